@@ -1,0 +1,53 @@
+import angular from 'angular-eslint';
+import { defineConfig } from 'eslint/config';
+import tseslint from 'typescript-eslint';
+
+const plugins = {
+  group: ['@capacitor/*', '@capacitor-*/*', '@capawesome/*'],
+  message: 'Call a wrapper of services/device.',
+};
+const pages = { group: ['**/pages/**'], message: 'A service knows no page.' };
+const http = { group: ['@angular/common/http'], message: 'Requests go through the API service.' };
+
+export default defineConfig(
+  { ignores: ['dist/', '.angular/', '.dev/', 'android/', 'ios/', 'test-results/', 'playwright-report/'] },
+  {
+    files: ['**/*.ts'],
+    extends: [tseslint.configs.recommended],
+    rules: {
+      '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_' }],
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    extends: [angular.configs.tsRecommended],
+    processor: angular.processInlineTemplates,
+    rules: {
+      '@angular-eslint/component-selector': 'off',
+      '@angular-eslint/prefer-on-push-component-change-detection': 'off',
+      'no-restricted-syntax': [
+        'error',
+        {
+          // Pages work on shared, changing model objects, which on-demand checking would miss.
+          selector:
+            "Decorator > CallExpression[callee.name='Component'] > ObjectExpression:not(:has(> Property[key.name='changeDetection']))",
+          message: 'State `changeDetection: ChangeDetectionStrategy.Eager`.',
+        },
+      ],
+    },
+  },
+  { files: ['src/**/*.html'], extends: [angular.configs.templateRecommended] },
+  {
+    files: ['src/app/{pages,components}/**/*.ts'],
+    rules: { 'no-restricted-imports': ['error', { patterns: [plugins, http] }] },
+  },
+  {
+    files: ['src/app/services/**/*.ts'],
+    rules: { 'no-restricted-imports': ['error', { patterns: [pages] }] },
+  },
+  {
+    // The development host reads whatever it is sent.
+    files: ['dev/**/*.ts', 'e2e/**/*.ts'],
+    rules: { '@typescript-eslint/no-explicit-any': 'off' },
+  },
+);

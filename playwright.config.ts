@@ -1,0 +1,31 @@
+import { execFileSync } from 'node:child_process';
+import { defineConfig } from '@playwright/test';
+
+const chromium = process.env['CHROMIUM'] ?? execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim();
+const port = Number(process.env['PORT'] ?? 8110);
+const host = (at: number, options = '') => ({
+  command: `node dev/server.ts --data .dev/journeys-${at} ${options}`,
+  url: `http://localhost:${at}`,
+  env: { PORT: String(at) },
+});
+
+/** The journeys run on the simulated phone; those whose name ends in `.browser` also run as a plain browser sees them. */
+export default defineConfig({
+  testDir: 'e2e',
+  fullyParallel: true,
+  workers: process.env['CI'] ? 6 : 4,
+  reporter: 'list',
+  use: {
+    viewport: { width: 390, height: 780 },
+    launchOptions: {
+      executablePath: chromium,
+      args: ['--disable-background-networking', '--disable-component-update'],
+    },
+    screenshot: 'only-on-failure',
+  },
+  projects: [
+    { name: 'phone', use: { baseURL: `http://localhost:${port}` } },
+    { name: 'browser', use: { baseURL: `http://localhost:${port + 1}` }, grep: /@browser/ },
+  ],
+  webServer: [host(port), host(port + 1, '--browser')],
+});

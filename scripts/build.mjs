@@ -1,0 +1,19 @@
+// The production build, with the values that this deployment supplies.
+import { spawnSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+
+if (existsSync('.env')) process.loadEnvFile('.env');
+const setting = (name, fallback = '') => process.env[name] ?? fallback;
+
+const deployment = {
+  CLIENT_ID: setting('APP_CLIENT_ID'),
+  CLIENT_SECRET: setting('APP_CLIENT_SECRET'),
+  RAYGUN_API_KEY: setting('APP_CRASH_REPORT_KEY'),
+  DOMAIN_SUFFIXES: setting('APP_DOMAIN_SUFFIXES', '.example.com,.cloud.example.com').split(','),
+  TERMS_URL: setting('APP_TERMS_URL', 'https://www.example.com/au/legal/terms-and-conditions/'),
+  HELP_GUIDE_URL: setting('APP_HELP_GUIDE_URL', 'https://help.example.com/'),
+};
+const { status } = spawnSync('ng', ['build', '--define', `DEPLOYMENT=${JSON.stringify(deployment)}`], {
+  stdio: 'inherit',
+});
+process.exit(status ?? 1);

@@ -1,0 +1,22 @@
+// Builds the app, keeps it built while its files change, and serves it on the simulated phone or to a plain browser.
+import { spawn } from 'node:child_process';
+
+const options = process.argv.slice(2);
+const build = spawn('ng', ['build', '--configuration', 'development', '--watch'], {
+  stdio: ['ignore', 'pipe', 'inherit'],
+});
+let host;
+build.stdout.on('data', chunk => {
+  const text = String(chunk);
+  if (/ERROR|WARNING/.test(text)) process.stdout.write(text);
+  if (!host && text.includes('Output location')) {
+    host = spawn('node', ['dev/server.ts', ...options], { stdio: 'inherit' });
+    host.on('exit', code => process.exit(code ?? 0));
+  }
+});
+build.on('exit', code => process.exit(code ?? 0));
+for (const signal of ['SIGINT', 'SIGTERM'])
+  process.on(signal, () => {
+    build.kill();
+    host?.kill();
+  });

@@ -1,0 +1,46 @@
+// Everything that must hold before a change lands, side by side. Ends with a line `N passed, N failed`.
+import { spawn } from 'node:child_process';
+
+const step = (name, command, ...args) =>
+  new Promise(resolve => {
+    const started = Date.now();
+    const child = spawn(command, args, { env: { ...process.env, FORCE_COLOR: '0', NO_COLOR: '1' } });
+    let output = '';
+    child.stdout.on('data', chunk => (output += chunk));
+    child.stderr.on('data', chunk => (output += chunk));
+    child.on('close', code => {
+      const seconds = ((Date.now() - started) / 1000).toFixed(0);
+      console.log(`${code ? '✘' : '✔'} ${name} (${seconds} s)`);
+      resolve({ name, output, ok: code === 0 });
+    });
+  });
+
+const count = (output, pattern) => [...output.matchAll(pattern)].reduce((sum, [, n]) => sum + Number(n), 0);
+
+const results = await Promise.all([
+  step('lint', 'eslint', '.', '--cache', '--cache-location', '.angular/eslint'),
+  step('format', 'prettier', '--check', '.', '--log-level', 'warn'),
+  step('types of the tools', 'tsc', '-p', 'tsconfig.dev.json'),
+  step('texts', 'node', 'scripts/texts.ts', '--check'),
+  step('production build', 'node', 'scripts/build.mjs'),
+  step('unit tests', 'ng', 'test'),
+  step('development build', 'ng', 'build', '--configuration', 'development').then(build =>
+    build.ok ? step('journeys', 'playwright', 'test') : build,
+  ),
+]);
+
+// Checks without tests of their own count as one each.
+let passed = 0;
+let failed = 0;
+for (const { name, output, ok } of results) {
+  const ran = {
+    'unit tests': [/Tests .*?(\d+) passed/g, /Tests .*?(\d+) failed/g],
+    journeys: [/^ +(\d+) passed/gm, /^ +(\d+) failed/gm],
+  }[name];
+  const good = ran ? count(output, ran[0]) : Number(ok);
+  passed += good;
+  failed += ran ? Math.max(count(output, ran[1]), Number(!ok || !good)) : Number(!ok);
+  if (!ok) console.log(`\n──── ${name} ────\n${output}`);
+}
+console.log(`${passed} passed, ${failed} failed`);
+process.exit(failed ? 1 : 0);

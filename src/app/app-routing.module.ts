@@ -1,0 +1,572 @@
+import { NgModule } from '@angular/core';
+import { RouterModule, Routes } from '@angular/router';
+import { loggedIn } from './services/server/logged-in.guard';
+
+const routes: Routes = [
+  { path: '', redirectTo: 'login', pathMatch: 'full' },
+
+  // Each container answers every address that begins with its own path, so they stand before the plain entries.
+  {
+    path: '',
+    loadChildren: () =>
+      import('./pages/timesheet/timesheet-tabs/timesheet-tabs.module').then(m => m.TimesheetTabsPageModule),
+  },
+  {
+    path: '',
+    loadChildren: () => import('./pages/service/service-tabs/service-tabs.module').then(m => m.ServiceTabsPageModule),
+  },
+  { path: '', loadChildren: () => import('./pages/sales/tabs/tabs.module').then(m => m.TabsPageModule) },
+  {
+    path: '',
+    loadChildren: () =>
+      import('./pages/pricebook/estimates-pricebook-tabs/estimates-pricebook-tabs.module').then(
+        m => m.EstimatesPricebookTabsPageModule,
+      ),
+  },
+  {
+    path: '',
+    loadChildren: () =>
+      import('./pages/sales/cost-centre-tabs/cost-centre-tabs.module').then(m => m.CostCentreItemTabsPageModule),
+  },
+
+  // shell
+  {
+    path: 'default-module-selection',
+    loadChildren: () =>
+      import('./pages/shell/default-module-selection/default-module-selection.module').then(
+        m => m.DefaultModuleSelectionPageModule,
+      ),
+  },
+  {
+    path: 'Settings',
+    loadChildren: () => import('./pages/shell/settings/settings.module').then(m => m.SettingsPageModule),
+  },
+  { path: 'tab1', loadChildren: () => import('./pages/shell/tab1/tab1.module').then(m => m.Tab1PageModule) },
+  {
+    path: 'notifications-list-page',
+    loadChildren: () =>
+      import('./pages/shell/notifications-list/notifications-list.module').then(m => m.NotificationsListPageModule),
+  },
+
+  // login
+  { path: 'domain', loadChildren: () => import('./pages/login/domain/domain.module').then(m => m.DomainPageModule) },
+  { path: 'login', loadChildren: () => import('./pages/login/login/login.module').then(m => m.LoginPageModule) },
+  {
+    path: 'change-domain',
+    loadChildren: () => import('./pages/login/change-domain/change-domain.module').then(m => m.ChangeDomainPageModule),
+  },
+  {
+    path: 'reset-password',
+    loadChildren: () =>
+      import('./pages/login/reset-password/reset-password.module').then(m => m.ResetPasswordPageModule),
+  },
+
+  // timesheet
+  {
+    path: 'recorded-times',
+    loadChildren: () =>
+      import('./pages/timesheet/recorded-times/recorded-times.module').then(m => m.RecordedTimesPageModule),
+  },
+  {
+    path: 'time-splitcostcentres',
+    loadChildren: () =>
+      import('./pages/timesheet/time-splitcostcentres/time-splitcostcentres.module').then(
+        m => m.TimeSplitcostcentresPageModule,
+      ),
+  },
+  {
+    path: 'timeselection',
+    loadChildren: () =>
+      import('./pages/timesheet/timeselection/timeselection.module').then(m => m.TimeselectionPageModule),
+  },
+  {
+    path: 'list-timeline-item',
+    loadChildren: () =>
+      import('./pages/timesheet/list-timeline-item/list-timeline-item.module').then(m => m.ListTimelineItemPageModule),
+  },
+  {
+    path: 'agenda-ts',
+    loadChildren: () => import('./pages/timesheet/agenda-ts/agenda-ts.module').then(m => m.AgendaTsPageModule),
+  },
+  {
+    path: 'project-search',
+    loadChildren: () =>
+      import('./pages/timesheet/project-search/project-search.module').then(m => m.ProjectSearchPageModule),
+  },
+  {
+    path: 'project-search/:datetime',
+    loadChildren: () =>
+      import('./pages/timesheet/project-search/project-search.module').then(m => m.ProjectSearchPageModule),
+  },
+  {
+    path: 'project-times',
+    loadChildren: () =>
+      import('./pages/timesheet/project-times/project-times.module').then(m => m.ProjectTimesPageModule),
+  },
+  {
+    path: 'project-times/:projectId',
+    loadChildren: () =>
+      import('./pages/timesheet/project-times/project-times.module').then(m => m.ProjectTimesPageModule),
+  },
+  {
+    path: 'schedule-block',
+    loadChildren: () =>
+      import('./pages/timesheet/schedule-block/schedule-block.module').then(m => m.ScheduleBlockPageModule),
+  },
+  { path: 'times', loadChildren: () => import('./pages/timesheet/times/times.module').then(m => m.TimesPageModule) },
+  {
+    path: 'times-conflicts',
+    loadChildren: () =>
+      import('./pages/timesheet/times-conflicts/times-conflicts.module').then(m => m.TimesConflictsPageModule),
+  },
+  {
+    path: 'clock-off-warning',
+    loadChildren: () =>
+      import('./pages/timesheet/clock-off-warning/clock-off-warning.module').then(m => m.ClockOffWarningPageModule),
+  },
+  {
+    path: 'times-for-others',
+    loadChildren: () =>
+      import('./pages/timesheet/times-for-others/times-for-others.module').then(m => m.TimesForOthersPageModule),
+  },
+
+  // service
+  {
+    path: 'service-agenda',
+    loadChildren: () =>
+      import('./pages/service/service-agenda/service-agenda.module').then(m => m.ServiceAgendaPageModule),
+  },
+  {
+    path: 'service-job-overview',
+    loadChildren: () =>
+      import('./pages/service/service-job-overview/service-job-overview.module').then(
+        m => m.ServiceJobOverviewPageModule,
+      ),
+  },
+  {
+    path: 'service-job-overview/:costcenter',
+    loadChildren: () =>
+      import('./pages/service/service-job-overview/service-job-overview.module').then(
+        m => m.ServiceJobOverviewPageModule,
+      ),
+  },
+  {
+    path: 'other-technicians',
+    loadChildren: () =>
+      import('./pages/service/other-technicians/other-technicians.module').then(m => m.OtherTechniciansPageModule),
+  },
+  {
+    path: 'job-creation',
+    loadChildren: () => import('./pages/service/job-creation/job-creation.module').then(m => m.JobCreationPageModule),
+  },
+  {
+    path: 'service-job-cards/:costcenter',
+    loadChildren: () =>
+      import('./pages/service/service-job-cards/service-job-cards.module').then(m => m.ServiceJobCardsPageModule),
+  },
+  {
+    path: 'service-job-cards-review',
+    loadChildren: () =>
+      import('./pages/service/service-job-cards-review/service-job-cards-review.module').then(
+        m => m.ServiceJobCardsReviewPageModule,
+      ),
+  },
+  {
+    path: 'service-quote-cards/:costcenter',
+    loadChildren: () =>
+      import('./pages/service/service-quote-cards/service-quote-cards.module').then(m => m.ServiceQuoteCardsPageModule),
+  },
+  {
+    path: 'service-quote-overview',
+    loadChildren: () =>
+      import('./pages/service/service-quote-overview/service-quote-overview.module').then(
+        m => m.ServiceQuoteOverviewPageModule,
+      ),
+  },
+  {
+    path: 'service-quote-overview/:costcenter',
+    loadChildren: () =>
+      import('./pages/service/service-quote-overview/service-quote-overview.module').then(
+        m => m.ServiceQuoteOverviewPageModule,
+      ),
+  },
+  {
+    path: 'service-quote-card-review',
+    loadChildren: () =>
+      import('./pages/service/service-quote-card-review/service-quote-card-review.module').then(
+        m => m.ServiceQuoteCardReviewPageModule,
+      ),
+  },
+
+  // billing
+  {
+    path: 'billing',
+    loadChildren: () => import('./pages/billing/billing/billing.module').then(m => m.BillingPageModule),
+    canActivate: [loggedIn],
+  },
+  {
+    path: 'billing-job',
+    loadChildren: () => import('./pages/billing/billing-job/billing-job.module').then(m => m.BillingJobPageModule),
+  },
+  {
+    path: 'invoice',
+    loadChildren: () => import('./pages/billing/invoice/invoice.module').then(m => m.InvoicePageModule),
+  },
+  {
+    path: 'invoice-payment',
+    loadChildren: () =>
+      import('./pages/billing/invoice-payment/invoice-payment.module').then(m => m.InvoicePaymentPageModule),
+  },
+  {
+    path: 'service-billing-overview',
+    loadChildren: () =>
+      import('./pages/billing/service-billing-overview/service-billing-overview.module').then(
+        m => m.ServiceBillingOverviewPageModule,
+      ),
+  },
+  {
+    path: 'billing-for-invoicing',
+    loadChildren: () =>
+      import('./pages/billing/billing-for-invoicing/billing-for-invoicing.module').then(
+        m => m.BillingForInvoicingPageModule,
+      ),
+  },
+
+  // sales
+  { path: 'agenda', loadChildren: () => import('./pages/sales/agenda/agenda.module').then(m => m.AgendaPageModule) },
+  {
+    path: 'project',
+    loadChildren: () => import('./pages/sales/project/project.module').then(m => m.ProjectPageModule),
+  },
+  { path: 'drafts', loadChildren: () => import('./pages/sales/drafts/drafts.module').then(m => m.DraftsPageModule) },
+  {
+    path: 'estimate',
+    loadChildren: () => import('./pages/sales/estimate/estimate.module').then(m => m.EstimatePageModule),
+  },
+  {
+    path: 'job-quote',
+    loadChildren: () => import('./pages/sales/job-quote/job-quote.module').then(m => m.JobQuotePageModule),
+  },
+  {
+    path: 'presentation',
+    loadChildren: () => import('./pages/sales/presentation/presentation.module').then(m => m.PresentationPageModule),
+  },
+
+  // pricebook
+  {
+    path: 'tax-edit',
+    loadChildren: () => import('./pages/pricebook/tax-edit/tax-edit.module').then(m => m.TaxEditPageModule),
+  },
+  {
+    path: 'tax-selection',
+    loadChildren: () =>
+      import('./pages/pricebook/tax-selection/tax-selection.module').then(m => m.TaxSelectionPageModule),
+  },
+  {
+    path: 'item-details',
+    loadChildren: () => import('./pages/pricebook/item-details/item-details.module').then(m => m.ItemDetailsPageModule),
+  },
+  {
+    path: 'labour',
+    loadChildren: () => import('./pages/pricebook/labour/labour.module').then(m => m.LabourPageModule),
+  },
+  {
+    path: 'labour-details',
+    loadChildren: () =>
+      import('./pages/pricebook/labour-details/labour-details.module').then(m => m.LabourDetailsPageModule),
+  },
+  {
+    path: 'one-off-item',
+    loadChildren: () => import('./pages/pricebook/one-off-item/one-off-item.module').then(m => m.OneOffItemPageModule),
+  },
+  { path: 'parts', loadChildren: () => import('./pages/pricebook/parts/parts.module').then(m => m.PartsPageModule) },
+  {
+    path: 'price-book',
+    loadChildren: () => import('./pages/pricebook/price-book/price-book.module').then(m => m.PriceBookPageModule),
+  },
+  {
+    path: 'catalogue-items',
+    loadChildren: () =>
+      import('./pages/pricebook/catalogue-items/catalogue-items.module').then(m => m.CatalogItemsPageModule),
+  },
+  {
+    path: 'materials-item-details',
+    loadChildren: () =>
+      import('./pages/pricebook/materials-item-details/materials-item-details.module').then(
+        m => m.MaterialsItemDetailsPageModule,
+      ),
+  },
+  {
+    path: 'catalog-list',
+    loadChildren: () => import('./pages/pricebook/catalog-list/catalog-list.module').then(m => m.CatalogListPageModule),
+  },
+  {
+    path: 'materials-tax-edit',
+    loadChildren: () =>
+      import('./pages/pricebook/materials-tax-edit/materials-tax-edit.module').then(m => m.MaterialsTaxEditPageModule),
+  },
+  {
+    path: 'materials-tax-selection',
+    loadChildren: () =>
+      import('./pages/pricebook/materials-tax-selection/materials-tax-selection.module').then(
+        m => m.MaterialsTaxSelectionPageModule,
+      ),
+  },
+
+  // assets
+  {
+    path: 'assets-list',
+    loadChildren: () => import('./pages/assets/assets-list/assets-list.module').then(m => m.AssetsListModule),
+  },
+  {
+    path: 'asset-details',
+    loadChildren: () => import('./pages/assets/asset-details/asset-details.module').then(m => m.AssetDetailsPageModule),
+  },
+  {
+    path: 'asset-test',
+    loadChildren: () => import('./pages/assets/asset-test/asset-test.module').then(m => m.AssetTestPageModule),
+  },
+  {
+    path: 'asset-new',
+    loadChildren: () => import('./pages/assets/asset-new/asset-new.module').then(m => m.AssetNewPageModule),
+  },
+  {
+    path: 'asset-history',
+    loadChildren: () => import('./pages/assets/asset-history/asset-history.module').then(m => m.AssetHistoryPageModule),
+  },
+  {
+    path: 'asset-history-details',
+    loadChildren: () =>
+      import('./pages/assets/asset-history-details/asset-history-details.module').then(
+        m => m.AssetHistoryDetailsPageModule,
+      ),
+  },
+  {
+    path: 'asset-pass-all-required',
+    loadChildren: () =>
+      import('./pages/assets/asset-pass-all-required/asset-pass-all-required.module').then(
+        m => m.AssetPassAllRequiredPageModule,
+      ),
+  },
+  {
+    path: 'assets-list-v2',
+    loadChildren: () => import('./pages/assets/assets-list-v2/assets-list-v2.module').then(m => m.AssetsListModule),
+  },
+  {
+    path: 'asset-test-v2',
+    loadChildren: () => import('./pages/assets/asset-test-v2/asset-test-v2.module').then(m => m.AssetTestPageModule),
+  },
+  {
+    path: 'asset-new-v2',
+    loadChildren: () => import('./pages/assets/asset-new-v2/asset-new-v2.module').then(m => m.AssetNewPageModule),
+    canActivate: [loggedIn],
+  },
+  {
+    path: 'asset-details-v2',
+    loadChildren: () =>
+      import('./pages/assets/asset-details-v2/asset-details-v2.module').then(m => m.AssetDetailsPageModule),
+    canActivate: [loggedIn],
+  },
+  {
+    path: 'asset-options',
+    loadChildren: () => import('./pages/assets/asset-options/asset-options.module').then(m => m.AssetOptionsPageModule),
+  },
+  {
+    path: 'asset-pass-all-required-v2',
+    loadChildren: () =>
+      import('./pages/assets/asset-pass-all-required-v2/asset-pass-all-required-v2.module').then(
+        m => m.AssetPassAllRequiredPageModule,
+      ),
+  },
+  {
+    path: 'asset-history-v2',
+    loadChildren: () =>
+      import('./pages/assets/asset-history-v2/asset-history-v2.module').then(m => m.AssetHistoryPageModule),
+  },
+  {
+    path: 'asset-history-details-v2',
+    loadChildren: () =>
+      import('./pages/assets/asset-history-details-v2/asset-history-details-v2.module').then(
+        m => m.AssetHistoryDetailsPageModule,
+      ),
+  },
+
+  // stock
+  { path: 'stock', loadChildren: () => import('./pages/stock/stock/stock.module').then(m => m.StockPageModule) },
+  {
+    path: 'purchase-orders',
+    loadChildren: () =>
+      import('./pages/stock/purchase-orders/purchase-orders.module').then(m => m.PurchaseOrdersPageModule),
+  },
+  {
+    path: 'po-notes',
+    loadChildren: () => import('./pages/stock/po-notes/po-notes.module').then(m => m.PoNotesPageModule),
+  },
+  {
+    path: 'supplier-list',
+    loadChildren: () => import('./pages/stock/supplier-list/supplier-list.module').then(m => m.SupplierListPageModule),
+  },
+  {
+    path: 'online-parts',
+    loadChildren: () => import('./pages/stock/online-parts/online-parts.module').then(m => m.OnlinePartsPageModule),
+  },
+  {
+    path: 'stock-po-list',
+    loadChildren: () => import('./pages/stock/stock-po-list/stock-po-list.module').then(m => m.StockPoListPageModule),
+    canActivate: [loggedIn],
+  },
+  {
+    path: 'stock-po',
+    loadChildren: () => import('./pages/stock/stock-po/stock-po.module').then(m => m.StockPoPageModule),
+    canActivate: [loggedIn],
+  },
+  {
+    path: 'online-suppliers-list',
+    loadChildren: () =>
+      import('./pages/stock/online-suppliers-list/online-suppliers-list.module').then(
+        m => m.OnlineSuppliersListPageModule,
+      ),
+    canActivate: [loggedIn],
+  },
+  {
+    path: 'stock-item-list',
+    loadChildren: () =>
+      import('./pages/stock/stock-item-list/stock-item-list.module').then(m => m.StockItemListPageModule),
+  },
+  {
+    path: 'stock-item-details',
+    loadChildren: () =>
+      import('./pages/stock/stock-item-details/stock-item-details.module').then(m => m.StockItemDetailsPageModule),
+  },
+  {
+    path: 'online-labour',
+    loadChildren: () => import('./pages/stock/online-labour/online-labour.module').then(m => m.OnlineLabourPageModule),
+  },
+  {
+    path: 'online-labour-details',
+    loadChildren: () =>
+      import('./pages/stock/online-labour-details/online-labour-details.module').then(
+        m => m.OnlineLabourDetailsPageModule,
+      ),
+  },
+  {
+    path: 'receipt-purchase-order',
+    loadChildren: () =>
+      import('./pages/stock/receipt-purchase-order/receipt-purchase-order.module').then(
+        m => m.ReceiptPurchaseOrderPageModule,
+      ),
+  },
+
+  // audits
+  {
+    path: 'audits',
+    loadChildren: () => import('./pages/audits/audits/audits.module').then(m => m.AuditsPageModule),
+    canActivate: [loggedIn],
+  },
+  { path: 'audit', loadChildren: () => import('./pages/audits/audit/audit.module').then(m => m.AuditPageModule) },
+  {
+    path: 'audit-group',
+    loadChildren: () => import('./pages/audits/audit-group/audit-group.module').then(m => m.AuditGroupPageModule),
+  },
+  {
+    path: 'audits-technicians',
+    loadChildren: () =>
+      import('./pages/audits/audits-technicians/audits-technicians.module').then(m => m.AuditsTechniciansPageModule),
+  },
+
+  // customers
+  {
+    path: 'ContactPage',
+    loadChildren: () => import('./pages/customers/contact/contact.module').then(m => m.ContactPageModule),
+  },
+  {
+    path: 'new-customer',
+    loadChildren: () => import('./pages/customers/new-customer/new-customer.module').then(m => m.NewCustomerPageModule),
+  },
+  {
+    path: 'new-site',
+    loadChildren: () => import('./pages/customers/new-site/new-site.module').then(m => m.NewSitePageModule),
+  },
+  {
+    path: 'customers',
+    loadChildren: () => import('./pages/customers/customers/customers.module').then(m => m.CustomersPageModule),
+  },
+  {
+    path: 'customer',
+    loadChildren: () => import('./pages/customers/customer/customer.module').then(m => m.CustomerPageModule),
+  },
+  {
+    path: 'customer-contacts',
+    loadChildren: () =>
+      import('./pages/customers/customer-contacts/customer-contacts.module').then(m => m.CustomerContactsPageModule),
+  },
+  {
+    path: 'localised-address',
+    loadChildren: () =>
+      import('./pages/customers/localised-address/localised-address.module').then(m => m.LocalisedAddressPageModule),
+  },
+  {
+    path: 'site-history',
+    loadChildren: () => import('./pages/customers/site-history/site-history.module').then(m => m.SiteHistoryPageModule),
+  },
+  {
+    path: 'location',
+    loadChildren: () => import('./pages/customers/location/location.module').then(m => m.LocationOverviewModule),
+  },
+  { path: 'sites', loadChildren: () => import('./pages/customers/sites/sites.module').then(m => m.SitesPageModule) },
+  { path: 'site', loadChildren: () => import('./pages/customers/site/site.module').then(m => m.SitePageModule) },
+  {
+    path: 'contracts',
+    loadChildren: () => import('./pages/customers/contracts/contracts.module').then(m => m.ContractsPageModule),
+    canActivate: [loggedIn],
+  },
+
+  // attachments
+  {
+    path: 'attachments-list',
+    loadChildren: () =>
+      import('./pages/attachments/attachments-list/attachments-list.module').then(m => m.AttachmentsListPageModule),
+  },
+  {
+    path: 'attachments',
+    loadChildren: () => import('./pages/attachments/attachments/attachments.module').then(m => m.AttachmentsPageModule),
+  },
+  {
+    path: 'view-image',
+    loadChildren: () => import('./pages/attachments/view-image/view-image.module').then(m => m.ViewImagePageModule),
+  },
+  {
+    path: 'common-attachments',
+    loadChildren: () =>
+      import('./pages/attachments/common-attachments/common-attachments.module').then(
+        m => m.CommonAttachmentsPageModule,
+      ),
+  },
+
+  // tasks
+  {
+    path: 'email',
+    loadChildren: () => import('./pages/tasks/email/email.module').then(m => m.EmailPageModule),
+    canActivate: [loggedIn],
+  },
+  {
+    path: 'notes-multiple',
+    loadChildren: () =>
+      import('./pages/tasks/notes-multiple/notes-multiple.module').then(m => m.NotesMultiplePageModule),
+  },
+  {
+    path: 'task-create',
+    loadChildren: () => import('./pages/tasks/task-create/task-create.module').then(m => m.TaskCreateModule),
+  },
+  {
+    path: 'task-list',
+    loadChildren: () => import('./pages/tasks/task-list/task-list.module').then(m => m.TaskListPageModule),
+  },
+  {
+    path: 'task-details',
+    loadChildren: () => import('./pages/tasks/task-details/task-details.module').then(m => m.TaskDetailsPageModule),
+  },
+];
+
+@NgModule({ imports: [RouterModule.forRoot(routes)], exports: [RouterModule] })
+export class AppRoutingModule {}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { AssetDetailsPage } from './asset-details.page';
+
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AssetDetailsPage }])] })
+export class AssetDetailsPageModule {}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { AssetNewPage } from './asset-new.page';
+
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AssetNewPage }])] })
+export class AssetNewPageModule {}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { AssetPassAllRequiredPage } from './asset-pass-all-required.page';
+
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AssetPassAllRequiredPage }])] })
+export class AssetPassAllRequiredPageModule {}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { AssetTestPage } from './asset-test-v2.page';
+
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AssetTestPage }])] })
+export class AssetTestPageModule {}

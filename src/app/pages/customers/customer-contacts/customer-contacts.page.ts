@@ -1,0 +1,11 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+
+@Component({
+  selector: 'page-customer-contacts',
+  template: '<app-page-header title="Contacts" /><ion-content />',
+  imports: [IonContent, PageHeaderComponent],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CustomerContactsPage {}

@@ -1,0 +1,26 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { EstimatesPricebookTabsPage } from './estimates-pricebook-tabs.page';
+
+@NgModule({
+  imports: [
+    RouterModule.forChild([
+      {
+        path: 'estimates-pricebook-tabs',
+        component: EstimatesPricebookTabsPage,
+        children: [
+          {
+            path: 'estimate',
+            loadChildren: () => import('../../sales/estimate/estimate.module').then(m => m.EstimatePageModule),
+          },
+          {
+            path: 'price-book',
+            loadChildren: () => import('../../pricebook/price-book/price-book.module').then(m => m.PriceBookPageModule),
+          },
+          { path: '', redirectTo: '/estimates-pricebook-tabs/estimate', pathMatch: 'full' },
+        ],
+      },
+    ]),
+  ],
+})
+export class EstimatesPricebookTabsPageModule {}

@@ -1,0 +1,11 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonContent } from '@ionic/angular';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+
+@Component({
+  selector: 'page-materials-tax-edit',
+  template: '<app-page-header title="Tax" /><ion-content />',
+  imports: [IonContent, PageHeaderComponent],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class MaterialsTaxEditPage {}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { ServiceJobCardsReviewPage } from './service-job-cards-review.page';
+
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ServiceJobCardsReviewPage }])] })
+export class ServiceJobCardsReviewPageModule {}

@@ -1,0 +1,6 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { ServiceJobOverviewPage } from './service-job-overview.page';
+
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ServiceJobOverviewPage }])] })
+export class ServiceJobOverviewPageModule {}

@@ -1,0 +1,26 @@
+import { NgModule } from '@angular/core';
+import { RouterModule } from '@angular/router';
+import { TimesheetTabsPage } from './timesheet-tabs.page';
+
+@NgModule({
+  imports: [
+    RouterModule.forChild([
+      {
+        path: 'timesheet-tabs',
+        component: TimesheetTabsPage,
+        children: [
+          {
+            path: 'agenda-ts',
+            loadChildren: () => import('../../timesheet/agenda-ts/agenda-ts.module').then(m => m.AgendaTsPageModule),
+          },
+          {
+            path: 'times',
+            loadChildren: () => import('../../timesheet/times/times.module').then(m => m.TimesPageModule),
+          },
+          { path: '', redirectTo: '/timesheet-tabs/agenda-ts', pathMatch: 'full' },
+        ],
+      },
+    ]),
+  ],
+})
+export class TimesheetTabsPageModule {}

@@ -1,0 +1,83 @@
+/** The domain that `defaultDomain` or, when that is empty, `userDefinedDomain` names follows the build identifier. */
+export interface LoginDetails {
+  defaultDomain: string;
+  login: { userDefinedDomain: string; username: string; password: string; buildIdentifier: string };
+}
+
+export interface Company {
+  id: number;
+  name: string;
+  multiCompanyLabel: string;
+  currency: string;
+  currencySymbol: string;
+  country: string;
+  address: string;
+  email: string;
+  fax: string;
+  licence: string;
+  mailAddress: string;
+  phone: string;
+  website: string;
+  serviceDefaultCostCentreId: number;
+  companyLogo: string;
+}
+
+export interface ExpiringLicence {
+  Name: string;
+  ReferenceNo: string;
+  ExpiryDate: string;
+}
+
+export interface LowStockLevel {
+  ItemName: string;
+  PartNo: string;
+  InStock: number;
+  MinimumLevel: number;
+  Required: number;
+}
+
+export type ModuleCode = 'SA' | 'TS' | 'SE' | 'ST';
+export type DefaultModule = 'defaultSales' | 'defaultService' | 'defaultTimesheet' | 'defaultStock';
+
+/** The one person who uses this device. */
+export interface User {
+  loginDetails: LoginDetails;
+
+  // From the server
+  employeeId: number;
+  name: string;
+  defaultCompany: Partial<Company>;
+  assignedCompanies: Company[];
+  preferredLanguage: string;
+  /** The last language that the server is known to hold; while it differs, the language is still to be sent. */
+  prevPreferredLanguage: string;
+  email: string;
+  phone: string;
+  mobile: string;
+  position: string;
+  isSalesPerson?: boolean;
+  storageDevice?: { id?: number; name?: string };
+  clockOnOff?: { ClockOnTime?: string; ClockOffTime?: string };
+  assignedCostCenters?: number[];
+  mobileAPIVersion?: string;
+  expiringLicences?: ExpiringLicence[];
+  lowStockLevels?: LowStockLevel[];
+  securityGroupID?: number | '';
+
+  // The person's own settings on this device
+  appVersion?: string;
+  downloadImages: boolean;
+  prevDownloadImages: boolean;
+  isDefaultTimesheet?: boolean;
+  isDefaultSales?: boolean;
+  isDefaultService?: boolean;
+  isDefaultStock?: boolean;
+  defaultModule?: DefaultModule;
+  currentModule?: ModuleCode | '' | null;
+  defaultMapSettings?: { defaultMapApp: number; isAlways: boolean };
+  isTime24?: boolean;
+  lastRefreshDate?: string;
+  deviceToken?: string;
+  filtersApplied?: boolean;
+  projectFilters?: object;
+}

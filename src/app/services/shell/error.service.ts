@@ -1,0 +1,16 @@
+import { Injectable, inject } from '@angular/core';
+import { ERRORS, ErrorEntry } from './errors';
+import { LogService } from './log.service';
+
+@Injectable({ providedIn: 'root' })
+export class ErrorService {
+  private readonly logService = inject(LogService);
+
+  readonly errors = ERRORS;
+
+  /** Reports an entry to the log; the caller goes on, and fails with the entry's code where it has to. */
+  throw(entry: ErrorEntry | undefined, ...details: object[]): void {
+    if (!entry) return this.throw(this.errors.ParameterIsFalsy, { parameters: { error: entry, details } });
+    this.logService.err(`${entry.code} - ${entry.message}`, { error: entry, details });
+  }
+}

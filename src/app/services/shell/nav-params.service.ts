@@ -1,0 +1,17 @@
+import { Injectable } from '@angular/core';
+
+/** The records that a page hands to the page it opens. */
+@Injectable({ providedIn: 'root' })
+export class NavParamsService {
+  navParams: Record<string, unknown> = {};
+
+  get<T>(name: string, ...defaults: [T?]): T {
+    if (this.navParams[name] !== undefined) return this.navParams[name] as T;
+    if (defaults.length && defaults[0] !== undefined) return defaults[0];
+    throw new Error('Required param for the page is not set.');
+  }
+
+  reset(name: string): void {
+    if (this.navParams[name] !== undefined) this.navParams[name] = null;
+  }
+}

@@ -1,0 +1,3 @@
+import { setAssetPath } from 'ionicons/components';
+
+setAssetPath(document.baseURI);
