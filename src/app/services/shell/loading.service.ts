@@ -40,7 +40,7 @@ export class LoadingService {
     // Forgotten before it is gone, so that the next one may appear while this one fades.
     this.loader = undefined;
     const loader = await closing;
-    console.log('dismiss loading: ', loader);
+    console.log('dismiss loading: ', loader?.message);
     await loader?.dismiss();
   }
 
