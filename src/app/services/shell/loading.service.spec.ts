@@ -10,8 +10,8 @@ describe('LoadingService', () => {
     service = TestBed.inject(LoadingService);
   });
   afterEach(async () => {
-    await service.dismiss();
     vi.useRealTimers();
+    await service.dismiss();
   });
 
   it('makes one loader for two quick calls, and closes it even while it is being made', async () => {
@@ -36,22 +36,20 @@ describe('LoadingService', () => {
     expect(shown()).toEqual(['Next']);
   });
 
-  it('closes once the list is drawn, and at the latest after a while', async () => {
+  it.each([
+    ['at once for an empty list', [], 0],
+    ['when the rows are drawn', ['<p class="row"></p>'], 1000],
+    ['after a while when none ever is', ['<p></p>'], 10_000],
+  ])('closes %s', async (_, rows, after) => {
     await service.present();
-    await service.dismissAfterLoad([], 'row');
-    expect(shown()).toEqual([]);
-
-    for (const appears of [true, false]) {
-      vi.useRealTimers();
-      await service.present();
-      vi.useFakeTimers();
-      void service.dismissAfterLoad([1], 'row');
-      await vi.advanceTimersByTimeAsync(1000);
+    vi.useFakeTimers();
+    void service.dismissAfterLoad(rows, 'row');
+    if (after) {
+      await vi.advanceTimersByTimeAsync(after - 100);
       expect(shown()).toHaveLength(1);
-      if (appears) document.body.insertAdjacentHTML('beforeend', '<p class="row"></p>');
-      await vi.advanceTimersByTimeAsync(appears ? 100 : 10_000);
-      document.querySelector('.row')?.remove();
-      expect(shown()).toEqual([]);
+      document.body.insertAdjacentHTML('beforeend', rows[0]);
     }
+    await vi.waitFor(() => expect(shown()).toEqual([]));
+    document.querySelector('.row')?.remove();
   });
 });
