@@ -17,7 +17,7 @@ export interface IdempotencyKey {
 @Injectable({ providedIn: 'root' })
 export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   private readonly errorService = inject(ErrorService);
-  private readonly log = inject(LogService);
+  private readonly logService = inject(LogService);
 
   readonly DB_KEY = 'IdempotencyKeys';
   override readonly DB_STRUCTURE: Column[] = [
@@ -55,7 +55,7 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   /** Starts at once, whether or not anybody waits for it. */
   deleteIdempotencyKey$(messageId: string): Observable<void> {
     const deletion = this.deleteById(messageId);
-    deletion.catch(error => this.log.log(`Idempotency key of ${messageId} not deleted`, error));
+    deletion.catch(error => this.logService.log(`Idempotency key of ${messageId} not deleted`, error));
     return from(deletion);
   }
 

@@ -27,22 +27,22 @@ export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> 
   }
 
   override get(): Promise<OAuthTokenRecord> {
-    return this.inTurn(translatable('Error retrieving oAuth info from DB'), () => this.read());
+    return this.oneByOne(translatable('Error retrieving oAuth info from DB'), () => this.read());
   }
 
   override store(record: OAuthTokenRecord): Promise<void> {
-    return this.inTurn(translatable('Error storing oAuth info from DB'), () => this.write(record));
+    return this.oneByOne(translatable('Error storing oAuth info from DB'), () => this.write(record));
   }
 
   override update(fields: ServerRecord): Promise<void> {
-    return this.inTurn(translatable('Error storing oAuth info from DB'), async () => {
+    return this.oneByOne(translatable('Error storing oAuth info from DB'), async () => {
       const known = Object.entries(fields).filter(([key]) => key in EMPTY_TOKEN_RECORD);
       await this.write({ ...(await this.read()), ...Object.fromEntries(known) });
     });
   }
 
   override delete(): Promise<void> {
-    return this.inTurn(translatable('Error deleting oAuth info from DB'), () => super.delete());
+    return this.oneByOne(translatable('Error deleting oAuth info from DB'), () => super.delete());
   }
 
   private async read(): Promise<OAuthTokenRecord> {
@@ -61,7 +61,7 @@ export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> 
     await super.store({ encrypted: await this.deviceKeyService.encrypt(JSON.stringify(record)) });
   }
 
-  private inTurn<R>(failure: string, operation: () => Promise<R>): Promise<R> {
+  private oneByOne<R>(failure: string, operation: () => Promise<R>): Promise<R> {
     const result = this.last.then(operation).catch(error => {
       console.error(error);
       throw { ...standardResponse(), message: this.translate.instant(failure), errorCode: error?.code ?? '' };
