@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { ServerRecord } from '../store/server-record';
 import { SingleObjectTableService } from '../store/table.service';
-import { User } from './user';
+import { ModuleCode, User } from './user';
 
 @Injectable({ providedIn: 'root' })
 export class UserService extends SingleObjectTableService<User> {
@@ -24,6 +24,10 @@ export class UserService extends SingleObjectTableService<User> {
   }
 
   isServiceModule = false;
+
+  async getCurrentModuleName(): Promise<ModuleCode | undefined> {
+    return undefined;
+  }
 
   async onCurrentModuleChange(): Promise<void> {}
 
