@@ -105,8 +105,10 @@ export class UserAPIService {
     try {
       return await this.userService.get();
     } catch {
-      const text = 'There was an error syncing your preferred language. Please try again later.';
-      await this.toast.presentToast(this.translate.instant(text), new ToastOptions(true));
+      const text = this.translate.instant(
+        'There was an error syncing your preferred language. Please try again later.',
+      );
+      await this.toast.presentToast(text, new ToastOptions(true));
       throw false;
     }
   }

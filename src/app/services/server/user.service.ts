@@ -5,6 +5,7 @@ import { environment } from '../../../environments/environment';
 import { ExpiringLicencesComponent } from '../../components/expiring-licences/expiring-licences.component';
 import { LowStockLevelsComponent } from '../../components/low-stock-levels/low-stock-levels.component';
 import { LastRefreshDateService } from '../download/last-refresh-date.service';
+import { translatable } from '../shell/translatable';
 import { KeptObjectService } from '../store/kept-object.service';
 import { ServerRecord } from '../store/server-record';
 import { standardResponse } from './standard-response';
@@ -278,8 +279,8 @@ export class UserService extends KeptObjectService<User> {
       if (user) UserService.appVersion = user.appVersion ?? '';
       return user;
     } catch (error) {
-      this.log.err('UserService loadData() ', error);
-      throw this.failure('Error retrieving user info from DB', error);
+      this.logService.err('UserService loadData() ', error);
+      throw this.failure(translatable('Error retrieving user info from DB'), error);
     }
   }
 
@@ -292,7 +293,7 @@ export class UserService extends KeptObjectService<User> {
         loginDetails: { ...loginDetails, login: { ...loginDetails.login, password: '' } },
       });
     } catch (error) {
-      throw this.failure('Error storing user info from DB', error);
+      throw this.failure(translatable('Error storing user info from DB'), error);
     }
   }
 
@@ -300,7 +301,7 @@ export class UserService extends KeptObjectService<User> {
     try {
       await super.delete();
     } catch (error) {
-      throw this.failure('Error deleting user info from DB', error);
+      throw this.failure(translatable('Error deleting user info from DB'), error);
     }
   }
 

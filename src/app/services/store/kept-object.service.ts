@@ -8,10 +8,10 @@ import { QueryOptions } from './table-types';
  * when its turn comes, so nobody writes back what somebody else has changed meanwhile.
  */
 export abstract class KeptObjectService<T extends object> extends SingleObjectTableService<T> {
-  protected readonly log = inject(LogService);
+  protected readonly logService = inject(LogService);
 
   private kept?: Promise<T | null>;
-  private lastWrite: Promise<unknown> = Promise.resolve();
+  private lastChange: Promise<unknown> = Promise.resolve();
 
   /** What `update` starts from while nothing is stored. */
   abstract create(): T;
@@ -31,7 +31,7 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
   }
 
   override store(object: T): Promise<unknown> {
-    return this.inTurn(() => this.write(object));
+    return this.oneAfterAnother(() => this.write(object));
   }
 
   override update(fields: Partial<T>): Promise<void> {
@@ -39,7 +39,7 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
   }
 
   override delete(): Promise<void> {
-    return this.inTurn(() => super.delete());
+    return this.oneAfterAnother(() => super.delete());
   }
 
   override resetCachedData(): void {
@@ -49,10 +49,14 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
 
   /** `update` with fields that depend on what is stored. */
   protected async change(getFields: (stored: T) => Partial<T>): Promise<void> {
-    await this.inTurn(async () => {
+    await this.oneAfterAnother(async () => {
       const stored = (await this.get()) ?? this.create();
       await this.write({ ...stored, ...getFields(stored) });
     });
+  }
+
+  override whenWritten(): Promise<unknown> {
+    return this.lastChange;
   }
 
   /** For accessors that do without the object: a failed read is logged and counts as none. */
@@ -60,7 +64,7 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
     try {
       return await this.get();
     } catch (error) {
-      this.log.err(`${this.DB_KEY} can't be read`, error);
+      this.logService.err(`${this.DB_KEY} can't be read`, error);
       return null;
     }
   }
@@ -73,9 +77,9 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
     return super.store(object);
   }
 
-  private inTurn<R>(write: () => Promise<R>): Promise<R> {
-    const result = this.lastWrite.then(write).finally(() => this.resetCachedData());
-    this.lastWrite = result.catch(() => undefined);
+  private oneAfterAnother<R>(write: () => Promise<R>): Promise<R> {
+    const result = this.lastChange.then(write).finally(() => this.resetCachedData());
+    this.lastChange = result.catch(() => undefined);
     return result;
   }
 }
