@@ -2,7 +2,7 @@ import type { Answer } from '../http.ts';
 import type { Call } from './call.ts';
 import type { ServerRecord } from './sample/sample.ts';
 
-type Shared = 'SharedCatalog' | 'SharedCustomers' | 'SharedDefaults' | 'SharedInventory' | 'SharedSetup';
+type Shared = 'always' | 'SharedCatalog' | 'SharedCustomers' | 'SharedDefaults' | 'SharedInventory' | 'SharedSetup';
 
 /**
  * A list as the app downloads it: page by page, and only what has changed since the date it names.
@@ -11,7 +11,7 @@ type Shared = 'SharedCatalog' | 'SharedCustomers' | 'SharedDefaults' | 'SharedIn
 export function list({ tenant, company, query, headers }: Call, records: ServerRecord[], shared?: Shared): Answer {
   const { settings, config } = tenant.state;
   const companies = config.Settings.Company;
-  const everyones = !companies.IsMultiCompany || (shared && companies[shared]);
+  const everyones = !companies.IsMultiCompany || shared === 'always' || (shared && companies[shared]);
   const since = headers['if-modified-since'];
   const found = records.filter(
     record =>

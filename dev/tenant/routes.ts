@@ -3,13 +3,16 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { notFound, readJson, send, type Answer } from '../http.ts';
 import { findRoute, Refusal, type Routes } from './call.ts';
 import { companyRoutes } from './routes/company.ts';
+import { customerRoutes } from './routes/customers.ts';
 import { answerToken, findUser, loginRoutes } from './routes/login.ts';
-import { tenant as tenantOf, type LoggedRequest, type Tenant } from './tenant.ts';
+import { setupRoutes } from './routes/setup.ts';
+import type { ServerRecord } from './sample/sample.ts';
+import { tenantOf, type LoggedRequest, type Tenant } from './tenant.ts';
 
 const API = '/api/mobile/v1.0/companies/';
 
 /** Every area adds its routes here. */
-const routes: Routes = { ...companyRoutes };
+const routes: Routes = { ...companyRoutes, ...setupRoutes, ...customerRoutes };
 
 /** `/tenant/:build/…`: what the app asks of its back office. */
 export async function answerTenant([build, ...path]: string[], request: IncomingMessage, response: ServerResponse) {
@@ -29,7 +32,8 @@ export async function answerTenant([build, ...path]: string[], request: Incoming
   if (prepared?.delay) await wait(prepared.delay);
   if (prepared?.drop === 'before') return drop(response);
   const { status, headers, body } = prepared ?? {};
-  const answer = status || body !== undefined ? { status: status ?? 200, headers, body } : answerOnce(tenant, logged);
+  const answer =
+    status || body !== undefined ? { status: status ?? 200, headers, body } : answerRequest(tenant, logged);
   logged.status = answer.status;
   if (prepared?.drop === 'after') return drop(response);
   send(response, answer);
@@ -64,37 +68,31 @@ function drop(response: ServerResponse): void {
   response.write('{', () => response.destroy());
 }
 
-/** The same idempotency key gets the first answer again, and nothing is done twice. */
-function answerOnce(tenant: Tenant, request: LoggedRequest): Answer {
+function answerRequest(tenant: Tenant, { method, path, query, headers, body }: LoggedRequest): Answer {
   try {
-    const { path, headers, body } = request;
-    if (path === '/oauth2/token' && request.method === 'POST') return answerToken(tenant, body as object);
+    if (path === '/oauth2/token' && method === 'POST') return answerToken(tenant, body as ServerRecord);
     if (!path.startsWith(API)) throw new Refusal(404, 'This address is unknown.');
 
-    const key = readInformation(headers['x-additional-info']).idempotencyKey;
-    const first = key && tenant.firstAnswers.get(key);
-    if (first) return first;
-    const answer = answerRoute(tenant, request);
-    if (key) tenant.firstAnswers.set(key, answer);
-    return answer;
+    const [id, ...route] = path.slice(API.length).replace(/\/$/, '').split('/');
+    const company = Number(id);
+    const { idempotencyKey } = readInformation(headers['x-additional-info']);
+    const call = { tenant, company, query, headers, body: (body ?? {}) as ServerRecord };
+
+    const open = findRoute(loginRoutes, method, route);
+    if (open) return open.answer({ ...call, user: {}, params: open.params });
+
+    const user = findUser(tenant, headers['authorization']);
+    if (!user) throw new Refusal(401, 'Access denied.');
+    if (company !== 0 && !user['AssignedCompanies'].some(({ Id }: ServerRecord) => Id === company)) {
+      throw new Refusal(403, 'You do not work for this company.');
+    }
+    const found = findRoute(routes, method, route);
+    if (!found) throw new Refusal(404, 'This address is unknown.');
+    return tenant.answerOnce(idempotencyKey, () => found.answer({ ...call, user, params: found.params }));
   } catch (error) {
     if (error instanceof Refusal) return error.toAnswer();
     throw error;
   }
-}
-
-function answerRoute(tenant: Tenant, { method, path, query, headers, body }: LoggedRequest): Answer {
-  const [company, ...rest] = path.slice(API.length).replace(/\/$/, '').split('/');
-  const call = { tenant, company: Number(company), query, headers, body: (body ?? {}) as object };
-
-  const open = findRoute(loginRoutes, method, rest);
-  if (open) return open.answer({ ...call, user: {}, params: open.params });
-
-  const user = findUser(tenant, headers['authorization']);
-  if (!user) throw new Refusal(401, 'Access denied.');
-  const route = findRoute(routes, method, rest);
-  if (!route) throw new Refusal(404, 'This address is unknown.');
-  return route.answer({ ...call, user, params: route.params });
 }
 
 function readInformation(header = ''): { idempotencyKey?: string } {

@@ -1,5 +1,5 @@
 import type { Answer } from '../http.ts';
-import { sample, type ServerRecord, type State } from './sample/sample.ts';
+import { idOf, sample, type ServerRecord, type State } from './sample/sample.ts';
 
 export interface LoggedRequest {
   method: string;
@@ -26,9 +26,8 @@ export class Tenant {
   readonly name: string;
   state: State = sample({});
   requests: LoggedRequest[] = [];
-  /** By idempotency key. */
-  firstAnswers = new Map<string, Answer>();
   resetAt = now();
+  private firstAnswers = new Map<string, Answer>();
   private prepared: PreparedAnswer[] = [];
   private changedAt = new WeakMap<ServerRecord, number>();
 
@@ -58,9 +57,18 @@ export class Tenant {
     return found;
   }
 
+  /** The same idempotency key gets its first answer again, and nothing is done twice. */
+  answerOnce(key: string | undefined, answer: () => Answer): Answer {
+    const first = key && this.firstAnswers.get(key);
+    if (first) return first;
+    const given = answer();
+    if (key) this.firstAnswers.set(key, given);
+    return given;
+  }
+
   /** Puts a record among the others, over the one with its id, for the next download. */
   save(records: ServerRecord[], record: ServerRecord): ServerRecord {
-    let stored = records.find(({ Id }) => Id === record['Id']);
+    let stored = records.find(other => idOf(other) === idOf(record));
     if (stored) Object.assign(stored, record);
     else records.push((stored = record));
     this.changedAt.set(stored, now());
@@ -88,7 +96,7 @@ export const now = () => performance.timeOrigin + performance.now();
 const tenants = new Map<string, Tenant>();
 
 /** Every build identifier is a tenant, made on first use. */
-export function tenant(name: string): Tenant {
+export function tenantOf(name: string): Tenant {
   let found = tenants.get(name);
   if (!found) tenants.set(name, (found = new Tenant(name)));
   return found;

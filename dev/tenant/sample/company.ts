@@ -5,6 +5,13 @@ export const SAMPLE_LOGIN = { build: 'demo', username: 'sam', password: 'plumber
 export const SAM = 21;
 export const PRIYA = 22;
 
+export const COST_CENTRES = {
+  maintenance: { Id: 101, Name: 'Plumbing maintenance' },
+  hotWater: { Id: 102, Name: 'Hot water' },
+  drainage: { Id: 103, Name: 'Drainage' },
+  gas: { Id: 104, Name: 'Gas fitting' },
+};
+
 const TECHNICIANS = 5;
 const APPRENTICES = 6;
 
@@ -112,7 +119,7 @@ export function sampleCompany(settings: Settings) {
     IsSalesperson: false,
     StorageDevice: { Id: 3, Name: 'Van 3' },
     ClockOnOff: { ClockOnTime: '-', ClockOffTime: '-' },
-    AssignedCostCentreIDs: [101, 102, 103, 104],
+    AssignedCostCentreIDs: Object.values(COST_CENTRES).map(({ Id }) => Id),
     ExpiringLicences: [],
     LowStockLevels: [],
     SecurityGroupID: TECHNICIANS,
@@ -208,8 +215,6 @@ export function sampleCompany(settings: Settings) {
       IsServiceSingleProjectView: 0,
     })) as ServerRecord[],
 
-    notifications: [] as ServerRecord[],
-
     /** What the app has reported: the phones of the employees, what was created on them, calls for help. */
     devices: [] as ServerRecord[],
     activityLogs: [] as ServerRecord[],
@@ -228,11 +233,11 @@ function company(Id: number, Name: string): ServerRecord {
     Address: '12 Wharf Street, Brisbane City, QLD, 4000',
     Email: 'office@riverbend.example',
     Fax: '',
-    Licence: 'QBCC 15550142',
+    Licence: '15550142',
     MailAddress: 'PO Box 42, Brisbane City, QLD, 4001',
     Phone: '07 5550 0100',
     Website: 'https://riverbend.example',
-    ServiceDefaultCostCentreId: 101,
+    ServiceDefaultCostCentreId: COST_CENTRES.maintenance.Id,
     CompanyLogo: '',
   };
 }
