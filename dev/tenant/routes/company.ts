@@ -18,7 +18,7 @@ export const companyRoutes: Routes = {
   'PATCH employees/:id': ({ tenant, user, params, body }) => {
     if (Number(params['id']) !== user['Id']) throw new Refusal(403, 'Only your own profile can be changed.');
     const language = body['UserProfile']?.PreferredLanguage;
-    if (!(language in tenant.state.config.Languages)) throw new Refusal(422, 'This language is unknown.');
+    if (!Object.hasOwn(tenant.state.config.Languages, language)) throw new Refusal(422, 'This language is unknown.');
     user['PreferredLanguage'] = language;
     return done;
   },

@@ -111,4 +111,4 @@ export function sampleSetup(settings: Settings) {
 }
 
 /** With 10 % GST. */
-export const withTax = (amount: number) => Math.round(amount * 110) / 100;
+const withTax = (amount: number) => Math.round(amount * 110) / 100;
