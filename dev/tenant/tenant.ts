@@ -62,7 +62,7 @@ export class Tenant {
     const first = key && this.firstAnswers.get(key);
     if (first) return first;
     const given = answer();
-    if (key) this.firstAnswers.set(key, given);
+    if (key) this.firstAnswers.set(key, structuredClone(given));
     return given;
   }
 
