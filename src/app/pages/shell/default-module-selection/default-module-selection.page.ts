@@ -20,8 +20,32 @@ import { failureText } from '../../../services/shell/failure-text';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { PushNotificationControllerService } from '../../../services/shell/push-notification-controller.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { translatable } from '../../../services/shell/translatable';
 
 type DefaultModule = (typeof DEFAULT_MODULES)[number];
+
+const MODULES: { code: ModuleCode; icon: string; title: string; explanation: string }[] = [
+  {
+    code: 'TS',
+    icon: 'time-outline',
+    ...translatable({ title: 'Timesheet', explanation: 'Record and manage your worked hours on the go' }),
+  },
+  {
+    code: 'SA',
+    icon: 'document-text-outline',
+    ...translatable({ title: 'Quote and Sales', explanation: 'Create quotes and present them to your customers' }),
+  },
+  {
+    code: 'SE',
+    icon: 'construct-outline',
+    ...translatable({ title: 'Service', explanation: 'Read and record your job information while you work' }),
+  },
+  {
+    code: 'ST',
+    icon: 'cube-outline',
+    ...translatable({ title: 'Stock', explanation: 'Create stock purchase orders' }),
+  },
+];
 
 /** Asks, after the first login, for the module that the app opens from now on. */
 @Component({
@@ -40,27 +64,7 @@ export class DefaultModuleSelectionPage {
   private readonly toastService = inject(ToastService);
   private readonly userService = inject(UserService);
 
-  readonly modules: { code: ModuleCode; icon: string; title: string; explanation: string }[] = [
-    {
-      code: 'TS',
-      icon: 'time-outline',
-      title: 'Timesheet',
-      explanation: 'Record and manage your worked hours on the go',
-    },
-    {
-      code: 'SA',
-      icon: 'document-text-outline',
-      title: 'Quote and Sales',
-      explanation: 'Create quotes and present them to your customers',
-    },
-    {
-      code: 'SE',
-      icon: 'construct-outline',
-      title: 'Service',
-      explanation: 'Read and record your job information while you work',
-    },
-    { code: 'ST', icon: 'cube-outline', title: 'Stock', explanation: 'Create stock purchase orders' },
-  ];
+  readonly modules = MODULES;
 
   private isLoading = false;
 
