@@ -82,6 +82,8 @@ export class SqlitePlugin {
 
   deleteOldDatabases(): void {}
 
+  moveDatabasesAndAddSuffix(): void {}
+
   beginTransaction({ database }: Target) {
     const db = this.db('BeginTransaction', database);
     if (db.isTransaction) throw new Error('BeginTransaction: Failed in beginTransactionAlready in transaction');
