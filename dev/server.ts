@@ -5,6 +5,7 @@ import { parseArgs } from 'node:util';
 import { notFound, send, sendFile, sendText } from './http.ts';
 import { answerPhone, answerPhoneFile, connectPhone, leavesPhone, phoneScript, startOnPhone } from './phone/routes.ts';
 import { answerTenant, answerTenantControl } from './tenant/routes.ts';
+import { SAMPLE_LOGIN } from './tenant/sample/company.ts';
 
 const { values: options } = parseArgs({
   options: {
@@ -65,4 +66,8 @@ const server = createServer((request, response) => {
   });
 });
 server.on('upgrade', (request, socket, head) => connectPhone(options.data, request, socket, head));
-server.listen(port, '127.0.0.1', () => console.log(`http://localhost:${port}`));
+server.listen(port, '127.0.0.1', () => {
+  const { build, username, password } = SAMPLE_LOGIN;
+  console.log(`The app: http://localhost:${port}`);
+  console.log(`Log in:  address ${build}, user name ${username}, password ${password}`);
+});
