@@ -23,25 +23,22 @@ export class RunningApp {
     phone.apps.add(this);
   }
 
-  async receive({ callbackId, pluginId: plugin, methodName: method, options }: Message): Promise<void> {
+  receive({ callbackId, pluginId: plugin, methodName: method, options }: Message): void {
     // On iOS the web view sends its console along.
     if (plugin === 'Console') return;
-    if (method === 'addListener') return this.listen(callbackId, plugin, options.eventName);
-    if (method === 'removeListener') return void this.listeners.delete(options.callbackId);
-    if (method === 'removeAllListeners') {
-      for (const [id, listener] of this.listeners) if (listener.plugin === plugin) this.listeners.delete(id);
-      return this.send({ callbackId, success: true });
-    }
-    const call = { plugin, method, options, at: new Date().toISOString() };
-    try {
-      const data = this.plugins[plugin][method](options);
-      this.phone.log.add(call);
-      this.send({ callbackId, success: true, data });
-      if (plugin === 'Browser' && method === 'open') this.send({ open: options.url });
-    } catch (error) {
-      const { message, code } = error as PluginError;
-      this.phone.log.add({ ...call, error: message });
-      this.send({ callbackId, success: false, error: { message, code } });
+    switch (method) {
+      case 'addListener':
+        this.listeners.set(callbackId, { plugin, event: options.eventName });
+        for (const waiting of this.phone.takeWaiting(plugin, options.eventName)) this.notify(waiting);
+        return;
+      case 'removeListener':
+        this.listeners.delete(options.callbackId);
+        return;
+      case 'removeAllListeners':
+        for (const [id, listener] of this.listeners) if (listener.plugin === plugin) this.listeners.delete(id);
+        return this.send({ callbackId, success: true });
+      default:
+        return this.call(callbackId, plugin, method, options);
     }
   }
 
@@ -59,8 +56,17 @@ export class RunningApp {
     this.plugins['CapacitorSQLite']['closeAll']();
   }
 
-  private listen(callbackId: string, plugin: string, event: string): void {
-    this.listeners.set(callbackId, { plugin, event });
-    for (const waiting of this.phone.takeWaiting(plugin, event)) this.notify(waiting);
+  private call(callbackId: string, plugin: string, method: string, options: any): void {
+    const call = { plugin, method, options, at: new Date().toISOString() };
+    try {
+      const data = this.plugins[plugin][method](options);
+      this.phone.log.add(call);
+      this.send({ callbackId, success: true, data });
+      if (plugin === 'Browser' && method === 'open') this.send({ open: options.url });
+    } catch (error) {
+      const { message, code } = error as PluginError;
+      this.phone.log.add({ ...call, error: message });
+      this.send({ callbackId, success: false, error: { message, code } });
+    }
   }
 }
