@@ -1,6 +1,14 @@
 import DOMPurify from 'dompurify';
 
-const SAFE_STYLES = /^(color|background-color|font-(size|style|weight)|text-(align|decoration).*)$/;
+const SAFE_STYLES = [
+  'color',
+  'background-color',
+  'font-size',
+  'font-style',
+  'font-weight',
+  'text-align',
+  'text-decoration',
+];
 
 const purify = DOMPurify(window);
 
@@ -8,7 +16,7 @@ const purify = DOMPurify(window);
 purify.addHook('afterSanitizeAttributes', element => {
   if (!element.hasAttribute('style')) return;
   const { style } = element as HTMLElement;
-  const kept = [...style].filter(name => SAFE_STYLES.test(name));
+  const kept = SAFE_STYLES.filter(name => style.getPropertyValue(name));
   element.setAttribute('style', kept.map(name => `${name}: ${style.getPropertyValue(name)}`).join('; '));
 });
 
