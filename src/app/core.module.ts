@@ -1,8 +1,14 @@
 import { provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
-import { NgModule, inject } from '@angular/core';
+import { ErrorHandler, NgModule, inject } from '@angular/core';
+import { CrashReportErrorHandler } from './services/shell/crash-report-error-handler';
 
 /** What the whole app shares, once: the global error handler and the road of every request. */
-@NgModule({ providers: [provideHttpClient(withInterceptorsFromDi())] })
+@NgModule({
+  providers: [
+    provideHttpClient(withInterceptorsFromDi()),
+    { provide: ErrorHandler, useExisting: CrashReportErrorHandler },
+  ],
+})
 export class CoreModule {
   constructor() {
     if (inject(CoreModule, { optional: true, skipSelf: true }))
