@@ -3,6 +3,7 @@ import { ModuleCode, User } from '../server/user';
 import { UserService } from '../server/user.service';
 import { CommonService } from './common.service';
 import { LogService } from './log.service';
+import { translatable } from './translatable';
 
 export interface MenuEntry {
   /** A translation key. */
@@ -17,14 +18,22 @@ export interface ModuleEntry extends MenuEntry {
 }
 
 const MODULES: ModuleEntry[] = [
-  { title: 'Quote and Sales', component: 'tabs', name: 'SA', icon: 'pricetags-outline' },
-  { title: 'Timesheet', component: 'timesheet-tabs', name: 'TS', icon: 'time-outline' },
-  { title: 'Service', component: 'service-tabs', name: 'SE', icon: 'construct-outline' },
-  { title: 'Stock', component: 'stock-po-list', name: 'ST', icon: 'cube-outline' },
+  { title: translatable('Quote and Sales'), component: 'tabs', name: 'SA', icon: 'pricetags-outline' },
+  { title: translatable('Timesheet'), component: 'timesheet-tabs', name: 'TS', icon: 'time-outline' },
+  { title: translatable('Service'), component: 'service-tabs', name: 'SE', icon: 'construct-outline' },
+  { title: translatable('Stock'), component: 'stock-po-list', name: 'ST', icon: 'cube-outline' },
 ];
-const NOTIFICATIONS = { title: 'Notifications', component: 'notifications-list-page', icon: 'notifications-outline' };
-const SETTINGS = { title: 'Settings', component: 'Settings', icon: 'settings-outline' };
-const CONTACT_SUPPORT = { title: 'Contact support', component: 'ContactPage', icon: 'chatbubbles-outline' };
+const NOTIFICATIONS = {
+  title: translatable('Notifications'),
+  component: 'notifications-list-page',
+  icon: 'notifications-outline',
+};
+const SETTINGS = { title: translatable('Settings'), component: 'Settings', icon: 'settings-outline' };
+const CONTACT_SUPPORT = {
+  title: translatable('Contact support'),
+  component: 'ContactPage',
+  icon: 'chatbubbles-outline',
+};
 
 /** What the side menu shows: the person, the modules and the other pages. */
 @Injectable({ providedIn: 'root' })

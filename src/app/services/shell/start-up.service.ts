@@ -5,6 +5,7 @@ import { Observable, firstValueFrom } from 'rxjs';
 import { SplashPluginService } from '../device/splash-plugin.service';
 import { StatusBarPluginService } from '../device/status-bar-plugin.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
 import { User } from '../server/user';
 import { UserService } from '../server/user.service';
 import { DataUpgradeService } from '../store/data-upgrade.service';
@@ -31,6 +32,7 @@ export class StartUpService {
   private readonly dbConnection = inject(DBConnectionService);
   private readonly dataUpgrades = inject(DataUpgradeService);
   private readonly apiMessages = inject(ApiMessageDbService);
+  private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
   private readonly userService = inject(UserService);
   private readonly appUserService = inject(AppUserService);
   private readonly appEvents = inject(AppEventsService);
@@ -51,6 +53,8 @@ export class StartUpService {
     // A plain browser has neither an older store nor a database.
     await firstValueFrom(this.dbConnection.migrateOlderStore$()).catch(() => undefined);
     await firstValueFrom(this.dbConnection.connectdb$()).catch(() => undefined);
+
+    void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.idempotencyKeys.cleanUpOldRecords$());
 
     this.appEvents.subscribe();
     void this.logService.init(this.logService.getLoggingConfig());
