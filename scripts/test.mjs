@@ -21,7 +21,7 @@ const results = await Promise.all([
   step('lint', 'eslint', '.', '--cache', '--cache-location', '.angular/eslint'),
   step('format', 'prettier', '--check', '.', '--log-level', 'warn'),
   step('types of the tools', 'tsc', '-p', 'tsconfig.dev.json'),
-  step('texts', 'node', 'scripts/texts.ts', '--check'),
+  step('texts', 'node', 'scripts/texts.ts'),
   step('production build', 'node', 'scripts/build.mjs'),
   step('unit tests', 'ng', 'test'),
   step('development build', 'ng', 'build', '--configuration', 'development').then(build =>

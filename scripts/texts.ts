@@ -1,28 +1,110 @@
 import { readFileSync, readdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
+import {
+  type AST,
+  BindingPipe,
+  Conditional,
+  CombinedRecursiveAstVisitor,
+  LiteralPrimitive,
+  ParenthesizedExpression,
+  type TmplAstElement,
+  parseTemplate,
+  tmplAstVisitAll,
+} from '@angular/compiler';
+import ts from 'typescript';
 
 /**
- * Collects every text that the app translates and compares it with the locale files.
- * `--check` fails when a file lacks one or holds one that nothing uses; without it the missing and unused are listed.
+ * Compares the texts that templates and services translate with the locale files: prints what a file lacks and what
+ * nothing uses any more, and fails where there is any.
  */
 const LOCALES = 'src/assets/locale';
 
-const files = (readdirSync('src/app', { recursive: true }) as string[])
-  .filter(file => /\.(ts|html)$/.test(file) && !file.endsWith('.spec.ts'))
-  .map(file => join('src/app', file));
+/** Attributes that a component translates itself. */
+const TRANSLATED_ATTRIBUTES: Record<string, string> = { 'app-page-header': 'title' };
 
-const used = new Set<string>();
-for (const file of files) {
-  const source = readFileSync(file, 'utf8');
-  for (const [, , text] of source.matchAll(/(['"`])((?:\\.|(?!\1).)+)\1 *\| *translate/g)) used.add(unescape(text));
+/** These locales have no words of their own for a few texts and show them in English. */
+const ENGLISH_ON_PURPOSE = new Set([
+  'An unknown error has occurred. Error received: ',
+  'Purchase order # ',
+  'Site Address is same as %s Address',
+  "Sorry, we don't recognise that username/password. Please try again later.",
+  'Sorry, your session has expired.  You will need to log in again to continue.',
+  'Technician Notes',
+  'Work Completed Notes',
+]);
+const PARTLY_ENGLISH = ['es_ES', 'it_IT', 'nl_NL', 'pl_PL'];
+
+const used = new Map<string, string>();
+
+class TemplateTexts extends CombinedRecursiveAstVisitor {
+  private readonly file: string;
+
+  constructor(file: string) {
+    super();
+    this.file = file;
+  }
+
+  override visitPipe(pipe: BindingPipe): void {
+    if (pipe.name === 'translate') this.collect(pipe.exp);
+    super.visitPipe(pipe, undefined);
+  }
+
+  override visitElement(element: TmplAstElement): void {
+    const name = TRANSLATED_ATTRIBUTES[element.name];
+    for (const attribute of element.attributes) if (attribute.name === name) used.set(attribute.value, this.file);
+    super.visitElement(element);
+  }
+
+  private collect(expression: AST): void {
+    if (expression instanceof ParenthesizedExpression) this.collect(expression.expression);
+    else if (expression instanceof Conditional) [expression.trueExp, expression.falseExp].forEach(e => this.collect(e));
+    else if (expression instanceof LiteralPrimitive && expression.value) used.set(String(expression.value), this.file);
+  }
 }
 
-function unescape(text: string): string {
-  return text.replace(/\\(.)/g, '$1');
+function readTemplate(template: string, file: string): void {
+  const { nodes, errors } = parseTemplate(template, file);
+  if (errors?.length) throw new Error(`${file}: ${errors[0].msg}`);
+  tmplAstVisitAll(new TemplateTexts(file), nodes);
 }
 
-for (const locale of readdirSync(LOCALES)) {
-  const held = JSON.parse(readFileSync(join(LOCALES, locale), 'utf8'));
-  const missing = [...used].filter(text => !(text in held));
-  if (missing.length) console.log(`${locale} lacks ${missing.length} texts`);
+const TRANSLATING = /(^|\.)(translate|translateService|translation)\.(instant|get|stream)$/;
+
+function readSource(source: string, file: string): void {
+  const collect = (node: ts.Node): void => {
+    if (ts.isStringLiteralLike(node)) used.set(node.text, file);
+    else if (ts.isConditionalExpression(node)) [node.whenTrue, node.whenFalse].forEach(collect);
+    else if (ts.isPropertyAssignment(node)) collect(node.initializer);
+    else if (ts.isObjectLiteralExpression(node) || ts.isArrayLiteralExpression(node)) ts.forEachChild(node, collect);
+  };
+  const visit = (node: ts.Node): void => {
+    if (ts.isCallExpression(node)) {
+      const called = node.expression.getText();
+      if (called === 'translatable' || TRANSLATING.test(called)) node.arguments.slice(0, 1).forEach(collect);
+    }
+    if (ts.isPropertyAssignment(node) && node.name.getText() === 'template' && ts.isStringLiteralLike(node.initializer))
+      readTemplate(node.initializer.text, file);
+    ts.forEachChild(node, visit);
+  };
+  visit(ts.createSourceFile(file, source, ts.ScriptTarget.Latest, true));
 }
+
+for (const name of readdirSync('src/app', { recursive: true, encoding: 'utf8' })) {
+  const file = join('src/app', name);
+  if (file.endsWith('.html')) readTemplate(readFileSync(file, 'utf8'), file);
+  else if (file.endsWith('.ts') && !file.endsWith('.spec.ts')) readSource(readFileSync(file, 'utf8'), file);
+}
+
+let faults = 0;
+for (const name of readdirSync(LOCALES)) {
+  const locale = basename(name, '.json');
+  const texts: Record<string, string> = JSON.parse(readFileSync(join(LOCALES, name), 'utf8'));
+  const expected = [...used.keys()].filter(text => !(PARTLY_ENGLISH.includes(locale) && ENGLISH_ON_PURPOSE.has(text)));
+  const missing = expected.filter(text => !(text in texts));
+  const unused = Object.keys(texts).filter(text => !expected.includes(text));
+  for (const text of missing) console.log(`${locale} lacks ${JSON.stringify(text)} (${used.get(text)})`);
+  for (const text of unused) console.log(`${locale} holds ${JSON.stringify(text)}, which nothing uses`);
+  faults += missing.length + unused.length;
+}
+console.log(`${used.size} texts, ${faults} faults`);
+process.exitCode = faults ? 1 : 0;
