@@ -1,12 +1,92 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { DateTimeService } from '../shell/date-time.service';
+import { KeptObjectService } from '../store/kept-object.service';
 import { ServerRecord } from '../store/server-record';
-import { SingleObjectTableService } from '../store/table.service';
+
+/** When each module was last downloaded, in local time. */
+export interface LastRefreshDates {
+  salesRefreshDate?: string | null;
+  timesheetRefreshDate?: string | null;
+  serviceRefreshDate?: string | null;
+  serviceFullSyncDate?: string | null;
+  assetsLastRefreshDate?: string | null;
+  stockLastRefreshDate?: string | null;
+}
 
 @Injectable({ providedIn: 'root' })
-export class LastRefreshDateService extends SingleObjectTableService<ServerRecord> {
+export class LastRefreshDateService extends KeptObjectService<LastRefreshDates> {
   readonly DB_KEY = 'LastRefreshDate';
 
-  createObject(record: ServerRecord): ServerRecord {
+  private readonly dateTimeService = inject(DateTimeService);
+
+  createObject(record: ServerRecord): LastRefreshDates {
     return record;
+  }
+
+  create(): LastRefreshDates {
+    return {};
+  }
+
+  getLastRefreshDate(): Promise<LastRefreshDates | null> {
+    return this.getIfReadable();
+  }
+
+  getFormattedLastSalesRefreshDate(): Promise<string | null> {
+    return this.getFormatted('salesRefreshDate');
+  }
+
+  getFormattedLastTimesheetRefreshDate(): Promise<string | null> {
+    return this.getFormatted('timesheetRefreshDate');
+  }
+
+  getFormattedLastServiceRefreshDate(): Promise<string | null> {
+    return this.getFormatted('serviceRefreshDate');
+  }
+
+  getFormattedLastServiceFullSyncDate(): Promise<string | null> {
+    return this.getFormatted('serviceFullSyncDate');
+  }
+
+  getFormattedLastAssetsRefreshDate(): Promise<string | null> {
+    return this.getFormatted('assetsLastRefreshDate');
+  }
+
+  setSaleRefreshDate(): Promise<void> {
+    return this.update({ salesRefreshDate: this.getTimeStamp() });
+  }
+
+  setTimesheetRefreshDate(): Promise<void> {
+    return this.update({ timesheetRefreshDate: this.getTimeStamp() });
+  }
+
+  setServiceRefreshDate(): Promise<void> {
+    return this.update({ serviceRefreshDate: this.getTimeStamp() });
+  }
+
+  setServiceFullSyncDate(): Promise<void> {
+    return this.update({ serviceFullSyncDate: this.getTimeStamp() });
+  }
+
+  setAssetsRefreshDate(): Promise<void> {
+    return this.update({ assetsLastRefreshDate: this.getTimeStamp() });
+  }
+
+  setStockRefreshDate(): Promise<void> {
+    return this.update({ stockLastRefreshDate: this.getTimeStamp() });
+  }
+
+  getTimeWithoutZone(): string {
+    return this.dateTimeService.format(undefined, 'YYYY-MM-DD HH:mm:ss');
+  }
+
+  /** Ends in the hours of the zone's offset, without its minutes. */
+  getTimeStamp(): string {
+    return this.dateTimeService.timeStamp().slice(0, -3);
+  }
+
+  /** The server reads these dates as its own local time, so the device's clock time travels as it is, labelled GMT. */
+  private async getFormatted(module: keyof LastRefreshDates): Promise<string | null> {
+    const date = (await this.getLastRefreshDate())?.[module];
+    return date ? new Date(`${date.slice(0, 19).replace(' ', 'T')}Z`).toUTCString() : null;
   }
 }

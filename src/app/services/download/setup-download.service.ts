@@ -1,6 +1,6 @@
 import { Injectable } from '@angular/core';
+import { KeptObjectService } from '../store/kept-object.service';
 import { ServerRecord } from '../store/server-record';
-import { SingleObjectTableService } from '../store/table.service';
 
 /** Which modules were downloaded since the login. */
 export interface DownloadFlags {
@@ -12,10 +12,30 @@ export interface DownloadFlags {
 }
 
 @Injectable({ providedIn: 'root' })
-export class SetupDownloadService extends SingleObjectTableService<DownloadFlags> {
+export class SetupDownloadService extends KeptObjectService<DownloadFlags> {
   readonly DB_KEY = 'DownloadSetup';
 
   createObject(record: ServerRecord): DownloadFlags {
     return record;
+  }
+
+  create(): DownloadFlags {
+    return {};
+  }
+
+  async getIsSalesDownloaded(): Promise<boolean | undefined> {
+    return (await this.getIfReadable())?.isSalesDownloaded;
+  }
+
+  async getIsTimesheetDownloaded(): Promise<boolean | undefined> {
+    return (await this.getIfReadable())?.isTimesheetDownloaded;
+  }
+
+  async getIsServiceDownloaded(): Promise<boolean | undefined> {
+    return (await this.getIfReadable())?.isServiceDownloaded;
+  }
+
+  async getIsAssetsDataDownloaded(): Promise<boolean | undefined> {
+    return (await this.getIfReadable())?.isAssetsDataDownloaded;
   }
 }

@@ -1,7 +1,23 @@
-import { Injectable } from '@angular/core';
-import { Observable, of } from 'rxjs';
+import { Injectable, inject } from '@angular/core';
+import { ActionSheetController, ModalController, PopoverController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { Observable, defer, firstValueFrom } from 'rxjs';
+import { AssignedDataService } from '../download/assigned-data.service';
+import { LoadingService } from '../shell/loading.service';
+import { LogService } from '../shell/log.service';
+import { PendoService } from '../shell/pendo.service';
+import { PushNotificationControllerService } from '../shell/push-notification-controller.service';
+import { ToastOptions, ToastService } from '../shell/toast.service';
+import { LocalStoreService } from '../store/local-store.service';
+import { SchedulesDbService } from '../timesheet/schedules-db.service';
+import { AuthService } from './auth.service';
+import { ConfigAPIService } from './config-api.service';
+import { MobileSecurityGroupAPIService } from './mobile-security-group-api.service';
+import { MobileSecurityGroupService } from './mobile-security-group.service';
 import { StandardResponse, standardResponse } from './standard-response';
 import { LoginDetails, User } from './user';
+import { UserAPIService } from './user-api.service';
+import { UserService } from './user.service';
 
 /** What the login, change-domain and reset-password pages and a logout hand over to each other. */
 export interface LoginNavParams {
@@ -15,26 +31,129 @@ export interface LoginResult extends StandardResponse {
   needsDefaultModule?: boolean;
 }
 
+/** Where changes wait that the server hasn't taken yet; draft schedules wait among the others. */
+const UNSENT_TABLES = ['APIMessages', 'APIMessagesData', 'IdempotencyKeys', 'Schedules-TimeSheet'];
+
 @Injectable({ providedIn: 'root' })
 export class LoginService {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly assignedDataService = inject(AssignedDataService);
+  private readonly authService = inject(AuthService);
+  private readonly configAPIService = inject(ConfigAPIService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly localStore = inject(LocalStoreService);
+  private readonly log = inject(LogService);
+  private readonly modalController = inject(ModalController);
+  private readonly pendoService = inject(PendoService);
+  private readonly popoverController = inject(PopoverController);
+  private readonly pushNotifications = inject(PushNotificationControllerService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly securityGroupAPIService = inject(MobileSecurityGroupAPIService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userAPIService = inject(UserAPIService);
+  private readonly userService = inject(UserService);
+
   navParams: LoginNavParams = {};
 
-  performLogin$(_user: User): Observable<LoginResult> {
-    return of(standardResponse());
+  /** `user` carries the typed password, which is stored nowhere. */
+  performLogin$(user: User): Observable<LoginResult> {
+    return defer(() => this.login(user));
   }
 
-  /** `silent` is the message of a forced logout. */
-  async performLogout(_silent?: string): Promise<StandardResponse> {
-    return standardResponse();
+  private async login(user: User): Promise<LoginResult> {
+    await this.loadingService.present({ content: this.translate.instant('Logging you in...') });
+    try {
+      const { username, password } = user.loginDetails.login;
+      const tenant = this.userService.getBuildURL(user);
+      await firstValueFrom(this.authService.authWithUsernameAndPassword$(username, password, `https://${tenant}`));
+      await this.setUser(tenant);
+      if (await this.securityGroupService.isCompatibleWithMobileApi()) {
+        await this.securityGroupAPIService.downloadMobileSecurityGroup(false);
+      }
+      void this.securityGroupService.loadUserSecurityGroup();
+
+      if (!(await this.userService.getDefaultModule())) return { success: true, message: '', needsDefaultModule: true };
+      await this.loadingLogo();
+      return await this.loadConfigData();
+    } finally {
+      await this.unLoadingLogo();
+    }
   }
 
+  /** Whoever comes back finds the changes that his expired session left unsent; anybody else's data goes first. */
+  private async setUser(tenant: string): Promise<void> {
+    const server = await this.userAPIService.getCurrentUser();
+    const dataOwner = `${server['Id']}@${tenant}`;
+    const user = await this.userService.get();
+    if (user?.dataOwner && user.dataOwner !== dataOwner) {
+      await this.localStore.clear(['User', 'OAuthToken']);
+    }
+    await this.userService.update({ dataOwner });
+    await this.userAPIService.updateCurrentUser(server);
+  }
+
+  /** The company settings and the data of the modules. Whichever fails has told the technician why. */
   async loadConfigData(): Promise<StandardResponse> {
-    return standardResponse();
+    try {
+      await this.configAPIService.updateConfig();
+      await this.assignedDataService.downloadAssignedData();
+      return { success: true, message: '' };
+    } catch (error) {
+      this.log.err('loadConfigData() is failed', error);
+      return standardResponse();
+    }
   }
 
-  async loadingLogo(_update = true): Promise<void> {}
+  /** `silent` is the message of a forced logout. Such a logout keeps what was never sent. */
+  async performLogout(silent?: string): Promise<StandardResponse> {
+    this.log.log('performLogout() is called');
+    try {
+      if (!silent) await this.loadingService.present({ content: this.translate.instant('Logging you out...') });
+      this.pushNotifications.preventDeviceRegistration();
+      const result = await this.clearData(!!silent);
+      this.pendoService.teardownPendo();
+      return result;
+    } catch (error) {
+      await this.toast.presentToast((error as Error).message, new ToastOptions(true));
+      return standardResponse();
+    } finally {
+      await this.unLoadingLogo();
+    }
+  }
 
-  async unLoadingLogo(): Promise<void> {}
+  async clearData(keepsUnsent = false): Promise<StandardResponse> {
+    this.pushNotifications.newNotification = false;
+    try {
+      await Promise.all([
+        this.userService.clearData(),
+        this.localStore.clear(['User', ...(keepsUnsent ? UNSENT_TABLES : [])]),
+        keepsUnsent && this.schedulesDbService.deleteAllButDrafts(),
+      ]);
+    } catch (error) {
+      this.log.err('clearData() is failed', error);
+      return standardResponse();
+    }
+    // The data is gone; a database that stays as large as it was hurts nobody.
+    await this.userService.vacuumDB().catch(error => this.log.err('clearData() vacuumDB() is failed', error));
+    return { success: true, message: '' };
+  }
 
-  async autocloseOverlays(): Promise<void> {}
+  /** `update` replaces the text of the loader that shows. */
+  async loadingLogo(update = true): Promise<void> {
+    const content = this.translate.instant('Logged in. Getting tarVEX Mobile ready...');
+    if (update) this.loadingService.updateContent(content);
+    else await this.loadingService.present({ content });
+  }
+
+  async unLoadingLogo(): Promise<void> {
+    await this.loadingService.dismiss();
+  }
+
+  async autocloseOverlays(): Promise<void> {
+    for (const controller of [this.popoverController, this.actionSheetController, this.modalController]) {
+      await (await controller.getTop())?.dismiss();
+    }
+  }
 }

@@ -22,6 +22,12 @@ export interface Company {
   companyLogo: string;
 }
 
+/** Empty while nobody is logged in. */
+export interface Companies {
+  defaultCompany: Partial<Company>;
+  assignedCompanies: Company[];
+}
+
 export interface ExpiringLicence {
   Name: string;
   ReferenceNo: string;
@@ -40,14 +46,14 @@ export type ModuleCode = 'SA' | 'TS' | 'SE' | 'ST';
 export type DefaultModule = 'defaultSales' | 'defaultService' | 'defaultTimesheet' | 'defaultStock';
 
 /** The one person who uses this device. */
-export interface User {
+export interface User extends Companies {
   loginDetails: LoginDetails;
+  /** Whose data the tables hold, by employee and tenant. It outlives a logout, as unsent changes do. */
+  dataOwner?: string;
 
   // From the server
   employeeId: number;
   name: string;
-  defaultCompany: Partial<Company>;
-  assignedCompanies: Company[];
   preferredLanguage: string;
   /** The last language that the server is known to hold; while it differs, the language is still to be sent. */
   prevPreferredLanguage: string;

@@ -1,0 +1,42 @@
+import { Injectable, inject } from '@angular/core';
+import { AssignedDataAPIService } from '../download/assigned-data-api.service';
+import { LogService } from '../shell/log.service';
+import { ServerRecord } from '../store/server-record';
+import { APIService } from './api.service';
+import { MobileSecurityGroup } from './mobile-security-group';
+import { MobileSecurityGroupDBService } from './mobile-security-group-db.service';
+import { UserService } from './user.service';
+
+@Injectable({ providedIn: 'root' })
+export class MobileSecurityGroupAPIService {
+  private readonly api = inject(APIService);
+  private readonly assignedDataAPIService = inject(AssignedDataAPIService);
+  private readonly groups = inject(MobileSecurityGroupDBService);
+  private readonly log = inject(LogService);
+  private readonly userService = inject(UserService);
+
+  downloadMobileSecurityGroup(checkLocalData: boolean): Promise<unknown> {
+    return this.assignedDataAPIService.storeAssignedData({
+      type: 'setup/securitygroup',
+      model: MobileSecurityGroup,
+      table: this.groups,
+      checkLocalData,
+      scope: this.api.COMPANY_SHARED_DEFAULTS,
+      query: { module: 'CM' },
+    });
+  }
+
+  /** Never fails: the stored group serves until the next time. */
+  async downloadMobileSecurityGroupById(groupId: number): Promise<void> {
+    try {
+      const companyId = (await this.userService.getDefaultCompanyID()) ?? 0;
+      const [record] = await this.api.get<ServerRecord[]>(`companies/${companyId}/setup/securitygroup/${groupId}`);
+      if (!record) return;
+      const group = new MobileSecurityGroup();
+      group.mapAPIData(record);
+      await this.groups.updateOrInsertBulkWithTarvexId([group]);
+    } catch (error) {
+      this.log.err('downloadMobileSecurityGroupById() is failed', error);
+    }
+  }
+}

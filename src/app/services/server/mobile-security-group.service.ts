@@ -1,0 +1,43 @@
+import { Injectable, inject } from '@angular/core';
+import { CommonService } from '../shell/common.service';
+import { LogService } from '../shell/log.service';
+import { MobileSecurityGroup } from './mobile-security-group';
+import { MobileSecurityGroupAPIService } from './mobile-security-group-api.service';
+import { MobileSecurityGroupDBService } from './mobile-security-group-db.service';
+import { UserService } from './user.service';
+
+/** What the technician may do; everything that a group would allow by default while the server has no groups. */
+@Injectable({ providedIn: 'root' })
+export class MobileSecurityGroupService {
+  private readonly commonService = inject(CommonService);
+  private readonly groups = inject(MobileSecurityGroupDBService);
+  private readonly groupsAPIService = inject(MobileSecurityGroupAPIService);
+  private readonly log = inject(LogService);
+  private readonly userService = inject(UserService);
+
+  private userSecurityGroup?: Promise<MobileSecurityGroup>;
+
+  isCompatibleWithMobileApi(): Promise<boolean> {
+    return this.commonService.isMobileAPIVersionGTE('18.0');
+  }
+
+  getUserSecurityGroup(): Promise<MobileSecurityGroup> {
+    return this.userSecurityGroup ?? this.loadUserSecurityGroup();
+  }
+
+  /** From now on everybody gets the group as it is loaded here. */
+  loadUserSecurityGroup(): Promise<MobileSecurityGroup> {
+    this.userSecurityGroup = this.load().catch(error => {
+      this.log.err('loadUserSecurityGroup() is failed', error);
+      return new MobileSecurityGroup();
+    });
+    return this.userSecurityGroup;
+  }
+
+  private async load(): Promise<MobileSecurityGroup> {
+    const groupId = await this.userService.getSecurityGroupID();
+    if (!groupId || !(await this.isCompatibleWithMobileApi())) return new MobileSecurityGroup();
+    await this.groupsAPIService.downloadMobileSecurityGroupById(groupId);
+    return (await this.groups.getBytarVEXId(groupId)) ?? new MobileSecurityGroup();
+  }
+}

@@ -1,0 +1,64 @@
+import { Injectable, inject } from '@angular/core';
+import { SetupCostCenter, SetupCostCentersService } from '../download/setup-cost-centers.service';
+import { LogService } from '../shell/log.service';
+import { ConfigService } from './config.service';
+import { Companies, Company } from './user';
+import { UserService } from './user.service';
+
+/** Which companies the technician works for. A tenant of one company is company 0 and has no list of them. */
+@Injectable({ providedIn: 'root' })
+export class SetupService {
+  private readonly configService = inject(ConfigService);
+  private readonly log = inject(LogService);
+  private readonly setupCostCentersService = inject(SetupCostCentersService);
+  private readonly userService = inject(UserService);
+
+  async getCompanyDetails(): Promise<{ companyId: number; multicompany?: Companies }> {
+    if (!(await this.configService.isMultiCompany())) return { companyId: 0 };
+    const multicompany = await this.userService.getCompanies();
+    return { companyId: multicompany.defaultCompany.id ?? 0, multicompany };
+  }
+
+  async getCompanies(): Promise<Companies | undefined> {
+    return (await this.getCompanyDetails()).multicompany;
+  }
+
+  getMultiCompany(): Promise<Companies | undefined> {
+    return this.getCompanies();
+  }
+
+  /** Unlike `getDefaultCompanyID` of the user service, 0 on a tenant of one company. */
+  async getDefaultCompanyId(): Promise<number> {
+    return (await this.getCompanyDetails()).companyId;
+  }
+
+  /** The company under which the company's setup is found. */
+  async getSelectedCompanyId(companyId: number): Promise<number> {
+    const isOwnSetup = (await this.configService.isMultiCompany()) && !(await this.configService.isSharedSetup());
+    return isOwnSetup ? companyId : 0;
+  }
+
+  async getCostCenterList(): Promise<SetupCostCenter[]> {
+    try {
+      return await this.setupCostCentersService.get();
+    } catch (error) {
+      this.log.err('getCostCenterList() is failed', error);
+      return [];
+    }
+  }
+
+  /** Whether the company has a cost centre that a project could use. */
+  async getIsValidDefaultCostCenterId(companyId?: number): Promise<boolean> {
+    if (!companyId) return true;
+    const selectedId = await this.getSelectedCompanyId(companyId);
+    const costCenters = await this.getCostCenterList();
+    return costCenters.some(
+      costCenter => costCenter.companyId === selectedId && !costCenter.archived && !costCenter.isMembership,
+    );
+  }
+
+  /** The companies to choose from. */
+  async getMulticompanyList(): Promise<Company[] | undefined> {
+    return (await this.getCompanies())?.assignedCompanies.filter(({ id }) => id !== 0);
+  }
+}

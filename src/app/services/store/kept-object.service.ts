@@ -1,0 +1,85 @@
+import { inject } from '@angular/core';
+import { LogService } from '../shell/log.service';
+import { SingleObjectTableService } from './table.service';
+import { QueryOptions } from './table-types';
+
+/**
+ * A table whose one object stays in memory. Its writes run one after another, and `update` starts from what is stored
+ * when its turn comes, so nobody writes back what somebody else has changed meanwhile.
+ */
+export abstract class KeptObjectService<T extends object> extends SingleObjectTableService<T> {
+  protected readonly logService = inject(LogService);
+
+  private kept?: Promise<T | null>;
+  private lastChange: Promise<unknown> = Promise.resolve();
+
+  /** What `update` starts from while nothing is stored. */
+  abstract create(): T;
+
+  override get(options: QueryOptions<T> & { returnFirst: true }): Promise<T | undefined>;
+  override get(): Promise<T | null>;
+  override async get(): Promise<T | null | undefined> {
+    this.kept ??= this.read();
+    try {
+      const object = await this.kept;
+      if (!object) this.kept = undefined;
+      return object;
+    } catch (error) {
+      this.kept = undefined;
+      throw error;
+    }
+  }
+
+  override store(object: T): Promise<unknown> {
+    return this.oneAfterAnother(() => this.write(object));
+  }
+
+  override update(fields: Partial<T>): Promise<void> {
+    return this.change(() => fields);
+  }
+
+  override delete(): Promise<void> {
+    return this.oneAfterAnother(() => super.delete());
+  }
+
+  override resetCachedData(): void {
+    super.resetCachedData();
+    this.kept = undefined;
+  }
+
+  /** `update` with fields that depend on what is stored. */
+  protected async change(getFields: (stored: T) => Partial<T>): Promise<void> {
+    await this.oneAfterAnother(async () => {
+      const stored = (await this.get()) ?? this.create();
+      await this.write({ ...stored, ...getFields(stored) });
+    });
+  }
+
+  override whenWritten(): Promise<unknown> {
+    return this.lastChange;
+  }
+
+  /** For accessors that do without the object: a failed read is logged and counts as none. */
+  protected async getIfReadable(): Promise<T | null> {
+    try {
+      return await this.get();
+    } catch (error) {
+      this.logService.err(`${this.DB_KEY} can't be read`, error);
+      return null;
+    }
+  }
+
+  protected read(): Promise<T | null> {
+    return super.get();
+  }
+
+  protected write(object: T): Promise<unknown> {
+    return super.store(object);
+  }
+
+  private oneAfterAnother<R>(write: () => Promise<R>): Promise<R> {
+    const result = this.lastChange.then(write).finally(() => this.resetCachedData());
+    this.lastChange = result.catch(() => undefined);
+    return result;
+  }
+}

@@ -1,0 +1,32 @@
+import { Injectable } from '@angular/core';
+import { ServerRecord } from '../store/server-record';
+import { TableService } from '../store/table.service';
+import { Column } from '../store/table-types';
+
+@Injectable({ providedIn: 'root' })
+export class SchedulesDbService extends TableService<ServerRecord> {
+  readonly DB_KEY = 'Schedules-TimeSheet';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'id', type: 'text', isIndex: true },
+    { colName: 'date', type: 'text', isIndex: false },
+    { colName: 'projectId', type: 'int', isIndex: false },
+    { colName: 'draft', type: 'int', isIndex: false },
+    { colName: 'associatedId', type: 'int', isIndex: true },
+    { colName: 'scheduleType', type: 'int', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): ServerRecord {
+    return record;
+  }
+
+  override getIsDraft(): boolean {
+    return true;
+  }
+
+  /** Keeps the time that was recorded here and not sent yet. */
+  async deleteAllButDrafts(): Promise<void> {
+    await this.delete({ whereClauseCond: [{ where: 'draft IS NOT 1', value: [], test: ({ draft }) => !draft }] });
+  }
+}
