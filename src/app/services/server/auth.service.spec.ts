@@ -7,6 +7,8 @@ import { LogService } from '../shell/log.service';
 import { APIService } from './api.service';
 import { AuthService } from './auth.service';
 import { OAuthTokenRecord } from './oauth-token-record';
+import { User } from './user';
+import { UserService } from './user.service';
 
 const TOKEN = '/oauth2/token';
 const SESSION_EXPIRED = 'Sorry, your session has expired.  You will need to log in again to continue.';
@@ -82,6 +84,14 @@ describe('a refused access token', () => {
     refuse(await nextRequest('a'), 401);
     expect(await answer).toBe(SESSION_EXPIRED);
     expect(logouts).toEqual([SESSION_EXPIRED]);
+  });
+
+  it('ends nothing when nobody is logged in', async () => {
+    vi.spyOn(TestBed.inject(UserService), 'get').mockResolvedValue({ employeeId: 0 } as User);
+    const answer = api.get('a').catch(error => error);
+    refuse(await nextRequest('a'), 401);
+    expect(await answer).toBe('Error connecting to tarVEX');
+    expect(logouts).toEqual([]);
   });
 
   it('ends the session when the refresh token is refused, and does not offer it again', async () => {
