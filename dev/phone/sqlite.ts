@@ -15,7 +15,7 @@ export class SqlitePlugin {
     this.pathOf = pathOf;
   }
 
-  createConnection(): void {}
+  createConnection(_options: { database: string }): void {}
 
   open({ database }: { database: string }): void {
     if (!this.databases.has(database)) this.databases.set(database, new DatabaseSync(this.pathOf(database)));
@@ -35,9 +35,8 @@ export class SqlitePlugin {
     return { result: consistent };
   }
 
-  addSQLiteSuffix(): void {}
-
-  deleteOldDatabases(): void {}
+  /** There is no older store to take over. */
+  moveDatabasesAndAddSuffix(): void {}
 
   query({ database, statement, values = [] }: { database: string; statement: string; values?: Values }) {
     return {

@@ -1,8 +1,21 @@
-import { provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
-import { NgModule, inject } from '@angular/core';
+import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
+import { ErrorHandler, NgModule, inject } from '@angular/core';
+import { environmentProviders } from '../environments/providers';
+import { AuthorizationInterceptor } from './services/server/authorization.interceptor';
+import { IdempotencyKeyInterceptor } from './services/server/idempotency-key.interceptor';
+import { CrashReportErrorHandler } from './services/shell/crash-report-error-handler';
 
 /** What the whole app shares, once: the global error handler and the road of every request. */
-@NgModule({ providers: [provideHttpClient(withInterceptorsFromDi())] })
+@NgModule({
+  providers: [
+    { provide: ErrorHandler, useClass: CrashReportErrorHandler },
+    provideHttpClient(withInterceptorsFromDi()),
+    // In the order in which a request passes them.
+    { provide: HTTP_INTERCEPTORS, useClass: AuthorizationInterceptor, multi: true },
+    { provide: HTTP_INTERCEPTORS, useClass: IdempotencyKeyInterceptor, multi: true },
+    environmentProviders,
+  ],
+})
 export class CoreModule {
   constructor() {
     if (inject(CoreModule, { optional: true, skipSelf: true }))

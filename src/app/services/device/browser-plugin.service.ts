@@ -1,9 +1,11 @@
 import { Injectable } from '@angular/core';
-import { Observable, of } from 'rxjs';
+import { Browser } from '@capacitor/browser';
+import { Observable } from 'rxjs';
+import { native$ } from './native';
 
 @Injectable({ providedIn: 'root' })
 export class BrowserPluginService {
-  open$(_url: string): Observable<void> {
-    return of(undefined);
+  open$(url: string): Observable<void> {
+    return native$('Browser.open$', () => Browser.open({ url }));
   }
 }

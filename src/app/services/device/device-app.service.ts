@@ -1,5 +1,10 @@
-import { Injectable } from '@angular/core';
-import { Observable, of } from 'rxjs';
+import { Injectable, inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Platform } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { Observable, forkJoin, map, of } from 'rxjs';
+import { AppInfoService } from './app-info.service';
+import { DeviceService } from './device.service';
 
 export interface DeviceInformation {
   platform: string;
@@ -10,13 +15,44 @@ export interface DeviceInformation {
   appName: string;
 }
 
+const PLATFORMS: Record<string, string | undefined> = { android: 'Android', ios: 'iOS' };
+
+/** What the support form and the settings page tell about this device. */
 @Injectable({ providedIn: 'root' })
 export class DeviceAppService {
+  private readonly platform = inject(Platform);
+  private readonly translate = inject(TranslateService);
+  private readonly deviceService = inject(DeviceService);
+  private readonly appInfoService = inject(AppInfoService);
+
   getDeviceInfo(): Observable<DeviceInformation> {
-    return of({ platform: '', device: '', osVersion: '', appVersion: '', appInstallId: '', appName: '' });
+    const unknown: string = this.translate.instant('N/A');
+    if (!Capacitor.isNativePlatform())
+      return of({
+        platform: unknown,
+        device: unknown,
+        osVersion: unknown,
+        appVersion: unknown,
+        appInstallId: unknown,
+        appName: unknown,
+      });
+    return forkJoin([this.deviceService.getInfo$(), this.appInfoService.getInfo$()]).pipe(
+      map(([device, app]) => ({
+        platform: PLATFORMS[device.platform] ?? unknown,
+        device: device.model ? `${device.manufacturer} ${device.model}` : unknown,
+        osVersion: device.osVersion || unknown,
+        appVersion: app.version || unknown,
+        appInstallId: app.id || unknown,
+        appName: app.name || unknown,
+      })),
+    );
   }
 
   isTablet(): boolean {
-    return false;
+    return this.platform.width() >= 768;
+  }
+
+  getDevicePlatform(): string | undefined {
+    return PLATFORMS[Capacitor.getPlatform()];
   }
 }

@@ -1,9 +1,43 @@
-import { Injectable } from '@angular/core';
-import { Observable, of } from 'rxjs';
+import { Injectable, NgZone, inject } from '@angular/core';
+import { ConnectionStatus, Network } from '@capacitor/network';
+import { TranslateService } from '@ngx-translate/core';
+import { BehaviorSubject, map } from 'rxjs';
+import { LogService } from '../shell/log.service';
+import { ToastService } from '../shell/toast.service';
 
+/** Whether the device has a network. Callers take the first value of a stream, and subscribe to follow changes. */
 @Injectable({ providedIn: 'root' })
 export class NetworkService {
-  readonly isOnline$: Observable<boolean> = of(false);
+  private readonly zone = inject(NgZone);
+  private readonly translate = inject(TranslateService);
+  private readonly toastService = inject(ToastService);
+  private readonly logService = inject(LogService);
 
-  async showOfflineToast(_action?: string): Promise<void> {}
+  readonly status$ = new BehaviorSubject<ConnectionStatus>({ connected: false, connectionType: 'none' });
+  readonly isOnline$ = this.status$.pipe(map(status => status.connected));
+  readonly isOffline$ = this.status$.pipe(map(status => !status.connected));
+  readonly networkType$ = this.status$.pipe(map(status => status.connectionType));
+
+  constructor() {
+    this.follow().catch(error => this.logService.log('NetworkService network.getStatus failed.', error));
+  }
+
+  async showOfflineToast(action?: string): Promise<void> {
+    await this.toastService.presentToast(
+      action
+        ? this.translate.instant(
+            'To complete {{action}} you must be online, please establish an internet connection and try again.',
+            { action },
+          )
+        : this.translate.instant(
+            'To complete this action you must be online, please establish an internet connection and try again.',
+          ),
+    );
+  }
+
+  private async follow(): Promise<void> {
+    // The native side calls outside Angular, which would leave open pages as they are.
+    await Network.addListener('networkStatusChange', status => this.zone.run(() => this.status$.next(status)));
+    this.status$.next(await Network.getStatus());
+  }
 }

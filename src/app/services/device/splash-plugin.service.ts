@@ -1,9 +1,11 @@
 import { Injectable } from '@angular/core';
-import { Observable, of } from 'rxjs';
+import { SplashScreen } from '@capacitor/splash-screen';
+import { Observable } from 'rxjs';
+import { native$ } from './native';
 
 @Injectable({ providedIn: 'root' })
 export class SplashPluginService {
   hide$(): Observable<void> {
-    return of(undefined);
+    return native$('SplashPluginService.hide$', () => SplashScreen.hide());
   }
 }

@@ -1,13 +1,15 @@
 import { Injectable } from '@angular/core';
-import { Observable, of } from 'rxjs';
+import { StatusBar } from '@capacitor/status-bar';
+import { Observable } from 'rxjs';
+import { native$ } from './native';
 
 @Injectable({ providedIn: 'root' })
 export class StatusBarPluginService {
-  setOverlaysWebView$(_options: { overlay: boolean }): Observable<void> {
-    return of(undefined);
+  setOverlaysWebView$(options: { overlay: boolean }): Observable<void> {
+    return native$('StatusBar.setOverlaysWebView$', () => StatusBar.setOverlaysWebView(options));
   }
 
-  setBackgroundColor$(_options: { color: string }): Observable<void> {
-    return of(undefined);
+  setBackgroundColor$(options: { color: string }): Observable<void> {
+    return native$('StatusBar.setBackgroundColor$', () => StatusBar.setBackgroundColor(options));
   }
 }

@@ -1,4 +1,14 @@
-import { Injectable } from '@angular/core';
+import { HttpClient, HttpHeaders, HttpResponse } from '@angular/common/http';
+import { Injectable, inject } from '@angular/core';
+import { Observable, catchError, defer, firstValueFrom, forkJoin, map, switchMap, take } from 'rxjs';
+import { NetworkService } from '../device/network.service';
+import { ErrorService } from '../shell/error.service';
+import { EventService } from '../shell/event.service';
+import { LogService } from '../shell/log.service';
+import { ApiFailureService } from './api-failure.service';
+import { UserService } from './user.service';
+
+export type { FormattedError } from './api-failure.service';
 
 export interface RequestOptions {
   returnFullResponse?: boolean;
@@ -17,17 +27,19 @@ export interface FullResponse<T> {
   status: number;
 }
 
-/** With `throwFullError`; without it a request fails with the message alone. */
-export interface FormattedError {
-  status: number | null;
-  type: number | null;
-  errorCode: number;
-  errorMessage: string;
-  message: string;
-}
-
+/** The one door to the tenant server. Routes hang below its mobile API and bring their own query. */
 @Injectable({ providedIn: 'root' })
 export class APIService {
+  private readonly http = inject(HttpClient);
+  private readonly userService = inject(UserService);
+  private readonly networkService = inject(NetworkService);
+  private readonly eventService = inject(EventService);
+  private readonly errorService = inject(ErrorService);
+  private readonly apiFailureService = inject(ApiFailureService);
+  private readonly logService = inject(LogService);
+
+  readonly API_HEADERS_ADDITIONAL_INFO = 'X-Additional-Info';
+  readonly API_HEADERS_IF_MODIFIED_SINCE = 'If-Modified-Since';
   readonly API_HEADERS_RESULT_PAGES = 'result-pages';
   readonly COMPANY_SHARED_CUSTOMERS = 'shared_customers';
   readonly COMPANY_SHARED_CATALOGUES = 'shared_catalogues';
@@ -39,8 +51,8 @@ export class APIService {
 
   get<T>(route: string, options: RequestOptions & { returnFullResponse: true }): Promise<FullResponse<T>>;
   get<T>(route: string, options?: RequestOptions): Promise<T>;
-  async get(_route: string, _options?: RequestOptions): Promise<unknown> {
-    throw new Error('Being built.');
+  get(route: string, options?: RequestOptions): Promise<unknown> {
+    return firstValueFrom(this.get$(route, options));
   }
 
   post<T>(
@@ -49,8 +61,8 @@ export class APIService {
     options: RequestOptions & { returnFullResponse: true },
   ): Promise<FullResponse<T>>;
   post<T>(route: string, body: unknown, options?: RequestOptions): Promise<T>;
-  async post(_route: string, _body: unknown, _options?: RequestOptions): Promise<unknown> {
-    throw new Error('Being built.');
+  post(route: string, body: unknown, options?: RequestOptions): Promise<unknown> {
+    return firstValueFrom(this.post$(route, body, options));
   }
 
   patch<T>(
@@ -59,12 +71,106 @@ export class APIService {
     options: RequestOptions & { returnFullResponse: true },
   ): Promise<FullResponse<T>>;
   patch<T>(route: string, body: unknown, options?: RequestOptions): Promise<T>;
-  async patch(_route: string, _body: unknown, _options?: RequestOptions): Promise<unknown> {
-    throw new Error('Being built.');
+  patch(route: string, body: unknown, options?: RequestOptions): Promise<unknown> {
+    return firstValueFrom(this.patch$(route, body, options));
   }
 
-  /** Pages 2 to `pageCount` of a list whose first page the caller holds. */
-  async getByPages<T>(_route: string, _pageCount: number, _kind: string, _options?: RequestOptions): Promise<T[]> {
-    throw new Error('Being built.');
+  delete<T>(route: string, options: RequestOptions & { returnFullResponse: true }): Promise<FullResponse<T>>;
+  delete<T>(route: string, options?: RequestOptions): Promise<T>;
+  delete(route: string, options?: RequestOptions): Promise<unknown> {
+    return firstValueFrom(this.delete$(route, options));
+  }
+
+  get$<T>(route: string, options?: RequestOptions): Observable<T> {
+    return this.request$('GET', route, undefined, options);
+  }
+
+  post$<T>(route: string, body: unknown, options?: RequestOptions): Observable<T> {
+    return this.request$('POST', route, body, options);
+  }
+
+  patch$<T>(route: string, body: unknown, options?: RequestOptions): Observable<T> {
+    return this.request$('PATCH', route, body, options);
+  }
+
+  delete$<T>(route: string, options?: RequestOptions): Observable<T> {
+    return this.request$('DELETE', route, undefined, options);
+  }
+
+  /** Pages 2 to `pageCount` of a list whose first page the caller holds. Give them the options of that first page. */
+  async getByPages<T>(route: string, pageCount: number, kind: string, options?: RequestOptions): Promise<T[]> {
+    const separator = route.includes('?') ? '&' : '?';
+    const records: T[] = [];
+    for (let page = 2; page <= pageCount; page++) {
+      this.eventService.publish('EVENT_PAGE_COUNTER', { counter: `${page} of ${pageCount}`, type: kind });
+      try {
+        const pageRoute = `${route}${separator}page=${page}`;
+        records.push(...(await this.get<T[]>(pageRoute, { ...options, returnFullResponse: false })));
+      } catch (error) {
+        this.logService.log(`getByPages() apiService.get() route: ${route} `, error);
+        throw error;
+      }
+    }
+    this.eventService.publish('EVENT_PAGE_COUNTER', { counter: 'saving', type: kind });
+    return records;
+  }
+
+  getBaseAPIRoute$(): Observable<string> {
+    return this.getBaseAPIURL$().pipe(map(url => `${url}api/mobile/v1.0/`));
+  }
+
+  getBaseAPIURL$(): Observable<string> {
+    return defer(() => this.userService.get()).pipe(
+      map(user => {
+        const host = user && this.userService.getBuildURL(user);
+        if (host) return `https://${host}/`;
+        const { apiServiceGetBaseApiURLNoUserDefined } = this.errorService.errors;
+        this.errorService.throw(apiServiceGetBaseApiURLNoUserDefined);
+        throw new Error(apiServiceGetBaseApiURLNoUserDefined.code);
+      }),
+    );
+  }
+
+  private request$<T>(method: string, route: string, body: unknown, options: RequestOptions = {}): Observable<T> {
+    const isOnline$ = this.networkService.isOnline$.pipe(take(1));
+    return defer(() => forkJoin([this.getHeaders(options), this.getBaseAPIRoute$(), isOnline$])).pipe(
+      switchMap(([headers, baseRoute, isOnline]) => {
+        // Only a warning: the device may be wrong about its network.
+        if (!isOnline) this.warnOffline(options);
+        const { responseType = 'json' } = options;
+        return this.http.request(method, baseRoute + route, { body, headers, responseType, observe: 'response' });
+      }),
+      map(response => this.formatResponse(response, options) as T),
+      catchError(error => {
+        throw this.apiFailureService.handleError(error, options.throwFullError);
+      }),
+    );
+  }
+
+  private async getHeaders({ apiMessageId, modifiedSinceDate }: RequestOptions): Promise<Record<string, string>> {
+    const information = {
+      appVersion: (await this.userService.get())?.appVersion,
+      module: await this.userService.getCurrentModuleName(),
+      messageId: apiMessageId,
+    };
+    return {
+      [this.API_HEADERS_ADDITIONAL_INFO]: JSON.stringify(information),
+      'Content-Type': 'application/json',
+      ...(modifiedSinceDate && { [this.API_HEADERS_IF_MODIFIED_SINCE]: modifiedSinceDate }),
+    };
+  }
+
+  private warnOffline({ skipOfflineAlert }: RequestOptions): void {
+    if (!skipOfflineAlert) this.networkService.showOfflineToast();
+    this.apiFailureService.handleError({ status: 503 });
+  }
+
+  private formatResponse(response: HttpResponse<unknown>, { returnFullResponse }: RequestOptions): unknown {
+    if (!returnFullResponse) return response.body;
+    return { data: response.body, headers: this.formatHeaders(response.headers), status: response.status };
+  }
+
+  private formatHeaders(headers: HttpHeaders): Record<string, string> {
+    return Object.fromEntries(headers.keys().map(name => [name.toLowerCase(), headers.get(name) ?? '']));
   }
 }

@@ -1,20 +1,74 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { LoadingController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
 
 export interface LoaderOptions {
   content?: string;
+  /** Milliseconds; without it the loader stays until it is dismissed. */
   duration?: number;
   cssClass?: string;
 }
 
+const LIST_CHECK_INTERVAL = 100;
+const LIST_WAIT_LIMIT = 10_000;
+
+/** The one busy indicator. It outlives page changes, so every way out of what shows it has to dismiss it. */
 @Injectable({ providedIn: 'root' })
 export class LoadingService {
-  async present(_options?: LoaderOptions): Promise<void> {}
+  private readonly controller = inject(LoadingController);
+  private readonly translate = inject(TranslateService);
 
-  async dismiss(): Promise<void> {}
+  /** Set as soon as the loader is being made, so that two quick calls never make two. */
+  private loader?: Promise<HTMLIonLoadingElement>;
 
-  updateContent(_text: string): void {}
+  async present(options: LoaderOptions = {}): Promise<void> {
+    if (this.loader) return;
+    const creation = this.controller.create({
+      spinner: 'circles',
+      message: options.content || this.translate.instant('Please wait...'),
+      duration: options.duration,
+      cssClass: options.cssClass ?? 'fixedWidthLoader',
+    });
+    this.loader = creation;
+    const loader = await creation;
+    void loader.onDidDismiss().then(() => this.forget(creation));
+    await loader.present();
+  }
 
-  async updateContentOrPresent(_text: string): Promise<void> {}
+  async dismiss(): Promise<void> {
+    const closing = this.loader;
+    // Forgotten before it is gone, so that the next one may appear while this one fades.
+    this.loader = undefined;
+    const loader = await closing;
+    console.log('dismiss loading: ', loader?.message);
+    await loader?.dismiss();
+  }
 
-  async dismissAfterLoad(_items: unknown[], _className: string): Promise<void> {}
+  updateContent(text: string): void {
+    void this.loader?.then(loader => (loader.message = text));
+  }
+
+  async updateContentOrPresent(text: string): Promise<void> {
+    if (this.loader) this.updateContent(text);
+    else await this.present({ content: text });
+  }
+
+  /** Closes the loader once the page shows the list, whose rows carry the class. */
+  async dismissAfterLoad(items: unknown[], className: string): Promise<void> {
+    const loader = this.loader;
+    if (items.length) await this.untilDrawn(className);
+    if (loader === this.loader) await this.dismiss();
+  }
+
+  private forget(loader: Promise<HTMLIonLoadingElement>): void {
+    if (this.loader === loader) this.loader = undefined;
+  }
+
+  private async untilDrawn(className: string): Promise<void> {
+    let waited = 0;
+    do {
+      await new Promise(resolve => setTimeout(resolve, LIST_CHECK_INTERVAL));
+      waited += LIST_CHECK_INTERVAL;
+    } while (!document.getElementsByClassName(className).length && waited < LIST_WAIT_LIMIT);
+  }
 }

@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { ToastController } from '@ionic/angular';
 
 export class ToastOptions {
   readonly POSITION_TOP = 'top';
@@ -8,6 +9,7 @@ export class ToastOptions {
   duration = this.DURATION_MEDIUM;
 
   constructor(
+    /** The toast then stays until it is closed. */
     public showCloseButton = false,
     public position: 'top' | 'middle' | 'bottom' = 'top',
     public closeButtonText?: string,
@@ -15,9 +17,27 @@ export class ToastOptions {
   ) {}
 }
 
+/** Shows a short message. Every toast has the same one button, whatever its options say. */
 @Injectable({ providedIn: 'root' })
 export class ToastService {
-  async presentToast(_message: string, _options?: ToastOptions): Promise<void> {}
+  private readonly controller = inject(ToastController);
 
-  async dismissToast(): Promise<void> {}
+  private toast?: HTMLIonToastElement;
+
+  async presentToast(message: string, options = new ToastOptions()): Promise<void> {
+    const toast = await this.controller.create({
+      message,
+      duration: options.showCloseButton ? 0 : options.duration,
+      position: options.position,
+      buttons: [{ text: 'Close', role: 'cancel' }],
+      mode: 'md',
+    });
+    if (options.showCloseButton) void this.dismissToast();
+    this.toast = toast;
+    await toast.present();
+  }
+
+  async dismissToast(): Promise<void> {
+    await this.toast?.dismiss();
+  }
 }

@@ -1,13 +1,49 @@
-import { Injectable } from '@angular/core';
-import { Observable, of } from 'rxjs';
+import { Injectable, InjectionToken, inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { CapacitorSQLite, SQLiteConnection, SQLiteDBConnection } from '@capacitor-community/sqlite';
+import { Observable, defer } from 'rxjs';
 
+/** The plugin's connections. */
+export const SQLITE = new InjectionToken('SQLite', { factory: () => new SQLiteConnection(CapacitorSQLite) });
+
+/** The app's one database and the one connection to it. A plain browser has none. */
 @Injectable({ providedIn: 'root' })
 export class DBConnectionService {
+  readonly DB_NAME = 'MobileDB';
+  readonly isNative: boolean = Capacitor.isNativePlatform();
+  readonly sqliteConnection = inject(SQLITE);
+  /** Empty until the connection is open. */
+  dbRef?: SQLiteDBConnection;
+
+  /**
+   * Takes over the database file of the older store, when there is one. It is moved, not copied: an old file that stays
+   * would replace the newer data at the next start.
+   */
   migrateOlderStore$(): Observable<void> {
-    return of(undefined);
+    const folder = Capacitor.getPlatform() === 'ios' ? 'Library/LocalDatabase' : 'default';
+    return this.native$('migrateOlderStore$', () =>
+      this.sqliteConnection.moveDatabasesAndAddSuffix(folder, [this.DB_NAME]),
+    );
   }
 
-  connectdb$(): Observable<unknown> {
-    return of(undefined);
+  connectdb$(): Observable<SQLiteDBConnection> {
+    return this.native$('connectdb$', async () => {
+      // A web view that was loaded again knows no connections while the plugin still holds them.
+      const isConsistent = (await this.sqliteConnection.checkConnectionsConsistency()).result;
+      const isThere = (await this.sqliteConnection.isConnection(this.DB_NAME, false)).result;
+      const connection =
+        isConsistent && isThere
+          ? await this.sqliteConnection.retrieveConnection(this.DB_NAME, false)
+          : await this.sqliteConnection.createConnection(this.DB_NAME, false, '', 1, false);
+      await connection.open();
+      return (this.dbRef = connection);
+    });
+  }
+
+  private native$<T>(operation: string, call: () => Promise<T>): Observable<T> {
+    return defer(() => {
+      if (this.isNative) return call();
+      throw new Error(`NotNativePlatform - Sqlite.${operation}`);
+    });
   }
 }

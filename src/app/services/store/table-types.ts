@@ -15,16 +15,20 @@ export interface Condition {
   test: (record: ServerRecord) => boolean;
 }
 
-export interface QueryOptions<T = ServerRecord> {
+export interface QueryOptions<T = never> {
   filters?: Record<string, Value>;
   findIn?: Record<string, Value | Value[]>;
   /** Joined by AND, each in its own parentheses. */
   whereClauseCond?: Condition[];
+  /** The `sqlStatement` ends with conditions of its own. */
   hasWhereCondition?: boolean;
   returnFirst?: boolean;
+  /** Fields or functions of the objects; with `addRowNumColumn` the columns that the rows are numbered by. */
   sortBy?: (string | ((record: T) => unknown))[];
+  /** Columns, each with DESC where it falls: "companyId, name DESC". */
   orderBy?: string;
   limit?: number;
+  /** Without a `limit` it starts a page. */
   offSet?: number;
   addRowNumColumn?: boolean;
   sqlStatement?: string;
@@ -35,32 +39,19 @@ export interface QueryOptions<T = ServerRecord> {
 /** A model class whose objects read a server record. */
 export type ModelClass<T> = new (stored?: ServerRecord) => T & { mapAPIData(record?: ServerRecord): void };
 
-/** What both storage variants do for a table service. Its operations are explained where `TableService` offers them. */
-export interface TableStore<T, All> {
-  get(options?: QueryOptions<T>): Promise<All | T | undefined>;
-  getCount(options?: QueryOptions<T>): Promise<number>;
-  getTarvexIds(options?: QueryOptions<T>): Promise<number[]>;
-  getIds(options?: QueryOptions<T>): Promise<string[]>;
-  getColumn(statement: string, column: string, values?: Value[]): Promise<Value[]>;
-  getValues(column: string, options?: QueryOptions<T>): Promise<Value[]>;
-  getMultipleColumns(statement: string): Promise<ServerRecord[]>;
-  getRecordsBySqlQuery(options: QueryOptions<T>): Promise<ServerRecord[]>;
-  getRecordsCountBySqlQuery(options: QueryOptions<T>): Promise<number>;
-  getIdsNotExists<V extends Value>(values: V[], column: string): Promise<V[]>;
-  runSqlStatement(statement: string, values?: Value[]): Promise<ServerRecord[] | undefined>;
-  store(records: T | T[], append: boolean): Promise<unknown>;
-  updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown>;
-  update(changes: ServerRecord, key: string | number, isServerId: boolean): Promise<void>;
-  updateRecordByUUID(record: T): Promise<void>;
-  updateRecordByTarvexId(record: T): Promise<void>;
-  updateBulkWithTarvexId(records: T[], byLocalId: boolean): Promise<unknown>;
-  updateBulkWithKeys(records: T[], keys: string[]): Promise<unknown>;
-  updateRecordByKey(records: T[], key: string): Promise<unknown>;
-  updateOrInsertBulkWithTarvexId(records: T[]): Promise<unknown>;
-  save(record: T, id: string): Promise<void>;
-  updateOnCondition(changes: Record<string, Value>, options: QueryOptions<T>): Promise<void>;
-  delete(options?: QueryOptions<T>): Promise<void>;
-  deleteDBRecord(options: QueryOptions<T>, all: boolean): Promise<void>;
-  dropDBTable(): Promise<void>;
-  vacuumDB(): Promise<void>;
+/** A record as it is stored: its JSON text and copies of the fields that the table filters by. */
+export type Row = Record<string, Value>;
+
+/** What a storage variant does for a table service: it keeps rows. Every write is done whole or not at all. */
+export interface TableStore {
+  select(options: QueryOptions, columns?: string[]): Promise<Row[]>;
+  count(options: QueryOptions): Promise<number>;
+  insert(rows: Row[], insteadOfAll: boolean): Promise<void>;
+  /** Rewrites the rows that agree in all `keys`. */
+  rewrite(rows: Row[], keys: string[], inserts?: Row[]): Promise<void>;
+  set(changes: Row, options: QueryOptions): Promise<void>;
+  remove(options: QueryOptions): Promise<void>;
+  drop(): Promise<void>;
+  /** The rows that a statement of the calling code yields; nothing where there is no SQL. */
+  run(statement: string, values: Value[]): Promise<Row[] | undefined>;
 }

@@ -1,5 +1,14 @@
-import { Column, ModelClass, QueryOptions, TableStore, Value } from './table-types';
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { LogService } from '../shell/log.service';
+import { LocalStoreService } from './local-store.service';
+import { queryInMemory } from './query-in-memory';
 import { ServerRecord } from './server-record';
+import { sortedBy } from './sorted-by';
+import { SqlLiteDbService } from './sql-lite-db.service';
+import { StorageDbService } from './storage-db.service';
+import { TableLayout } from './table-layout';
+import { Column, ModelClass, QueryOptions, Row, TableStore, Value } from './table-types';
 
 /**
  * One table of the local store. A table service names its table and its columns and says how a stored record becomes
@@ -16,9 +25,18 @@ export abstract class TableService<T extends object, All = T[]> {
   readonly IS_SINGLE_OBJECT: boolean = false;
   /** Columns that updates never rewrite; reading takes them from the row, not from the record. */
   readonly SKIP_COL_UPDATE: string[] = [];
-  isTableExists = 0;
   isDataLoaded = false;
-  isBrowser?: boolean;
+
+  private readonly localStore = inject(LocalStoreService);
+  private readonly log = inject(LogService);
+  private readonly translations = inject(TranslateService);
+  private lastWrite: Promise<unknown> = Promise.resolve();
+  private tableLayout?: TableLayout;
+  private tableStore?: TableStore;
+
+  constructor() {
+    this.localStore.tables.add(this);
+  }
 
   abstract createObject(record: ServerRecord): T;
 
@@ -32,18 +50,30 @@ export abstract class TableService<T extends object, All = T[]> {
     return null;
   }
 
+  /** Called after every write: what is held in memory is read again. */
   resetCachedData(): void {
     this.isDataLoaded = false;
   }
 
-  get dbService(): TableStore<T, All> {
-    throw new Error('The storage variants are being built.');
+  /** There is no SQL in a plain browser. */
+  get isBrowser(): boolean {
+    return !this.localStore.connection.isNative;
+  }
+
+  get dbService(): TableStore {
+    return (this.tableStore ??= this.createDBInfra());
   }
 
   get(options: QueryOptions<T> & { returnFirst: true }): Promise<T | undefined>;
   get(options?: QueryOptions<T>): Promise<All>;
-  get(options?: QueryOptions<T>): Promise<All | T | undefined> {
-    return this.dbService.get(options);
+  async get(options: QueryOptions<T> = {}): Promise<All | T | T[] | null | undefined> {
+    const { sortBy, returnFirst } = options;
+    const isSorted = !!sortBy && !options.orderBy && !options.addRowNumColumn;
+    const records = await this.getRecordsBySqlQuery(returnFirst && !isSorted ? { limit: 1, ...options } : options);
+    const objects = records.map(record => this.createObject(record));
+    const result = isSorted ? sortedBy(objects, sortBy) : objects;
+    if (this.IS_SINGLE_OBJECT) return result[0] ?? null;
+    return returnFirst ? result[0] : result;
   }
 
   getById(id: string): Promise<T | undefined> {
@@ -54,56 +84,115 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.get({ filters: { tarVEXId }, returnFirst: true });
   }
 
-  getCount(options?: QueryOptions<T>): Promise<number> {
-    return this.dbService.getCount(options);
+  getCount(options: QueryOptions<T> = {}): Promise<number> {
+    return this.dbService.count(options as QueryOptions);
   }
 
   getTarvexIds(options?: QueryOptions<T>): Promise<number[]> {
-    return this.dbService.getTarvexIds(options);
+    return this.getValues('tarVEXId', options) as Promise<number[]>;
   }
 
   getIds(options?: QueryOptions<T>): Promise<string[]> {
-    return this.dbService.getIds(options);
+    return this.getValues('id', options) as Promise<string[]>;
   }
 
-  getColumn(statement: string, column: string, values?: Value[]): Promise<Value[]> {
-    return this.dbService.getColumn(statement, column, values);
+  /** A column of what a statement of the calling code yields; in a browser that column of the whole table. */
+  async getColumn(statement: string, column: string, values: Value[] = []): Promise<Value[]> {
+    const rows = await this.dbService.run(statement, values);
+    if (rows) return rows.map(row => row[column]);
+    return [...new Set(await this.getValues(column))].filter(Boolean);
   }
 
-  getValues(column: string, options?: QueryOptions<T>): Promise<Value[]> {
-    return this.dbService.getValues(column, options);
+  async getValues(column: string, options: QueryOptions<T> = {}): Promise<Value[]> {
+    const limit = options.offSet === undefined ? options.limit : undefined;
+    const rows = await this.dbService.select({ ...(options as QueryOptions), limit }, [column]);
+    return rows.map(row => row[column]);
   }
 
-  getMultipleColumns(statement: string): Promise<ServerRecord[]> {
-    return this.dbService.getMultipleColumns(statement);
+  /** The rows that a statement of the calling code yields; in a browser all records. */
+  async getMultipleColumns(statement: string): Promise<ServerRecord[]> {
+    return (await this.dbService.run(statement, [])) ?? this.getRecordsBySqlQuery({});
   }
 
-  getRecordsBySqlQuery(options: QueryOptions<T>): Promise<ServerRecord[]> {
-    return this.dbService.getRecordsBySqlQuery(options);
+  /** Plain records. A browser has no use for `sqlStatement` and answers from this table alone. */
+  async getRecordsBySqlQuery(options: QueryOptions<T>): Promise<ServerRecord[]> {
+    const rows = await this.dbService.select(options as QueryOptions);
+    return rows.flatMap(row => this.layout.toRecord(row, options.extraOutputParams) ?? []);
   }
 
   getRecordsCountBySqlQuery(options: QueryOptions<T>): Promise<number> {
-    return this.dbService.getRecordsCountBySqlQuery(options);
+    return this.getCount(options);
   }
 
-  getIdsNotExists<V extends Value>(values: V[], column = 'tarVEXId'): Promise<V[]> {
-    return this.dbService.getIdsNotExists(values, column);
+  /** The given values that no record has. */
+  async getIdsNotExists<V extends Value>(values: V[], column = 'tarVEXId'): Promise<V[]> {
+    try {
+      const found = new Set(await this.getValues(column, { findIn: { [column]: values } }));
+      return values.filter(value => !found.has(this.layout.toValue(column, value)));
+    } catch {
+      return values;
+    }
   }
 
-  runSqlStatement(statement: string, values?: Value[]): Promise<ServerRecord[] | undefined> {
-    return this.dbService.runSqlStatement(statement, values);
+  runSqlStatement(statement: string, values: Value[] = []): Promise<ServerRecord[] | undefined> {
+    return this.dbService.run(statement, values);
   }
 
+  /** In a browser, which can join no tables: what another table holds. */
+  async getDifferentTable(tableKey: string): Promise<ServerRecord[]> {
+    const rows = (await this.localStore.storage.get<Row[]>(tableKey)) ?? [];
+    return rows.map(row => (typeof row['record'] === 'string' ? JSON.parse(row['record']) : row));
+  }
+
+  /** In a browser: a list in memory, reduced as the options say. */
+  getProcessedData<Item extends ServerRecord>(records: Item[], options: QueryOptions<Item>): Item[] {
+    const found = queryInMemory(records, options as QueryOptions, {
+      value: (record, column) => this.layout.toValue(column, record[column]),
+      expected: (column, value) => this.layout.toValue(column, value),
+      record: record => record,
+    });
+    const isSorted = options.sortBy && !options.orderBy && !options.addRowNumColumn;
+    const sorted = isSorted ? sortedBy(found, options.sortBy!) : found;
+    return options.returnFirst ? sorted.slice(0, 1) : sorted;
+  }
+
+  /** Replaces what the table holds, or adds to it. */
   store(records: T | T[], append = false): Promise<unknown> {
-    return this.dbService.store(records, append);
+    const rows = (Array.isArray(records) ? records : [records]).map(record => this.layout.toRow(record));
+    if (this.IS_SINGLE_OBJECT) rows[0]['id'] = 0;
+    return this.inTurn(() => this.dbService.insert(rows, !append || this.IS_SINGLE_OBJECT));
   }
 
-  updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
-    return this.dbService.updateAPIData(records, checkLocalData, model);
+  /**
+   * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
+   * with unsent messages keep their stored form. An empty download changes nothing.
+   */
+  async updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
+    const objects = records.filter(Boolean).map(record => {
+      const object = new model();
+      object.mapAPIData(record);
+      return object;
+    });
+    if (!objects.length) return true;
+    try {
+      return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
+    } catch (error) {
+      this.log.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
+      const text = this.translations.instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
+      throw new Error(text, { cause: error });
+    }
   }
 
-  update(changes: ServerRecord, key: string | number, isServerId = false): Promise<void> {
-    return this.dbService.update(changes, key, isServerId);
+  /** Changes the fields that the record already has. */
+  async update(changes: ServerRecord, key: string | number, isServerId = false): Promise<void> {
+    if (typeof key !== (isServerId ? 'number' : 'string')) return;
+    const column = isServerId ? 'tarVEXId' : 'id';
+    await this.inTurn(async () => {
+      const record: ServerRecord | undefined = await this.get({ filters: { [column]: key }, returnFirst: true });
+      if (!record) return;
+      for (const [field, value] of Object.entries(changes)) if (Object.hasOwn(record, field)) record[field] = value;
+      await this.dbService.rewrite([this.layout.toRow(record)], [column]);
+    });
   }
 
   updateBytarVEXId(changes: ServerRecord, tarVEXId: number): Promise<void> {
@@ -111,39 +200,47 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   updateRecordByUUID(record: T): Promise<void> {
-    return this.dbService.updateRecordByUUID(record);
+    return this.rewrite([record], ['id']);
   }
 
   updateRecordByTarvexId(record: T): Promise<void> {
-    return this.dbService.updateRecordByTarvexId(record);
+    return this.rewrite([record], ['tarVEXId']);
   }
 
   updateBulkWithTarvexId(records: T[], byLocalId = false): Promise<unknown> {
-    return this.dbService.updateBulkWithTarvexId(records, byLocalId);
+    return this.rewrite(records, [byLocalId ? 'id' : 'tarVEXId']);
   }
 
   updateBulkWithKeys(records: T[], keys: string[]): Promise<unknown> {
-    return this.dbService.updateBulkWithKeys(records, keys);
+    return this.rewrite(records, keys);
   }
 
   updateRecordByKey(records: T[], key: string): Promise<unknown> {
-    return this.dbService.updateRecordByKey(records, key);
+    return this.rewrite(records, [key]);
   }
 
   updateOrInsertBulkWithTarvexId(records: T[]): Promise<unknown> {
-    return this.dbService.updateOrInsertBulkWithTarvexId(records);
+    return this.inTurn(async () => {
+      const stored = new Set(await this.getTarvexIds());
+      const rows = records.map(record => this.layout.toRow(record));
+      const isStored = (row: Row) => stored.has(row['tarVEXId'] as number);
+      const inserts = rows.filter(row => !isStored(row));
+      await this.dbService.rewrite(rows.filter(isStored), ['tarVEXId'], inserts);
+    });
   }
 
   save(record: T, id: string): Promise<void> {
-    return this.dbService.save(record, id);
+    return this.inTurn(() => this.dbService.rewrite([{ ...this.layout.toRow(record), id }], ['id']));
   }
 
+  /** Sets columns alone: the stored records keep their text. */
   updateOnCondition(changes: Record<string, Value>, options: QueryOptions<T>): Promise<void> {
-    return this.dbService.updateOnCondition(changes, options);
+    return this.inTurn(() => this.dbService.set(changes, options as QueryOptions));
   }
 
+  /** Without options the whole table goes. */
   delete(options?: QueryOptions<T>): Promise<void> {
-    return this.dbService.delete(options);
+    return options ? this.deleteDBRecord(options) : this.dropDBTable();
   }
 
   deleteById(id: string): Promise<void> {
@@ -151,15 +248,101 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   deleteDBRecord(options: QueryOptions<T>, all = false): Promise<void> {
-    return this.dbService.deleteDBRecord(options, all);
+    return this.inTurn(() => this.dbService.remove(all ? {} : (options as QueryOptions)));
   }
 
   dropDBTable(): Promise<void> {
-    return this.dbService.dropDBTable();
+    return this.inTurn(() => this.dbService.drop());
   }
 
-  vacuumDB(): Promise<void> {
-    return this.dbService.vacuumDB();
+  /** Compacts the database file. */
+  async vacuumDB(): Promise<void> {
+    await this.localStore.connection.dbRef?.execute('VACUUM', false);
+  }
+
+  /** When what was asked for so far is written, or has failed. */
+  whenWritten(): Promise<unknown> {
+    return this.lastWrite;
+  }
+
+  private get layout(): TableLayout {
+    return (this.tableLayout ??= new TableLayout(this.DB_STRUCTURE, this.SKIP_COL_UPDATE));
+  }
+
+  private createDBInfra(): TableStore {
+    if (this.isBrowser) return new StorageDbService(this.DB_KEY, this.layout, this.localStore.storage);
+    return new SqlLiteDbService(
+      this.DB_KEY,
+      this.layout,
+      this.BLOCK_SIZE,
+      this.localStore.connection,
+      this.log,
+      key => {
+        const table = [...this.localStore.tables].find(({ DB_KEY }) => DB_KEY === key);
+        return table?.dbService as SqlLiteDbService | undefined;
+      },
+    );
+  }
+
+  private rewrite(records: T[], keys: string[]): Promise<void> {
+    return this.inTurn(() =>
+      this.dbService.rewrite(
+        records.map(record => this.layout.toRow(record)),
+        keys,
+      ),
+    );
+  }
+
+  private async merge(objects: T[]): Promise<void> {
+    const kept = await this.keptRows();
+    const stored = new Map<Value, Value>();
+    for (const row of await this.dbService.select({}, ['tarVEXId', 'id'])) stored.set(row['tarVEXId'], row['id']);
+    const rewrites: Row[] = [];
+    const inserts: Row[] = [];
+    for (const object of objects as ServerRecord[]) {
+      const { tarVEXId } = object;
+      if (!tarVEXId || kept.isKept(tarVEXId)) continue;
+      // Pages and unsent messages may know the record by its local id.
+      if (stored.get(tarVEXId) && 'id' in object) object['id'] = stored.get(tarVEXId);
+      (stored.has(tarVEXId) ? rewrites : inserts).push(this.layout.toRow(object));
+    }
+    for (let start = 0; start < rewrites.length; start += this.BLOCK_SIZE)
+      await this.dbService.rewrite(rewrites.slice(start, start + this.BLOCK_SIZE), ['tarVEXId']);
+    await this.dbService.insert(inserts, false);
+  }
+
+  private async replace(objects: T[]): Promise<void> {
+    const kept = await this.keptRows();
+    const downloaded = new Set((objects as ServerRecord[]).map(({ tarVEXId }) => tarVEXId));
+    const staying = kept.rows.filter(row => kept.isUnsent(row) || !row['tarVEXId'] || downloaded.has(row['tarVEXId']));
+    const arriving = objects.filter(object => !kept.isKept((object as ServerRecord)['tarVEXId']));
+    await this.dbService.insert([...staying, ...arriving.map(object => this.layout.toRow(object))], true);
+  }
+
+  /** The stored rows that a download must not touch: drafts and records with unsent messages. */
+  private async keptRows() {
+    const unsent = new Set((this.getIsDraft() && (await this.getApiTarvexIds())) || []);
+    const isUnsent = (row: Row) => unsent.has(row['tarVEXId'] as number);
+    const rows = this.getIsDraft()
+      ? await this.dbService.select({
+          whereClauseCond: [
+            {
+              where: 'draft = 1 OR tarVEXId IN (SELECT value FROM json_each(?))',
+              value: [JSON.stringify([...unsent])],
+              test: record => !!record['draft'] || unsent.has(record['tarVEXId']),
+            },
+          ],
+        })
+      : [];
+    const ids = new Set<Value>([...unsent, ...rows.map(row => row['tarVEXId'])]);
+    return { rows, isUnsent, isKept: (tarVEXId: number) => !!tarVEXId && ids.has(tarVEXId) };
+  }
+
+  /** The writes of a table one after another, so that none works on what another is about to change. */
+  private inTurn<R>(write: () => Promise<R>): Promise<R> {
+    const result = this.lastWrite.then(write).finally(() => this.resetCachedData());
+    this.lastWrite = result.catch(() => undefined);
+    return result;
   }
 }
 

@@ -1,0 +1,73 @@
+import { KeyValueStorageService } from './key-value-storage.service';
+import { queryInMemory, matching, Reader } from './query-in-memory';
+import { TableLayout } from './table-layout';
+import { QueryOptions, Row, TableStore } from './table-types';
+
+/** One table of a plain browser: all its rows are one entry of the key-value storage. */
+export class StorageDbService implements TableStore {
+  private readonly reader: Reader<Row> = {
+    value: (row, column) => row[column] ?? null,
+    expected: (column, value) => this.layout.toValue(column, value),
+    record: row => this.layout.toCurrentRecord(row),
+  };
+
+  constructor(
+    private readonly key: string,
+    private readonly layout: TableLayout,
+    private readonly storage: KeyValueStorageService,
+  ) {}
+
+  async select(options: QueryOptions): Promise<Row[]> {
+    return queryInMemory(await this.rows(), options, this.reader);
+  }
+
+  async count(options: QueryOptions): Promise<number> {
+    return (await this.select({ ...options, limit: undefined, offSet: undefined })).length;
+  }
+
+  async insert(rows: Row[], insteadOfAll: boolean): Promise<void> {
+    await this.storage.set(this.key, insteadOfAll ? rows : [...(await this.rows()), ...rows]);
+  }
+
+  async rewrite(rows: Row[], keys: string[], inserts: Row[] = []): Promise<void> {
+    const keyOf = (row: Row) => JSON.stringify(keys.map(key => row[key]));
+    const changes = new Map(rows.map(row => [keyOf(row), row]));
+    const rewritten = (await this.rows()).map(row => this.rewritten(row, changes.get(keyOf(row)) ?? row));
+    await this.storage.set(this.key, [...rewritten, ...inserts]);
+  }
+
+  async set(changes: Row, options: QueryOptions): Promise<void> {
+    const values = Object.entries(changes).map(([column, value]) => [column, this.layout.toValue(column, value)]);
+    const matches = matching(options, this.reader);
+    const rows = await this.rows();
+    await this.storage.set(
+      this.key,
+      rows.map(row => (matches(row) ? { ...row, ...Object.fromEntries(values) } : row)),
+    );
+  }
+
+  async remove(options: QueryOptions): Promise<void> {
+    const matches = matching(options, this.reader);
+    const rows = await this.rows();
+    await this.storage.set(
+      this.key,
+      rows.filter(row => !matches(row)),
+    );
+  }
+
+  drop(): Promise<void> {
+    return this.storage.remove([this.key]);
+  }
+
+  async run(): Promise<undefined> {
+    return undefined;
+  }
+
+  private async rows(): Promise<Row[]> {
+    return (await this.storage.get<Row[]>(this.key)) ?? [];
+  }
+
+  private rewritten(old: Row, row: Row): Row {
+    return { ...old, ...Object.fromEntries(this.layout.rewritten.map(column => [column, row[column]])) };
+  }
+}

@@ -1,0 +1,59 @@
+import { ServerRecord } from './server-record';
+import { Column, Row, Value } from './table-types';
+
+const NUMBER = /^[+-]?\d{1,15}(\.\d+)?$/;
+
+/** How the records of a table become rows and rows become records, in either storage variant. */
+export class TableLayout {
+  readonly columns: string[];
+  /** The columns that rewrites change. */
+  readonly rewritten: string[];
+  private readonly types: Map<string, Column['type']>;
+
+  constructor(
+    readonly structure: Column[],
+    private readonly skipped: string[],
+  ) {
+    this.columns = structure.map(column => column.colName);
+    this.rewritten = this.columns.filter(column => !skipped.includes(column));
+    this.types = new Map(structure.map(column => [column.colName, column.type]));
+  }
+
+  toRow(record: object): Row {
+    const fields = record as ServerRecord;
+    return Object.fromEntries(
+      this.columns.map(column => [
+        column,
+        column === 'record' ? JSON.stringify(record) : this.toValue(column, fields[column]),
+      ]),
+    );
+  }
+
+  /** A field as its column holds it: SQLite's own conversions done here, so that both variants compare the same values. */
+  toValue(column: string, field: unknown): Value {
+    if (field === undefined) return null;
+    if (typeof field === 'boolean') return Number(field);
+    if (typeof field === 'object') return JSON.stringify(field);
+    const type = this.types.get(column);
+    if (type === 'text') return String(field);
+    return type && typeof field === 'string' && NUMBER.test(field) ? Number(field) : (field as Value);
+  }
+
+  /** The record of a row; nothing for a row that never got one. */
+  toRecord(row: Row, extraColumns: string[] = []): ServerRecord | undefined {
+    if (!this.types.has('record')) return { ...row };
+    const record: ServerRecord | null = JSON.parse((row['record'] as string | null) ?? 'null');
+    if (!record) return undefined;
+    for (const column of this.skipped) record[column] = row[column] === 'null' ? null : row[column];
+    for (const column of ['RowNum', ...extraColumns]) if (column in row) record[column] = row[column];
+    return record;
+  }
+
+  /** The record with the columns that were changed since without it. */
+  toCurrentRecord(row: Row): ServerRecord {
+    const record = this.toRecord(row) ?? {};
+    for (const column of this.columns)
+      if (column !== 'record' && this.toValue(column, record[column]) !== row[column]) record[column] = row[column];
+    return record;
+  }
+}

@@ -1,0 +1,34 @@
+import { Provider } from '@angular/core';
+import { CapacitorSQLitePlugin, SQLiteConnection, SQLiteDBConnection } from '@capacitor-community/sqlite';
+import { SqlitePlugin } from '../../dev/phone/sqlite';
+import { DBConnectionService, SQLITE } from '../app/services/store/db-connection.service';
+import { KeyValueStorageService } from '../app/services/store/key-value-storage.service';
+
+/** The local store of a phone: its SQLite plugin over a database in memory, opened already. */
+export function withSqlite(plugin = new SqlitePlugin()): Provider[] {
+  const sqlite = plugin as unknown as CapacitorSQLitePlugin;
+  return [
+    { provide: SQLITE, useValue: new SQLiteConnection(sqlite) },
+    {
+      provide: DBConnectionService,
+      useFactory: () => {
+        plugin.createConnection({ database: 'MobileDB' });
+        plugin.open({ database: 'MobileDB' });
+        const dbRef = new SQLiteDBConnection('MobileDB', false, sqlite);
+        return Object.assign(new DBConnectionService(), { isNative: true, dbRef });
+      },
+    },
+  ];
+}
+
+/** The local store of a plain browser, kept in memory. */
+export function withKeyValueStorage(): Provider[] {
+  const entries = new Map<string, unknown>();
+  const storage: Omit<KeyValueStorageService, 'store'> = {
+    get: async <T>(key: string) => structuredClone(entries.get(key)) as T | undefined,
+    set: async (key, value) => void entries.set(key, structuredClone(value)),
+    keys: async () => [...entries.keys()],
+    remove: async names => names.forEach(name => entries.delete(name)),
+  };
+  return [{ provide: KeyValueStorageService, useValue: storage }];
+}
