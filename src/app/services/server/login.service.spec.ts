@@ -3,7 +3,6 @@ import { Router, UrlTree } from '@angular/router';
 import { firstValueFrom, of, throwError } from 'rxjs';
 import { withSqlite } from '../../../testing/local-store';
 import { SetupDownloadService } from '../download/setup-download.service';
-import { CommonService } from '../shell/common.service';
 import { LoadingService } from '../shell/loading.service';
 import { LocalStoreService } from '../store/local-store.service';
 import { ServerRecord } from '../store/server-record';
@@ -52,13 +51,6 @@ describe('LoginService', () => {
         withSqlite(),
         { provide: APIService, useValue: { get } },
         { provide: AuthService, useValue: { authWithUsernameAndPassword$ } },
-        {
-          provide: CommonService,
-          useValue: {
-            isMobileAPIVersionGTE: async (required: string) =>
-              userService.compareVersion(required, await userService.getMobileAPIVersion()) === 1,
-          },
-        },
       ],
     });
     userService = TestBed.inject(UserService);
