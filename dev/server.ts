@@ -3,7 +3,7 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { extname, join, normalize } from 'node:path';
 import { parseArgs } from 'node:util';
 import { send } from './http.ts';
-import { answerPhone } from './phone/routes.ts';
+import { answerPhone, connectPhone, leavesPhone, phoneScript, startOnPhone } from './phone/routes.ts';
 import { answerTenant, answerTenantControl } from './tenant/routes.ts';
 
 const { values: options } = parseArgs({
@@ -27,7 +27,7 @@ const TYPES: Record<string, string> = {
 };
 
 /** The app's own files; every other address is one of its pages. */
-function answerFile(path: string, response: ServerResponse): void {
+function answerFile(path: string, request: IncomingMessage, response: ServerResponse): void {
   const file = join(options.app, normalize(path));
   if (path !== '/' && existsSync(file) && statSync(file).isFile()) {
     response.writeHead(200, { 'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream' });
@@ -35,8 +35,9 @@ function answerFile(path: string, response: ServerResponse): void {
     return;
   }
   if (extname(path)) return send(response, { status: 404 });
-  let page = readFileSync(join(options.app, 'index.html'), 'utf8');
-  if (!options.browser) page = page.replace('<head>', '<head><script src="/dev/bridge.js"></script>');
+  const index = readFileSync(join(options.app, 'index.html'), 'utf8');
+  const page = options.browser ? index : startOnPhone(request, response, index);
+  if (!page) return;
   response.writeHead(200, { 'Content-Type': TYPES['.html'], 'Cache-Control': 'no-store' });
   response.end(page);
 }
@@ -44,21 +45,26 @@ function answerFile(path: string, response: ServerResponse): void {
 async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
   const { pathname } = new URL(request.url ?? '/', 'http://localhost');
   const [first, second, ...rest] = pathname.slice(1).split('/').map(decodeURIComponent);
-  if (first === 'tenant') return answerTenant([second, ...rest], request, response);
-  if (first === 'dev' && second === 'tenants') return answerTenantControl(rest, request, response);
-  if (first === 'dev' && second === 'devices') return answerPhone(options.data, rest, request, response);
-  if (pathname === '/dev/bridge.js') {
-    response.writeHead(200, { 'Content-Type': TYPES['.js'], 'Cache-Control': 'no-store' });
-    createReadStream(join(import.meta.dirname, 'phone/bridge.js')).pipe(response);
+  if (first === 'tenant') {
+    if (leavesPhone(request, response)) await answerTenant([second, ...rest], request, response);
     return;
   }
-  answerFile(decodeURIComponent(pathname), response);
+  if (first === 'dev' && second === 'tenants') return answerTenantControl(rest, request, response);
+  if (first === 'dev' && second === 'devices') return answerPhone(options.data, rest, request, response);
+  if (pathname === '/dev/phone.js') {
+    response.writeHead(200, { 'Content-Type': TYPES['.js'], 'Cache-Control': 'no-store' });
+    response.end(phoneScript(request, options.data));
+    return;
+  }
+  answerFile(decodeURIComponent(pathname), request, response);
 }
 
-createServer((request, response) => {
+const server = createServer((request, response) => {
   answer(request, response).catch((error: Error) => {
     console.error(error);
     if (!response.headersSent) send(response, { status: 500, body: { message: error.message } });
     else response.end();
   });
-}).listen(port, '127.0.0.1', () => console.log(`http://localhost:${port}`));
+});
+server.on('upgrade', (request, socket, head) => connectPhone(options.data, request, socket, head));
+server.listen(port, '127.0.0.1', () => console.log(`http://localhost:${port}`));

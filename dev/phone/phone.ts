@@ -1,105 +1,87 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { SqlitePlugin } from './sqlite.ts';
 
 export interface PhoneSettings {
   platform: 'android' | 'ios';
   online: boolean;
-  position: { latitude: number; longitude: number } | null;
-  permissions: Record<string, string>;
+  position: { latitude: number; longitude: number; accuracy?: number } | null;
+  /** What the user answered, by the plugins' names for it: `camera`, `photos`, `location`, `display`, `receive`. */
+  permissions: Record<string, 'prompt' | 'granted' | 'denied'>;
   photos: string[];
   barcode: string | null;
   appVersion: string;
 }
 
-const DEFAULTS: PhoneSettings = {
-  platform: 'android',
-  online: true,
-  position: { latitude: -27.4698, longitude: 153.0251 },
-  permissions: {},
-  photos: [],
-  barcode: null,
-  appVersion: '1.0.0',
-};
+export interface Call {
+  plugin: string;
+  method: string;
+  options: unknown;
+  error?: string;
+  at: string;
+}
 
-type Plugin = Record<string, (options: any) => unknown>;
+const MOST_CALLS = 2000;
 
-/** One simulated phone: its settings, its folder on this machine and the plugins that the app calls. */
+/** One simulated phone: its settings, its folder on this machine, and what the app asked of it. */
 export class Phone {
-  settings: PhoneSettings = { ...DEFAULTS };
-  readonly calls: { plugin: string; method: string; options: unknown; at: string }[] = [];
-  readonly sqlite: SqlitePlugin;
-  private readonly listeners = new Set<(event: { plugin: string; name: string; data: unknown }) => void>();
-  private readonly plugins: Record<string, Plugin>;
+  settings: PhoneSettings = {
+    platform: 'android',
+    online: true,
+    position: { latitude: -27.4698, longitude: 153.0251 },
+    permissions: {},
+    photos: ['boiler.jpg', 'meter.jpg', 'leak.jpg'],
+    barcode: null,
+    appVersion: '1.0.0',
+  };
+  readonly calls: Call[] = [];
+  /** The running app, told of every event. */
+  readonly apps = new Set<{ notify(plugin: string, event: string, data: unknown): void }>();
+  /** Ends the requests that are under way when the network goes. */
+  readonly requests = new Set<() => void>();
+  readonly name: string;
+  readonly folder: string;
 
-  constructor(folder: string) {
-    mkdirSync(folder, { recursive: true });
-    this.sqlite = new SqlitePlugin(name => join(folder, `${name}SQLite.db`));
-    this.plugins = {
-      CapacitorSQLite: this.sqlite as unknown as Plugin,
-      Network: { getStatus: () => this.networkStatus() },
-      Device: {
-        getInfo: () => ({
-          platform: this.settings.platform,
-          manufacturer: 'Simulated',
-          model: 'Phone',
-          osVersion: '16',
-        }),
-      },
-      App: {
-        getInfo: () => ({
-          version: this.settings.appVersion,
-          id: 'app.fieldtechnician',
-          name: 'Tarvex Mobile',
-          build: '1',
-        }),
-      },
-      StatusBar: { setOverlaysWebView: () => ({}), setBackgroundColor: () => ({}) },
-      SplashScreen: { hide: () => ({}) },
-    };
+  constructor(name: string, folder: string) {
+    this.name = name;
+    this.folder = folder;
+    mkdirSync(join(folder, 'databases'), { recursive: true });
   }
 
-  /** Which methods the bridge offers, as a phone's native side reports them. */
-  pluginHeaders() {
-    return Object.entries(this.plugins).map(([name, plugin]) => ({
-      name,
-      methods: [
-        ...methodsOf(plugin).map(method => ({ name: method, rtype: 'promise' })),
-        { name: 'addListener', rtype: 'callback' },
-        { name: 'removeListener', rtype: 'callback' },
-        { name: 'removeAllListeners', rtype: 'promise' },
-      ],
-    }));
-  }
-
-  async call(plugin: string, method: string, options: unknown): Promise<unknown> {
-    this.calls.push({ plugin, method, options, at: new Date().toISOString() });
-    const run = this.plugins[plugin]?.[method];
-    if (!run) throw new Error(`${plugin}.${method}() is not implemented on this phone`);
-    return run.call(this.plugins[plugin], options);
+  get network() {
+    return { connected: this.settings.online, connectionType: this.settings.online ? 'wifi' : 'none' };
   }
 
   change(settings: Partial<PhoneSettings>): void {
     const wasOnline = this.settings.online;
     this.settings = { ...this.settings, ...settings };
-    if (wasOnline !== this.settings.online) this.emit('Network', 'networkStatusChange', this.networkStatus());
+    if (this.settings.online === wasOnline) return;
+    if (wasOnline) for (const end of this.requests) end();
+    this.notify('Network', 'networkStatusChange', this.network);
   }
 
-  listen(listener: (event: { plugin: string; name: string; data: unknown }) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
+  notify(plugin: string, event: string, data: unknown): void {
+    for (const app of this.apps) app.notify(plugin, event, data);
   }
 
-  private emit(plugin: string, name: string, data: unknown): void {
-    for (const listener of this.listeners) listener({ plugin, name, data });
-  }
-
-  private networkStatus() {
-    return { connected: this.settings.online, connectionType: this.settings.online ? 'wifi' : 'none' };
+  /** Keeps the newest calls, and of the many to the database only their beginnings. */
+  record(call: Call): void {
+    this.calls.push({ ...call, options: shorten(call.options) });
+    if (this.calls.length <= MOST_CALLS) return;
+    this.calls.splice(
+      Math.max(
+        0,
+        this.calls.findIndex(({ plugin }) => plugin === 'CapacitorSQLite'),
+      ),
+      1,
+    );
   }
 }
 
-const methodsOf = (plugin: object): string[] => {
-  const own = Object.getPrototypeOf(plugin) === Object.prototype ? plugin : Object.getPrototypeOf(plugin);
-  return Object.getOwnPropertyNames(own).filter(name => name !== 'constructor');
-};
+function shorten(value: unknown): unknown {
+  if (typeof value === 'string') return value.length > 1000 ? `${value.slice(0, 1000)}… (${value.length})` : value;
+  if (Array.isArray(value))
+    return value.length > 10 ? [...value.slice(0, 10).map(shorten), `… (${value.length})`] : value.map(shorten);
+  if (value && typeof value === 'object')
+    return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, shorten(member)]));
+  return value;
+}

@@ -1,11 +1,91 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import {
+  IonButton,
+  IonContent,
+  IonInput,
+  IonItem,
+  IonList,
+  IonListHeader,
+  IonRadio,
+  IonRadioGroup,
+  NavController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { environment } from '../../../../environments/environment';
+import { HOSTNAME } from '../../../components/domain-input/domain-form';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { LoginService } from '../../../services/server/login.service';
+import { UserService } from '../../../services/server/user.service';
 
+/** Chooses the domain that follows the build identifier, in the login details of the page that opened this one. */
 @Component({
-  selector: 'page-change-domain',
-  template: '<app-page-header title="Change domain" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'change-domain',
+  templateUrl: './change-domain.page.html',
+  imports: [
+    IonButton,
+    IonContent,
+    IonInput,
+    IonItem,
+    IonList,
+    IonListHeader,
+    IonRadio,
+    IonRadioGroup,
+    PageHeaderComponent,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ChangeDomainPage {}
+export class ChangeDomainPage {
+  private readonly loginService = inject(LoginService);
+  private readonly navController = inject(NavController);
+
+  readonly suffixes = environment.DOMAIN_SUFFIXES;
+  readonly returnTo = this.loginService.navParams.returnTo;
+  readonly loginDetails = this.loginService.navParams.loginDetails ?? inject(UserService).create().loginDetails;
+  readonly changeDomainForm = new FormGroup({
+    userDefinedDomain: new FormControl(this.loginDetails.login.userDefinedDomain, {
+      nonNullable: true,
+      validators: [Validators.pattern(HOSTNAME)],
+    }),
+    defaultDomain: new FormControl(this.loginDetails.defaultDomain, { nonNullable: true }),
+  });
+
+  /** A domain of one's own takes the place of a built-in one; emptied, it gives the place back. */
+  uncheckDefault(): void {
+    const { userDefinedDomain, defaultDomain } = this.changeDomainForm.controls;
+    if (userDefinedDomain.value) {
+      if (defaultDomain.value) this.loginDetails.defaultDomain = defaultDomain.value;
+      defaultDomain.setValue('');
+    } else {
+      this.loginDetails.defaultDomain ||= this.suffixes[0];
+      defaultDomain.setValue(this.loginDetails.defaultDomain);
+      this.toggleDefault(this.loginDetails.defaultDomain);
+    }
+  }
+
+  toggleDefault(suffix: string): void {
+    this.loginDetails.login.userDefinedDomain = '';
+    // The tenant address must not be left without any domain when the user closes the page now.
+    this.loginDetails.defaultDomain ||= suffix;
+    this.changeDomainForm.controls.userDefinedDomain.setValue('');
+  }
+
+  async updateUI(): Promise<void> {
+    const { userDefinedDomain, defaultDomain } = this.changeDomainForm.getRawValue();
+    this.loginDetails.login.userDefinedDomain = this.checkUrl(userDefinedDomain);
+    this.loginDetails.defaultDomain = defaultDomain;
+    this.loginService.navParams = { loginDetails: this.loginDetails };
+    await this.navController.navigateBack('/login');
+  }
+
+  async navigateBack(): Promise<void> {
+    await this.navController.navigateBack(this.returnTo === 'ResetPassword' ? '/reset-password' : '/login');
+  }
+
+  checkUrl(domain: string): string {
+    if (!domain) return '';
+    return domain.startsWith('.') ? domain.toLowerCase() : `.${domain.toLowerCase()}`;
+  }
+}

@@ -1,11 +1,24 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular';
+import { createDomainForm } from '../../../components/domain-input/domain-form';
+import { DomainInputComponent } from '../../../components/domain-input/domain-input.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { LoginService } from '../../../services/server/login.service';
+import { UserService } from '../../../services/server/user.service';
 
+/** The domain input as a page of its own. */
 @Component({
   selector: 'page-domain',
-  template: '<app-page-header title="Domain" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  template: `
+    <app-page-header title="Domain" />
+    <ion-content>
+      <domain-input class="column" returnTo="LoginPage" [loginDetails]="loginDetails" [domainForm]="domainForm" />
+    </ion-content>
+  `,
+  imports: [DomainInputComponent, IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class DomainPage {}
+export class DomainPage {
+  readonly loginDetails = inject(LoginService).navParams.loginDetails ?? inject(UserService).create().loginDetails;
+  readonly domainForm = createDomainForm(this.loginDetails.login.buildIdentifier);
+}

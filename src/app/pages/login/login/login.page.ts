@@ -1,11 +1,193 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { IonButton, IonContent, IonInput, NavController, Platform, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { createDomainForm } from '../../../components/domain-input/domain-form';
+import { DomainInputComponent } from '../../../components/domain-input/domain-input.component';
+import { LoginWarningMessageBoxComponent } from '../../../components/login-warning-message-box/login-warning-message-box.component';
+import { DeviceAppService } from '../../../services/device/device-app.service';
+import { NetworkService } from '../../../services/device/network.service';
+import { SetupDownloadService } from '../../../services/download/setup-download.service';
+import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
+import { DEFAULT_MODULES } from '../../../services/server/default-modules';
+import { LoginService } from '../../../services/server/login.service';
+import { User } from '../../../services/server/user';
+import { UserService } from '../../../services/server/user.service';
+import { CommonService } from '../../../services/shell/common.service';
+import { DateTimeService } from '../../../services/shell/date-time.service';
+import { EventService } from '../../../services/shell/event.service';
+import { failureText } from '../../../services/shell/failure-text';
+import { LogService } from '../../../services/shell/log.service';
+import { PendoService } from '../../../services/shell/pendo.service';
+import { PushNotificationControllerService } from '../../../services/shell/push-notification-controller.service';
+import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
 
 @Component({
   selector: 'page-login',
-  template: '<app-page-header title="Login" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './login.page.html',
+  styleUrl: './login.page.scss',
+  imports: [
+    DomainInputComponent,
+    IonButton,
+    IonContent,
+    IonInput,
+    LoginWarningMessageBoxComponent,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class LoginPage {}
+export class LoginPage implements ViewWillEnter, ViewWillLeave {
+  private readonly commonService = inject(CommonService);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly deviceAppService = inject(DeviceAppService);
+  private readonly eventService = inject(EventService);
+  private readonly loginService = inject(LoginService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly networkService = inject(NetworkService);
+  private readonly pendoService = inject(PendoService);
+  private readonly platform = inject(Platform);
+  private readonly pushNotificationService = inject(PushNotificationControllerService);
+  private readonly setupDownloadService = inject(SetupDownloadService);
+  private readonly timesheetApiMessageService = inject(TimeSheetAPIMessageService);
+  private readonly toastService = inject(ToastService);
+  private readonly userService = inject(UserService);
+
+  readonly termsUrl = environment.TERMS_URL;
+  readonly loginForm = new FormGroup({
+    username: new FormControl('', { nonNullable: true, validators: [Validators.required] }),
+    password: new FormControl('', { nonNullable: true, validators: [Validators.required] }),
+    domainFormGroup: createDomainForm(),
+  });
+
+  user: User = this.userService.create();
+  isForcedLogout = false;
+  passwordChangeMessage = '';
+  version = '';
+
+  private isStoredUserUnreadable = false;
+  private isLoggingIn = false;
+
+  constructor() {
+    this.loginForm.valueChanges.subscribe(() => this.copyEntries());
+  }
+
+  async ionViewWillEnter(): Promise<void> {
+    this.commonService.disableMenuFlyout();
+    const { isForcedLogout = false, errorMessage = '' } = this.loginService.navParams;
+    this.isForcedLogout = isForcedLogout;
+    this.passwordChangeMessage = errorMessage;
+    await this.platform.ready();
+    await this.initialiseLogin();
+  }
+
+  ionViewWillLeave(): void {
+    this.loginForm.controls.password.setValue('');
+    this.loginForm.markAsPristine();
+    this.commonService.enableMenuFlyout();
+  }
+
+  async login(): Promise<void> {
+    if (this.isLoggingIn) return;
+    this.isLoggingIn = true;
+    try {
+      if (await firstValueFrom(this.networkService.isOnline$)) await this.loginOnline();
+      else await this.networkService.showOfflineToast();
+    } catch (failure) {
+      await this.showFailure(failure);
+    } finally {
+      this.isLoggingIn = false;
+    }
+  }
+
+  async presentModal(kind: 'ResetPassword' | 'ChangeDomain'): Promise<void> {
+    this.isForcedLogout = false;
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    if (kind === 'ResetPassword' && !isOnline) return this.networkService.showOfflineToast();
+    this.loginService.navParams = { returnTo: 'LoginPage', loginDetails: this.user.loginDetails };
+    await this.navController.navigateForward(kind === 'ChangeDomain' ? '/change-domain' : '/reset-password');
+  }
+
+  launch(address: string): void {
+    this.eventService.publish('EVENT_BROWSER_LAUNCH', address);
+  }
+
+  private async initialiseLogin(): Promise<void> {
+    const { loginDetails } = this.loginService.navParams;
+    try {
+      const stored = await this.userService.get();
+      if (stored) this.user = structuredClone(stored);
+      if (loginDetails) this.user.loginDetails = loginDetails;
+      if (!stored || loginDetails) await this.userService.update({ loginDetails: this.user.loginDetails });
+    } catch (failure) {
+      this.isStoredUserUnreadable = true;
+      this.logService.err('initialiseLogin() reading the user failed.', failure);
+    }
+    this.fillForm();
+    try {
+      const { appVersion } = await firstValueFrom(this.deviceAppService.getDeviceInfo());
+      this.version = this.user.appVersion = appVersion;
+    } catch (failure) {
+      this.logService.err('initialiseLogin() deviceApp.getDeviceInfo failed.', failure);
+    }
+  }
+
+  /** What the user typed while the record was read stays. */
+  private fillForm(): void {
+    const { username, buildIdentifier } = this.user.loginDetails.login;
+    const { controls } = this.loginForm;
+    if (controls.username.pristine) controls.username.setValue(username);
+    if (controls.domainFormGroup.pristine) controls.domainFormGroup.setValue({ buildIdentifier });
+    this.copyEntries();
+  }
+
+  private copyEntries(): void {
+    const { username, password, domainFormGroup } = this.loginForm.getRawValue();
+    const buildIdentifier = domainFormGroup.buildIdentifier.toLowerCase();
+    Object.assign(this.user.loginDetails.login, { username, password, buildIdentifier });
+  }
+
+  private async loginOnline(): Promise<void> {
+    await this.storeUser();
+    await this.setupDownloadService.store({
+      isSalesDownloaded: false,
+      isTimesheetDownloaded: false,
+      isServiceDownloaded: false,
+      isAssetsDataDownloaded: false,
+      isStockDataDownloaded: false,
+    });
+    const result = await firstValueFrom(this.loginService.performLogin$(this.user));
+    if (!result.success) return this.showFailure(result);
+
+    await firstValueFrom(this.pendoService.intializePendo$());
+    if (result.needsDefaultModule) await this.navController.navigateForward('/default-module-selection');
+    else await this.openDefaultModule();
+  }
+
+  private async storeUser(): Promise<void> {
+    const lastRefreshDate = this.dateTimeService.format(null, 'DD-MM-YYYY');
+    const { loginDetails, appVersion } = Object.assign(this.user, { lastRefreshDate });
+    // Nothing can be changed in a record that can't be read: a login starts it anew.
+    if (this.isStoredUserUnreadable) await this.userService.store(this.user);
+    else await this.userService.update({ loginDetails, appVersion, lastRefreshDate });
+  }
+
+  private async openDefaultModule(): Promise<void> {
+    void this.pushNotificationService.registerDevice();
+    this.pushNotificationService.subscribeNotifications();
+    const user = await this.userService.get();
+    await this.userService.onCurrentModuleChange();
+    const module = DEFAULT_MODULES.find(({ flag }) => user?.[flag]);
+    if (!module) return;
+    await this.navController.navigateRoot(module.address);
+    if (module.recordsTime) this.timesheetApiMessageService.runTimsheetDataService();
+  }
+
+  private async showFailure(failure: unknown): Promise<void> {
+    const text = failureText(failure);
+    if (text) await this.toastService.presentToast(text, new ToastOptions(true));
+  }
+}

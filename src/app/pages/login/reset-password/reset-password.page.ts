@@ -1,11 +1,81 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { IonButton, IonContent, IonInput, NavController } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { createDomainForm } from '../../../components/domain-input/domain-form';
+import { DomainInputComponent } from '../../../components/domain-input/domain-input.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { LoginService } from '../../../services/server/login.service';
+import { ResetPasswordService } from '../../../services/server/reset-password.service';
+import { StandardResponse } from '../../../services/server/standard-response';
+import { UserService } from '../../../services/server/user.service';
+import { failureText } from '../../../services/shell/failure-text';
+import { LogService } from '../../../services/shell/log.service';
+import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
 
 @Component({
-  selector: 'page-reset-password',
-  template: '<app-page-header title="Reset password" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'reset-password',
+  templateUrl: './reset-password.page.html',
+  imports: [
+    DomainInputComponent,
+    IonButton,
+    IonContent,
+    IonInput,
+    PageHeaderComponent,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ResetPasswordPage {}
+export class ResetPasswordPage {
+  private readonly loginService = inject(LoginService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly resetPasswordService = inject(ResetPasswordService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  readonly loginDetails = this.loginService.navParams.loginDetails ?? this.userService.create().loginDetails;
+  readonly resetPasswordForm = new FormGroup({
+    domainFormGroup: createDomainForm(this.loginDetails.login.buildIdentifier),
+    email: new FormControl('', { nonNullable: true, validators: [Validators.required, Validators.email] }),
+  });
+
+  constructor() {
+    this.resetPasswordForm.controls.domainFormGroup.valueChanges.subscribe(({ buildIdentifier }) => {
+      if (buildIdentifier) this.loginDetails.login.buildIdentifier = buildIdentifier.toLowerCase();
+    });
+  }
+
+  async onResetPassword(): Promise<void> {
+    const email = this.resetPasswordForm.controls.email.value.toLowerCase();
+    try {
+      // Requests go to the stored address.
+      await this.userService.update({ loginDetails: this.loginDetails });
+      const result = await this.resetPasswordService.sendEmailResetPassword({ Email: email });
+      await this.showToast(this.describe(result));
+    } catch (failure) {
+      this.logService.err('onResetPassword() failed.', failure);
+      await this.showToast(failureText(failure));
+    }
+  }
+
+  async backToLogin(): Promise<void> {
+    this.loginService.navParams = { loginDetails: this.loginDetails };
+    await this.navController.navigateBack('/login');
+  }
+
+  private describe({ success, message }: StandardResponse): string {
+    if (success)
+      return this.translate.instant(
+        'Your password reset request has been submitted successfully. Please check your email.',
+      );
+    const problem = this.translate.instant('There was a problem sending your password reset request.');
+    return message ? `${problem} ${this.translate.instant('Error:')} ${message}` : problem;
+  }
+
+  private async showToast(text: string): Promise<void> {
+    if (text) await this.toastService.presentToast(text, new ToastOptions(true));
+  }
+}

@@ -3,7 +3,7 @@ import { IonContent } from '@ionic/angular';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 
 @Component({
-  selector: 'page-tab1',
+  selector: 'app-tab1',
   template: '<app-page-header title="tab1" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,0 +1,17 @@
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** Tells why the app logged the user out. */
+@Component({
+  selector: 'login-warning-message-box-component',
+  templateUrl: './login-warning-message-box.component.html',
+  styleUrl: './login-warning-message-box.component.scss',
+  imports: [IonIcon, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class LoginWarningMessageBoxComponent {
+  /** A translation key. */
+  @Input() passwordChangeMessage = '';
+  @Input() isForcedLogout = false;
+}
