@@ -28,18 +28,16 @@ export class SqlLiteDbService implements TableStore {
   ) {}
 
   async select(options: QueryOptions, columns = ['*']): Promise<Row[]> {
-    const numbering = options.addRowNumColumn
-      ? `, ROW_NUMBER() OVER (${options.sortBy?.length ? `ORDER BY ${options.sortBy.join()}` : ''}) AS RowNum`
-      : '';
-    const { statement, values } = this.query(options, `SELECT ${columns}${numbering} FROM ${this.table}`, '*');
-    const order = options.orderBy?.replace(/^\s*order by\s/i, '') ?? (options.addRowNumColumn && 'RowNum');
+    const { statement, values } = this.query(options, columns.join(), '*');
+    const ownOrder = options.addRowNumColumn ? 'RowNum' : options.sqlStatement ? undefined : 'rowid';
+    const order = options.orderBy?.replace(/^\s*order by\s/i, '') ?? ownOrder;
     const limit = options.limit ?? (options.offSet === undefined ? undefined : environment.INFINITE_SCROLLING_SIZE);
     const page = limit === undefined ? '' : ` LIMIT ${limit} OFFSET ${options.offSet ?? 0}`;
     return this.read(`${statement} ${options.groupBy ?? ''}${order ? ` ORDER BY ${order}` : ''}${page}`, values);
   }
 
   async count(options: QueryOptions): Promise<number> {
-    const { statement, values } = this.query(options, `SELECT COUNT(*) FROM ${this.table}`, 'COUNT(*)');
+    const { statement, values } = this.query(options, options.addRowNumColumn ? '*' : 'COUNT(*)', 'COUNT(*)');
     const [row] = await this.read(`${statement} ${options.groupBy ?? ''}`, values);
     return Number(row?.['COUNT(*)'] ?? 0);
   }
@@ -113,14 +111,19 @@ export class SqlLiteDbService implements TableStore {
     await this.db().executeSet(this.creation());
   }
 
-  private query(options: QueryOptions, ownStatement: string, outerColumns: string): Statement {
+  /** The caller's statement, or one of this table, with its conditions; numbered rows in a statement around it. */
+  private query(options: QueryOptions, columns: string, numberedColumns: string): Statement {
     const { RowNum, ...filters } = options.filters ?? {};
     const { where, values } = this.conditions(options.addRowNumColumn ? { ...options, filters } : options);
-    const statement = `${options.sqlStatement ?? ownStatement}${where && (options.hasWhereCondition ? ' AND ' : ' WHERE ')}${where}`;
+    const numbering = options.addRowNumColumn
+      ? `, ROW_NUMBER() OVER (${options.sortBy?.length ? `ORDER BY ${options.sortBy.join()}` : ''}) AS RowNum`
+      : '';
+    const selection = options.sqlStatement ?? `SELECT ${columns}${numbering} FROM ${this.table}`;
+    const statement = selection + (where && (options.hasWhereCondition ? ' AND ' : ' WHERE ')) + where;
     if (!options.addRowNumColumn) return { statement, values };
     const onlyOne = Number(RowNum) > 0;
     return {
-      statement: `SELECT ${outerColumns} FROM (${statement})${onlyOne ? ' WHERE RowNum = ?' : ''}`,
+      statement: `SELECT ${numberedColumns} FROM (${statement})${onlyOne ? ' WHERE RowNum = ?' : ''}`,
       values: onlyOne ? [...values, RowNum] : values,
     };
   }
@@ -206,13 +209,13 @@ export class SqlLiteDbService implements TableStore {
 
   /** Makes a missing table or adds missing columns. Nothing else can be cured here. */
   private async mend(message: string): Promise<boolean> {
-    const missingTable = /no such table: (?:main\.)?(.+?)(?= \(code|$)/m.exec(message)?.[1];
+    const missingTable = /no such table: (?:main\.)?(.+?)(?= \(code|: , while|$)/m.exec(message)?.[1];
     if (missingTable) {
       const table = missingTable === this.key ? this : this.tableOf(missingTable);
       await table?.create();
       return !!table;
     }
-    const missingColumn = /no such column: (?:.*\.)?(\w+)|has no column named (\w+)/.exec(message);
+    const missingColumn = /no such column: (?:\S+\.)?(\w+)|has no column named (\w+)/.exec(message);
     const column = missingColumn?.[1] ?? missingColumn?.[2];
     return !!column && this.layout.columns.includes(column) && this.addMissingColumns();
   }
