@@ -2,27 +2,22 @@ import { Injectable, Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { withKeyValueStorage, withSqlite } from '../../../testing/local-store';
 import { LocalStoreService } from './local-store.service';
+import { local, model, number, text } from './model';
 import { ServerRecord } from './server-record';
 import { StateManagementService } from './state-management.service';
 import { TableService } from './table.service';
 import { Column, QueryOptions } from './table-types';
 
-class Job {
-  tarVEXId = 0;
-  id = '';
-  name = '';
-  companyId: number | null = 0;
-  draft = false;
-
-  constructor(stored?: ServerRecord) {
-    Object.assign(this, stored);
-  }
-
-  mapAPIData(record: ServerRecord = {}): void {
-    this.tarVEXId = record['Id'] ?? 0;
+class Job extends model({
+  tarVEXId: number('Id'),
+  id: local(''),
+  name: text('Name'),
+  companyId: number('CompanyId', null),
+  draft: local(false),
+}) {
+  override mapAPIData(record: ServerRecord = {}): void {
+    super.mapAPIData(record);
     this.id = `new-${record['Id']}`;
-    this.name = record['Name'] ?? '';
-    this.companyId = record['CompanyId'] ?? 0;
   }
 }
 
@@ -53,11 +48,7 @@ class Jobs extends TableService<Job> {
   }
 }
 
-interface AssetTest {
-  tarVEXId: number;
-  id: string;
-  assetId: string;
-}
+class AssetTest extends model({ tarVEXId: number('Id'), assetId: text('AssetId'), result: text('Result') }) {}
 
 @Injectable({ providedIn: 'root' })
 class AssetTests extends TableService<AssetTest> {
@@ -70,7 +61,7 @@ class AssetTests extends TableService<AssetTest> {
   ];
 
   createObject(record: ServerRecord): AssetTest {
-    return record as AssetTest;
+    return new AssetTest(record);
   }
 }
 
@@ -92,7 +83,7 @@ class Keys extends TableService<Key> {
   }
 }
 
-const job = (fields: Partial<Job>) => new Job(Object.assign(new Job(), fields));
+const job = (fields: Partial<Job>) => Object.assign(new Job(), { id: '' }, fields);
 const named = (names: string) => [...names].map((name, index) => job({ tarVEXId: index + 1, id: `id-${name}`, name }));
 const names = (jobs: Job[]) => jobs.map(({ name }) => name).join('');
 
@@ -258,11 +249,13 @@ describe.each<[string, () => Provider[]]>([
 
   it('keeps the columns that updates leave alone', async () => {
     const tests = TestBed.inject(AssetTests);
-    await tests.store([{ tarVEXId: 1, id: 'one', assetId: 'a' }]);
-    await tests.updateRecordByTarvexId({ tarVEXId: 1, id: 'other', assetId: 'b' });
-    expect(await tests.get()).toEqual([{ tarVEXId: 1, id: 'other', assetId: 'a' }]);
-    await tests.updateOnCondition({ assetId: 'c' }, {});
-    expect(await tests.get()).toEqual([{ tarVEXId: 1, id: 'other', assetId: 'c' }]);
+    await tests.store(new AssetTest({ tarVEXId: 1, assetId: 'a', result: 'failed' }));
+    await tests.updateRecordByTarvexId(new AssetTest({ tarVEXId: 1, assetId: 'b', result: 'passed' }));
+    expect(await tests.get()).toEqual([new AssetTest({ tarVEXId: 1, assetId: 'a', result: 'passed' })]);
+    await tests.updateAPIData([{ Id: 1, AssetId: 'c', Result: 'untested' }], true, AssetTest);
+    expect(await tests.get()).toEqual([new AssetTest({ tarVEXId: 1, assetId: 'a', result: 'untested' })]);
+    await tests.updateOnCondition({ assetId: 'd' }, {});
+    expect((await tests.get())[0].assetId).toBe('d');
   });
 
   it('may have columns alone', async () => {
