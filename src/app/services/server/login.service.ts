@@ -3,6 +3,7 @@ import { ActionSheetController, ModalController, PopoverController } from '@ioni
 import { TranslateService } from '@ngx-translate/core';
 import { Observable, defer, firstValueFrom } from 'rxjs';
 import { AssignedDataService } from '../download/assigned-data.service';
+import { failureText } from '../shell/failure-text';
 import { LoadingService } from '../shell/loading.service';
 import { LogService } from '../shell/log.service';
 import { PendoService } from '../shell/pendo.service';
@@ -116,7 +117,7 @@ export class LoginService {
       this.pendoService.teardownPendo();
       return result;
     } catch (error) {
-      await this.toast.presentToast((error as Error).message, new ToastOptions(true));
+      await this.toast.presentToast(failureText(error), new ToastOptions(true));
       return standardResponse();
     } finally {
       await this.unLoadingLogo();
