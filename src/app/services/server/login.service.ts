@@ -32,8 +32,15 @@ export interface LoginResult extends StandardResponse {
   needsDefaultModule?: boolean;
 }
 
-/** Where changes wait that the server hasn't taken yet; draft schedules wait among the others. */
-const UNSENT_TABLES = ['APIMessages', 'APIMessagesData', 'IdempotencyKeys', 'Schedules-TimeSheet'];
+/** Where work waits that the server hasn't taken yet: messages, draft schedules among the others, the running time. */
+const UNSENT_TABLES = [
+  'APIMessages',
+  'APIMessagesData',
+  'IdempotencyKeys',
+  'Schedules-TimeSheet',
+  'ScheduleBlockTS',
+  'Running-Project',
+];
 
 @Injectable({ providedIn: 'root' })
 export class LoginService {
