@@ -2,24 +2,33 @@
 // The host puts the phone in the place of PHONE and lets the native bridge's own script follow.
 /* global PHONE */
 (({ name, platform, plugins }) => {
-  // Ionic tells phones and tablets by their browser's name.
+  // Ionic tells a phone by its browser's name and by the finger that touches it.
+  const matchMedia = window.matchMedia.bind(window);
+  window.matchMedia = query => matchMedia(query === '(any-pointer:coarse)' ? 'all' : query);
   const isTablet = Math.min(innerWidth, innerHeight) >= 600;
   const userAgent =
     platform === 'ios'
       ? `Mozilla/5.0 (${isTablet ? 'iPad' : 'iPhone'}; CPU OS 18_0 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148`
-      : `Mozilla/5.0 (Linux; Android 16; Phone) AppleWebKit/537.36 Chrome/140.0 ${isTablet ? '' : 'Mobile '}Safari/537.36`;
+      : `Mozilla/5.0 (Linux; Android 16; Pixel) AppleWebKit/537.36 Chrome/140.0 ${isTablet ? '' : 'Mobile '}Safari/537.36`;
   Object.defineProperty(navigator, 'userAgent', { get: () => userAgent });
 
   const socket = new WebSocket(`ws://${location.host}/dev/devices/${encodeURIComponent(name)}/bridge`);
   const waiting = [];
   const post = call => (socket.readyState === WebSocket.OPEN ? socket.send(call) : waiting.push(call));
   socket.onopen = () => waiting.splice(0).forEach(call => socket.send(call));
-  socket.onmessage = ({ data }) => window.Capacitor.fromNative(JSON.parse(data));
+  socket.onmessage = ({ data }) => {
+    const { open, back, ...result } = JSON.parse(data);
+    if (open) window.open(open);
+    else if (back) window.Capacitor.triggerEvent('backbutton', 'document');
+    else window.Capacitor.fromNative(result);
+  };
   socket.onclose = () => console.error('The simulated phone is gone. Is the development host running?');
 
-  if (platform === 'ios')
+  if (platform === 'ios') {
     window.webkit = { messageHandlers: { bridge: { postMessage: call => post(JSON.stringify(call)) } } };
-  else window.androidBridge = { postMessage: post };
+  } else {
+    window.androidBridge = { postMessage: post };
+  }
   window.WEBVIEW_SERVER_URL = location.origin;
   window.Capacitor = { Plugins: {}, PluginHeaders: plugins };
 })(PHONE);

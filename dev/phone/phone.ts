@@ -1,28 +1,32 @@
 import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
+import { CallLog } from './call-log.ts';
+
+export type Permission = 'camera' | 'photos' | 'location' | 'notifications';
 
 export interface PhoneSettings {
   platform: 'android' | 'ios';
   online: boolean;
-  position: { latitude: number; longitude: number; accuracy?: number } | null;
-  /** What the user answered, by the plugins' names for it: `camera`, `photos`, `location`, `display`, `receive`. */
-  permissions: Record<string, 'prompt' | 'granted' | 'denied'>;
+  /** Null when the phone's location is switched off. */
+  position: { latitude: number; longitude: number } | null;
+  /** What was not asked yet ("prompt") is allowed when the app asks. */
+  permissions: Partial<Record<Permission, 'prompt' | 'granted' | 'denied'>>;
+  /** What the camera sees next and what the gallery offers: names of sample photos or paths on this machine. */
   photos: string[];
+  /** What the scanner sees. */
   barcode: string | null;
   appVersion: string;
 }
 
-export interface Call {
+export interface PhoneEvent {
   plugin: string;
-  method: string;
-  options: unknown;
-  error?: string;
-  at: string;
+  event: string;
+  data?: unknown;
 }
 
-const MOST_CALLS = 2000;
+/** Events that wait until the app listens, though it may have to be started first. */
+const LASTING = ['registration', 'pushNotificationActionPerformed', 'localNotificationActionPerformed', 'appUrlOpen'];
 
-/** One simulated phone: its settings, its folder on this machine, and what the app asked of it. */
+/** One simulated phone: its settings, its folder on this machine, and what happens on it. */
 export class Phone {
   settings: PhoneSettings = {
     platform: 'android',
@@ -33,55 +37,64 @@ export class Phone {
     barcode: null,
     appVersion: '1.0.0',
   };
-  readonly calls: Call[] = [];
-  /** The running app, told of every event. */
-  readonly apps = new Set<{ notify(plugin: string, event: string, data: unknown): void }>();
+  isScanning = false;
+  badge = 0;
+  clipboard?: string;
+  readonly log = new CallLog();
+  /** The pages that show the app; each says whether it listened. */
+  readonly apps = new Set<{ notify(event: PhoneEvent): boolean }>();
   /** Ends the requests that are under way when the network goes. */
   readonly requests = new Set<() => void>();
   readonly name: string;
   readonly folder: string;
+  private waiting: PhoneEvent[] = [];
 
   constructor(name: string, folder: string) {
     this.name = name;
     this.folder = folder;
-    mkdirSync(join(folder, 'databases'), { recursive: true });
+    mkdirSync(folder, { recursive: true });
+  }
+
+  change(settings: Partial<PhoneSettings>): void {
+    const wasOnline = this.settings.online;
+    this.settings = { ...this.settings, ...settings };
+    this.showBarcode();
+    if (this.settings.online === wasOnline) return;
+    if (wasOnline) for (const end of this.requests) end();
+    this.notify({ plugin: 'Network', event: 'networkStatusChange', data: this.network });
   }
 
   get network() {
     return { connected: this.settings.online, connectionType: this.settings.online ? 'wifi' : 'none' };
   }
 
-  change(settings: Partial<PhoneSettings>): void {
-    const wasOnline = this.settings.online;
-    this.settings = { ...this.settings, ...settings };
-    if (this.settings.online === wasOnline) return;
-    if (wasOnline) for (const end of this.requests) end();
-    this.notify('Network', 'networkStatusChange', this.network);
+  get barcodes() {
+    const { barcode } = this.settings;
+    return { barcodes: [{ rawValue: barcode, displayValue: barcode, format: 'CODE_128', valueType: 'TEXT' }] };
   }
 
-  notify(plugin: string, event: string, data: unknown): void {
-    for (const app of this.apps) app.notify(plugin, event, data);
+  /** Lets a running scan see the barcode. */
+  showBarcode(): void {
+    if (this.isScanning && this.settings.barcode)
+      this.notify({ plugin: 'BarcodeScanner', event: 'barcodesScanned', data: this.barcodes });
   }
 
-  /** Keeps the newest calls, and of the many to the database only their beginnings. */
-  record(call: Call): void {
-    this.calls.push({ ...call, options: shorten(call.options) });
-    if (this.calls.length <= MOST_CALLS) return;
-    this.calls.splice(
-      Math.max(
-        0,
-        this.calls.findIndex(({ plugin }) => plugin === 'CapacitorSQLite'),
-      ),
-      1,
-    );
+  /** Asks the user, unless that was done before. */
+  allows(permission: Permission): boolean {
+    const { permissions } = this.settings;
+    if (permissions[permission] !== 'denied') permissions[permission] = 'granted';
+    return permissions[permission] === 'granted';
   }
-}
 
-function shorten(value: unknown): unknown {
-  if (typeof value === 'string') return value.length > 1000 ? `${value.slice(0, 1000)}… (${value.length})` : value;
-  if (Array.isArray(value))
-    return value.length > 10 ? [...value.slice(0, 10).map(shorten), `… (${value.length})`] : value.map(shorten);
-  if (value && typeof value === 'object')
-    return Object.fromEntries(Object.entries(value).map(([key, member]) => [key, shorten(member)]));
-  return value;
+  notify(event: PhoneEvent): void {
+    const heard = [...this.apps].map(app => app.notify(event));
+    if (!heard.includes(true) && LASTING.includes(event.event)) this.waiting.push(event);
+  }
+
+  /** Hands over what waited for a listener. */
+  takeWaiting(plugin: string, event: string): PhoneEvent[] {
+    const taken = this.waiting.filter(one => one.plugin === plugin && one.event === event);
+    this.waiting = this.waiting.filter(one => !taken.includes(one));
+    return taken;
+  }
 }

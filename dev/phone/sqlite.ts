@@ -117,10 +117,11 @@ export class SqlitePlugin {
     return this.write('Run', options, db => this.runOne(db.prepare(statement), values, options.returnMode));
   }
 
-  /** One statement a line end: what follows a statement on its own line is never run. */
+  /** The plugin cuts the text at line ends and at "--", in quotes as well, and runs one statement of each piece. */
   execute({ statements, ...options }: Writing & { statements: string }) {
     const { changes } = this.write('Execute', options, db => {
-      for (const statement of statements.split(';\n')) if (statement.trim()) db.prepare(statement).run();
+      const uncommented = statements.replace(/--.*/g, '');
+      for (const statement of uncommented.split(';\n')) if (statement.trim()) db.prepare(statement).run();
       return [];
     });
     return { changes: { changes: changes.changes } };
