@@ -180,7 +180,8 @@ export abstract class TableService<T extends object, All = T[]> {
       return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
     } catch (error) {
       this.log.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
-      const text = this.translations().instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
+      const translate = this.translations();
+      const text = translate.instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
       throw new Error(text, { cause: error });
     }
   }
