@@ -1,5 +1,5 @@
 import { platformBrowser } from '@angular/platform-browser';
-import { setAssetPath } from 'ionicons/components';
+import { setAssetPath } from '@ionic/core/components';
 import { AppModule } from './app/app.module';
 
 // Icons are files of the app, found by their name.

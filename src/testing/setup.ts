@@ -1,3 +1,3 @@
-import { setAssetPath } from 'ionicons/components';
+import { setAssetPath } from '@ionic/core/components';
 
 setAssetPath(document.baseURI);
