@@ -4,7 +4,7 @@ import { defineConfig } from '@playwright/test';
 const chromium = process.env['CHROMIUM'] ?? execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim();
 const port = Number(process.env['PORT'] ?? 8110);
 const host = (at: number, options = '') => ({
-  command: `node dev/server.ts --data .dev/journeys-${at} ${options}`,
+  command: `node dev/server.ts --fresh --data .dev/journeys-${at} ${options}`,
   url: `http://localhost:${at}`,
   env: { PORT: String(at) },
 });

@@ -1,49 +1,34 @@
-// The bridge that a phone's web view sets up before the app loads; the development host answers in the phone's place.
-// `?device=<name>` picks the phone on first load; this browser then stays with it.
-(() => {
-  const params = new URLSearchParams(location.search);
-  const device = params.get('device') ?? localStorage.getItem('dev-device') ?? 'phone';
-  localStorage.setItem('dev-device', device);
-  if (params.has('device')) history.replaceState(null, '', location.pathname);
-  const base = `/dev/devices/${encodeURIComponent(device)}`;
+// What a phone's web view offers the app before it loads: the way to the native side, which the development host plays.
+// The host puts the phone in the place of PHONE and lets the native bridge's own script follow.
+/* global PHONE */
+(({ name, platform, plugins }) => {
+  // Ionic tells a phone by its browser's name and by the finger that touches it.
+  const matchMedia = window.matchMedia.bind(window);
+  window.matchMedia = query => matchMedia(query === '(any-pointer:coarse)' ? 'all' : query);
+  const isTablet = Math.min(innerWidth, innerHeight) >= 600;
+  const userAgent =
+    platform === 'ios'
+      ? `Mozilla/5.0 (${isTablet ? 'iPad' : 'iPhone'}; CPU OS 18_0 like Mac OS X) AppleWebKit/605.1.15 Mobile/15E148`
+      : `Mozilla/5.0 (Linux; Android 16; Pixel) AppleWebKit/537.36 Chrome/140.0 ${isTablet ? '' : 'Mobile '}Safari/537.36`;
+  Object.defineProperty(navigator, 'userAgent', { get: () => userAgent });
 
-  const request = new XMLHttpRequest();
-  request.open('GET', `${base}/bridge`, false);
-  request.send();
-  const phone = JSON.parse(request.responseText);
-
-  if (phone.platform === 'ios') window.webkit = { messageHandlers: { bridge: { postMessage: () => {} } } };
-  else window.androidBridge = { postMessage: () => {} };
-
-  const listeners = new Map();
-  let nextId = 1;
-  new EventSource(`${base}/events`).onmessage = ({ data }) => {
-    const event = JSON.parse(data);
-    for (const listener of listeners.values())
-      if (listener.plugin === event.plugin && listener.name === event.name) listener.callback(event.data);
+  const socket = new WebSocket(`ws://${location.host}/dev/devices/${encodeURIComponent(name)}/bridge`);
+  const waiting = [];
+  const post = call => (socket.readyState === WebSocket.OPEN ? socket.send(call) : waiting.push(call));
+  socket.onopen = () => waiting.splice(0).forEach(call => socket.send(call));
+  socket.onmessage = ({ data }) => {
+    const { open, back, ...result } = JSON.parse(data);
+    if (open) window.open(open);
+    else if (back) window.Capacitor.triggerEvent('backbutton', 'document');
+    else window.Capacitor.fromNative(result);
   };
+  socket.onclose = () => console.error('The simulated phone is gone. Is the development host running?');
 
-  const call = async (plugin, method, options) => {
-    const response = await fetch(`${base}/plugins/${plugin}/${method}`, {
-      method: 'POST',
-      body: JSON.stringify(options ?? {}),
-    });
-    const answer = await response.json();
-    if (response.ok) return answer;
-    throw Object.assign(new Error(answer.message), { code: answer.code });
-  };
-
-  window.Capacitor = {
-    PluginHeaders: phone.plugins,
-    isNativePlatform: () => true,
-    getPlatform: () => phone.platform,
-    isPluginAvailable: name => phone.plugins.some(plugin => plugin.name === name),
-    nativePromise: call,
-    nativeCallback(plugin, method, options, callback) {
-      if (method === 'removeListener') return listeners.delete(options.callbackId);
-      const callbackId = String(nextId++);
-      listeners.set(callbackId, { plugin, name: options.eventName, callback });
-      return callbackId;
-    },
-  };
-})();
+  if (platform === 'ios') {
+    window.webkit = { messageHandlers: { bridge: { postMessage: call => post(JSON.stringify(call)) } } };
+  } else {
+    window.androidBridge = { postMessage: post };
+  }
+  window.WEBVIEW_SERVER_URL = location.origin;
+  window.Capacitor = { Plugins: {}, PluginHeaders: plugins };
+})(PHONE);

@@ -1,105 +1,100 @@
 import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
-import { SqlitePlugin } from './sqlite.ts';
+import { CallLog } from './call-log.ts';
+
+export type Permission = 'camera' | 'photos' | 'location' | 'notifications';
 
 export interface PhoneSettings {
   platform: 'android' | 'ios';
   online: boolean;
+  /** Null when the phone's location is switched off. */
   position: { latitude: number; longitude: number } | null;
-  permissions: Record<string, string>;
+  /** What was not asked yet ("prompt") is allowed when the app asks. */
+  permissions: Partial<Record<Permission, 'prompt' | 'granted' | 'denied'>>;
+  /** What the camera sees next and what the gallery offers: names of sample photos or paths on this machine. */
   photos: string[];
+  /** What the scanner sees. */
   barcode: string | null;
   appVersion: string;
 }
 
-const DEFAULTS: PhoneSettings = {
-  platform: 'android',
-  online: true,
-  position: { latitude: -27.4698, longitude: 153.0251 },
-  permissions: {},
-  photos: [],
-  barcode: null,
-  appVersion: '1.0.0',
-};
+export interface PhoneEvent {
+  plugin: string;
+  event: string;
+  data?: unknown;
+}
 
-type Plugin = Record<string, (options: any) => unknown>;
+/** Events that wait until the app listens, though it may have to be started first. */
+const LASTING = ['registration', 'pushNotificationActionPerformed', 'localNotificationActionPerformed', 'appUrlOpen'];
 
-/** One simulated phone: its settings, its folder on this machine and the plugins that the app calls. */
+/** One simulated phone: its settings, its folder on this machine, and what happens on it. */
 export class Phone {
-  settings: PhoneSettings = { ...DEFAULTS };
-  readonly calls: { plugin: string; method: string; options: unknown; at: string }[] = [];
-  readonly sqlite: SqlitePlugin;
-  private readonly listeners = new Set<(event: { plugin: string; name: string; data: unknown }) => void>();
-  private readonly plugins: Record<string, Plugin>;
+  settings: PhoneSettings = {
+    platform: 'android',
+    online: true,
+    position: { latitude: -27.4698, longitude: 153.0251 },
+    permissions: {},
+    photos: ['boiler.jpg', 'meter.jpg', 'leak.jpg'],
+    barcode: null,
+    appVersion: '1.0.0',
+  };
+  isScanning = false;
+  badge = 0;
+  clipboard?: string;
+  readonly log = new CallLog();
+  /** The pages that show the app; each says whether it listened. */
+  readonly apps = new Set<{ notify(event: PhoneEvent): boolean }>();
+  /** Ends the requests that are under way when the network goes. */
+  readonly requests = new Set<() => void>();
+  readonly name: string;
+  readonly folder: string;
+  private waiting: PhoneEvent[] = [];
 
-  constructor(folder: string) {
+  constructor(name: string, folder: string) {
+    this.name = name;
+    this.folder = folder;
     mkdirSync(folder, { recursive: true });
-    this.sqlite = new SqlitePlugin(name => join(folder, `${name}SQLite.db`));
-    this.plugins = {
-      CapacitorSQLite: this.sqlite as unknown as Plugin,
-      Network: { getStatus: () => this.networkStatus() },
-      Device: {
-        getInfo: () => ({
-          platform: this.settings.platform,
-          manufacturer: 'Simulated',
-          model: 'Phone',
-          osVersion: '16',
-        }),
-      },
-      App: {
-        getInfo: () => ({
-          version: this.settings.appVersion,
-          id: 'app.fieldtechnician',
-          name: 'Tarvex Mobile',
-          build: '1',
-        }),
-      },
-      StatusBar: { setOverlaysWebView: () => ({}), setBackgroundColor: () => ({}) },
-      SplashScreen: { hide: () => ({}) },
-    };
-  }
-
-  /** Which methods the bridge offers, as a phone's native side reports them. */
-  pluginHeaders() {
-    return Object.entries(this.plugins).map(([name, plugin]) => ({
-      name,
-      methods: [
-        ...methodsOf(plugin).map(method => ({ name: method, rtype: 'promise' })),
-        { name: 'addListener', rtype: 'callback' },
-        { name: 'removeListener', rtype: 'callback' },
-        { name: 'removeAllListeners', rtype: 'promise' },
-      ],
-    }));
-  }
-
-  async call(plugin: string, method: string, options: unknown): Promise<unknown> {
-    this.calls.push({ plugin, method, options, at: new Date().toISOString() });
-    const run = this.plugins[plugin]?.[method];
-    if (!run) throw new Error(`${plugin}.${method}() is not implemented on this phone`);
-    return run.call(this.plugins[plugin], options);
   }
 
   change(settings: Partial<PhoneSettings>): void {
     const wasOnline = this.settings.online;
     this.settings = { ...this.settings, ...settings };
-    if (wasOnline !== this.settings.online) this.emit('Network', 'networkStatusChange', this.networkStatus());
+    this.showBarcode();
+    if (this.settings.online === wasOnline) return;
+    if (wasOnline) for (const end of this.requests) end();
+    this.notify({ plugin: 'Network', event: 'networkStatusChange', data: this.network });
   }
 
-  listen(listener: (event: { plugin: string; name: string; data: unknown }) => void): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  }
-
-  private emit(plugin: string, name: string, data: unknown): void {
-    for (const listener of this.listeners) listener({ plugin, name, data });
-  }
-
-  private networkStatus() {
+  get network() {
     return { connected: this.settings.online, connectionType: this.settings.online ? 'wifi' : 'none' };
   }
-}
 
-const methodsOf = (plugin: object): string[] => {
-  const own = Object.getPrototypeOf(plugin) === Object.prototype ? plugin : Object.getPrototypeOf(plugin);
-  return Object.getOwnPropertyNames(own).filter(name => name !== 'constructor');
-};
+  get barcodes() {
+    const { barcode } = this.settings;
+    return { barcodes: [{ rawValue: barcode, displayValue: barcode, format: 'CODE_128', valueType: 'TEXT' }] };
+  }
+
+  /** Lets a running scan see the barcode. */
+  showBarcode(): void {
+    if (this.isScanning && this.settings.barcode)
+      this.notify({ plugin: 'BarcodeScanner', event: 'barcodesScanned', data: this.barcodes });
+  }
+
+  /** Asks the user, unless that was done before. */
+  allows(permission: Permission): boolean {
+    const { permissions } = this.settings;
+    if (permissions[permission] !== 'denied') permissions[permission] = 'granted';
+    return permissions[permission] === 'granted';
+  }
+
+  notify(event: PhoneEvent): void {
+    const heard = [...this.apps].map(app => app.notify(event));
+    if (!heard.includes(true) && LASTING.includes(event.event)) this.waiting.push(event);
+  }
+
+  /** Hands over what waited for a listener. */
+  takeWaiting(plugin: string, event: string): PhoneEvent[] {
+    const taken = this.waiting.filter(one => one.plugin === plugin && one.event === event);
+    this.waiting = this.waiting.filter(one => !taken.includes(one));
+    return taken;
+  }
+}

@@ -1,10 +1,76 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonApp, IonRouterOutlet } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, OnInit, ViewEncapsulation, inject } from '@angular/core';
+import {
+  IonApp,
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonHeader,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonMenu,
+  IonRouterOutlet,
+  IonToolbar,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { environment } from '../environments/environment';
+import { BarcodeScannerService } from './services/device/barcode-scanner.service';
+import { UserService } from './services/server/user.service';
+import { AppEventsService } from './services/shell/app-events.service';
+import { LogService } from './services/shell/log.service';
+import { LogoutService } from './services/shell/logout.service';
+import { ModuleNavigationService } from './services/shell/module-navigation.service';
+import { ServiceRefreshService } from './services/shell/service-refresh.service';
+import { SideMenuService } from './services/shell/side-menu.service';
+import { StartUpService } from './services/shell/start-up.service';
 
+/** The side menu, the page, and the frame over the camera image while a barcode is scanned. */
 @Component({
   selector: 'app-root',
   templateUrl: './app.component.html',
-  imports: [IonApp, IonRouterOutlet],
+  styleUrl: './app.component.scss',
+  // A scan also shows and hides what lies outside this component.
+  encapsulation: ViewEncapsulation.None,
+  imports: [
+    IonApp,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonMenu,
+    IonRouterOutlet,
+    IonToolbar,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AppComponent {}
+export class AppComponent implements OnInit {
+  private readonly startUpService = inject(StartUpService);
+  private readonly appEventsService = inject(AppEventsService);
+  private readonly barcodeScanner = inject(BarcodeScannerService);
+  private readonly logService = inject(LogService);
+  protected readonly sideMenu = inject(SideMenuService);
+  protected readonly userService = inject(UserService);
+  protected readonly moduleNavigation = inject(ModuleNavigationService);
+  protected readonly serviceRefresh = inject(ServiceRefreshService);
+  protected readonly logoutService = inject(LogoutService);
+
+  ngOnInit(): void {
+    void this.startUpService.run();
+  }
+
+  openHelpGuide(): Promise<void> {
+    return this.appEventsService.launch(environment.HELP_GUIDE_URL);
+  }
+
+  stopScanner(): void {
+    this.barcodeScanner
+      .stopScan$()
+      .subscribe({ error: error => this.logService.log('stopScanner() barcode.stopScan$ failed.', error) });
+  }
+}

@@ -8,7 +8,7 @@ import { CrashReportErrorHandler } from './services/shell/crash-report-error-han
 /** What the whole app shares, once: the global error handler and the road of every request. */
 @NgModule({
   providers: [
-    { provide: ErrorHandler, useClass: CrashReportErrorHandler },
+    { provide: ErrorHandler, useExisting: CrashReportErrorHandler },
     provideHttpClient(withInterceptorsFromDi()),
     // In the order in which a request passes them.
     { provide: HTTP_INTERCEPTORS, useClass: AuthorizationInterceptor, multi: true },

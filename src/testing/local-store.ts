@@ -1,3 +1,4 @@
+import type { SQLInputValue } from 'node:sqlite';
 import { Provider } from '@angular/core';
 import { CapacitorSQLitePlugin, SQLiteConnection, SQLiteDBConnection } from '@capacitor-community/sqlite';
 import { SqlitePlugin } from '../../dev/phone/sqlite';
@@ -14,7 +15,13 @@ export function withSqlite(plugin = new SqlitePlugin()): Provider[] {
       useFactory: () => {
         plugin.createConnection({ database: 'MobileDB' });
         plugin.open({ database: 'MobileDB' });
-        const dbRef = new SQLiteDBConnection('MobileDB', false, sqlite);
+        const dbRef = Object.assign(new SQLiteDBConnection('MobileDB', false, sqlite), {
+          // The plugin's own code would have zone.js report every failure that the store deals with.
+          query: async (statement: string, values: SQLInputValue[] = []) =>
+            plugin.query({ database: 'MobileDB', statement, values }),
+          executeSet: async (set: { statement: string; values: SQLInputValue[] }[]) =>
+            plugin.executeSet({ database: 'MobileDB', set }),
+        });
         return Object.assign(new DBConnectionService(), { isNative: true, dbRef });
       },
     },

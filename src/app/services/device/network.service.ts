@@ -4,11 +4,11 @@ import { TranslateService } from '@ngx-translate/core';
 import { BehaviorSubject, map } from 'rxjs';
 import { LogService } from '../shell/log.service';
 import { ToastService } from '../shell/toast.service';
+import { notices$ } from './native';
 
 /** Whether the device has a network. Callers take the first value of a stream, and subscribe to follow changes. */
 @Injectable({ providedIn: 'root' })
 export class NetworkService {
-  private readonly zone = inject(NgZone);
   private readonly translate = inject(TranslateService);
   private readonly toastService = inject(ToastService);
   private readonly logService = inject(LogService);
@@ -19,7 +19,12 @@ export class NetworkService {
   readonly networkType$ = this.status$.pipe(map(status => status.connectionType));
 
   constructor() {
-    this.follow().catch(error => this.logService.log('NetworkService network.getStatus failed.', error));
+    notices$<ConnectionStatus>(inject(NgZone), notice => Network.addListener('networkStatusChange', notice)).subscribe(
+      status => this.status$.next(status),
+    );
+    Network.getStatus()
+      .then(status => this.status$.next(status))
+      .catch(error => this.logService.log('NetworkService network.getStatus failed.', error));
   }
 
   async showOfflineToast(action?: string): Promise<void> {
@@ -33,11 +38,5 @@ export class NetworkService {
             'To complete this action you must be online, please establish an internet connection and try again.',
           ),
     );
-  }
-
-  private async follow(): Promise<void> {
-    // The native side calls outside Angular, which would leave open pages as they are.
-    await Network.addListener('networkStatusChange', status => this.zone.run(() => this.status$.next(status)));
-    this.status$.next(await Network.getStatus());
   }
 }

@@ -1,6 +1,7 @@
 import { HttpClient, HttpHeaders, HttpResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { Observable, catchError, defer, firstValueFrom, forkJoin, map, switchMap, take } from 'rxjs';
+import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { NetworkService } from '../device/network.service';
 import { ErrorService } from '../shell/error.service';
 import { EventService } from '../shell/event.service';
@@ -32,6 +33,7 @@ export interface FullResponse<T> {
 export class APIService {
   private readonly http = inject(HttpClient);
   private readonly userService = inject(UserService);
+  private readonly fileSystemPluginService = inject(FileSystemPluginService);
   private readonly networkService = inject(NetworkService);
   private readonly eventService = inject(EventService);
   private readonly errorService = inject(ErrorService);
@@ -113,6 +115,25 @@ export class APIService {
     }
     this.eventService.publish('EVENT_PAGE_COUNTER', { counter: 'saving', type: kind });
     return records;
+  }
+
+  downloadFile(route: string, destinationPath: string): Promise<string> {
+    return firstValueFrom(this.downloadFile$(route, destinationPath));
+  }
+
+  /** Saves what the route yields below the app's data directory, and gives the file's address. */
+  downloadFile$(route: string, destinationPath: string): Observable<string> {
+    return this.get$<Blob | null>(route, { responseType: 'blob' }).pipe(
+      switchMap(file => {
+        if (!file?.size) throw new Error('[APIService] downloadAndWriteFile$');
+        return this.fileSystemPluginService.writeBlob$(destinationPath, file);
+      }),
+      catchError(error => {
+        const detail = { error, sourceURL: route, destinationURL: destinationPath };
+        this.logService.err('[API] downloadFile() error', detail);
+        throw error;
+      }),
+    );
   }
 
   getBaseAPIRoute$(): Observable<string> {

@@ -83,6 +83,8 @@ export class AuthService {
     const refreshToken = await firstValueFrom(this.refreshToken$);
     const user = await this.userService.get();
     if (!refreshToken || !user) {
+      // A request that outlived a logout has no session that could expire, and must not end the next one.
+      if (!user?.employeeId) throw new Error('Nobody is logged in');
       const { NoRefreshToken } = this.errorService.errors;
       this.errorService.throw(NoRefreshToken, { location: 'AuthService.refreshAccessToken$' });
       throw new Error(NoRefreshToken.code);

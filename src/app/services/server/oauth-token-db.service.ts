@@ -45,6 +45,10 @@ export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> 
     return this.oneByOne(translatable('Error deleting oAuth info from DB'), () => super.delete());
   }
 
+  override whenWritten(): Promise<unknown> {
+    return this.last;
+  }
+
   private async read(): Promise<OAuthTokenRecord> {
     const stored = await super.get();
     if (!stored) {

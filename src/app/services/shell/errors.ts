@@ -111,4 +111,8 @@ export const ERRORS = {
     code: 'e-007-012-001',
     message: '[StockPage - displayItems$()] Generic error while creating display items',
   },
+  commonAttachmentsDownloadErrorDownloadingFile: {
+    code: 'e-007-013-000',
+    message: '[CommonAttachmentsPage - downloadFile()] Error downloading file',
+  },
 } satisfies Record<string, ErrorEntry>;

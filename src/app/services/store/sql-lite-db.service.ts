@@ -3,7 +3,7 @@ import { environment } from '../../../environments/environment';
 import { LogService } from '../shell/log.service';
 import { DBConnectionService } from './db-connection.service';
 import { TableLayout } from './table-layout';
-import { QueryOptions, Row, TableStore, Value } from './table-types';
+import { Changes, QueryOptions, Row, TableStore, Value } from './table-types';
 
 interface Statement {
   statement: string;
@@ -28,65 +28,61 @@ export class SqlLiteDbService implements TableStore {
   ) {}
 
   async select(options: QueryOptions, columns = ['*']): Promise<Row[]> {
-    const numbering = options.addRowNumColumn
-      ? `, ROW_NUMBER() OVER (${options.sortBy?.length ? `ORDER BY ${options.sortBy.join()}` : ''}) AS RowNum`
-      : '';
-    const { statement, values } = this.query(options, `SELECT ${columns}${numbering} FROM ${this.table}`, '*');
-    const order = options.orderBy?.replace(/^\s*order by\s/i, '') ?? (options.addRowNumColumn && 'RowNum');
+    const { statement, values } = this.query(options, columns.join(), '*');
+    const ownOrder = options.addRowNumColumn ? 'RowNum' : options.sqlStatement ? undefined : 'rowid';
+    const order = options.orderBy?.replace(/^\s*order by\s/i, '') ?? ownOrder;
     const limit = options.limit ?? (options.offSet === undefined ? undefined : environment.INFINITE_SCROLLING_SIZE);
     const page = limit === undefined ? '' : ` LIMIT ${limit} OFFSET ${options.offSet ?? 0}`;
     return this.read(`${statement} ${options.groupBy ?? ''}${order ? ` ORDER BY ${order}` : ''}${page}`, values);
   }
 
   async count(options: QueryOptions): Promise<number> {
-    const { statement, values } = this.query(options, `SELECT COUNT(*) FROM ${this.table}`, 'COUNT(*)');
+    const { statement, values } = this.query(options, options.addRowNumColumn ? '*' : 'COUNT(*)', 'COUNT(*)');
     const [row] = await this.read(`${statement} ${options.groupBy ?? ''}`, values);
     return Number(row?.['COUNT(*)'] ?? 0);
   }
 
   /**
-   * More rows than a block holds wait in a table of their own, so that the bridge to the plugin never carries them all
-   * at once; they enter this table, and the old rows leave it, in one last transaction.
+   * The rows come in blocks, for the bridge to the plugin must not carry them all at once. They wait in a temporary
+   * table, and one transaction with the last block makes the whole change.
    */
-  async insert(rows: Row[], insteadOfAll: boolean): Promise<void> {
-    const last = rows.slice(-this.blockSize);
-    const waiting = quoted(`${this.key} (waiting)`);
+  async write({ insteadOfAll, rewrites = [], keys = [], inserts = [] }: Changes): Promise<void> {
     const columns = this.layout.columns.join();
-    const statements: Statement[] = insteadOfAll ? [sql(`DELETE FROM ${this.table}`)] : [];
-    if (rows.length > last.length) {
-      await this.write([
-        sql(`DROP TABLE IF EXISTS ${waiting}`),
-        sql(`CREATE TABLE ${waiting} (${this.definitions()})`),
-      ]);
-      for (let start = 0; start < rows.length - last.length; start += this.blockSize)
-        await this.write(
-          this.inserts(rows.slice(start, Math.min(start + this.blockSize, rows.length - last.length)), waiting),
-        );
-      statements.push(
-        sql(`INSERT INTO ${this.table} (${columns}) SELECT ${columns} FROM ${waiting} ORDER BY rowid`),
-        sql(`DROP TABLE ${waiting}`),
-      );
+    // Of several rows with the same keys SQLite would take any: the last one is meant.
+    const latest = new Map(rewrites.map(row => [JSON.stringify(keys.map(key => row[key])), row]));
+    const rows = [...latest.values(), ...inserts];
+    const waiting = `temp.${quoted(`${this.key} (waiting)`)}`;
+    const changes = this.layout.rewritten.map(column => `${column} = new.${column}`);
+    const matches = keys.map(key => `AND ${this.table}.${key} = new.${key}`).join(' ');
+    const change = [
+      ...(insteadOfAll ? [sql(`DELETE FROM ${this.table}`)] : []),
+      ...(latest.size
+        ? [
+            sql(
+              `UPDATE ${this.table} SET ${changes} FROM ${waiting} AS new WHERE new.rowid <= ${latest.size} ${matches}`,
+            ),
+          ]
+        : []),
+      sql(
+        `INSERT INTO ${this.table} (${columns}) SELECT ${columns} FROM ${waiting} WHERE rowid > ${latest.size} ORDER BY rowid`,
+      ),
+      sql(`DROP TABLE ${waiting}`),
+    ];
+    let set = [sql(`DROP TABLE IF EXISTS ${waiting}`), sql(`CREATE TABLE ${waiting} (${this.definitions()})`)];
+    for (let start = 0; start < rows.length; start += this.blockSize) {
+      if (start) {
+        await this.execute(set);
+        set = [];
+      }
+      set.push(...this.inserts(rows.slice(start, start + this.blockSize), waiting));
     }
-    await this.write([...statements, ...this.inserts(last)]);
-  }
-
-  async rewrite(rows: Row[], keys: string[], inserts: Row[] = []): Promise<void> {
-    const newColumn = (column: string) => `new.column${this.layout.columns.indexOf(column) + 1}`;
-    const changes = this.layout.rewritten.map(column => `${column} = ${newColumn(column)}`);
-    const matches = keys.map(key => `${this.table}.${key} = ${newColumn(key)}`).join(' AND ');
-    // Where two of the given rows match a stored one, SQLite would take either: the last one is meant.
-    const last = new Map(rows.map(row => [JSON.stringify(keys.map(key => row[key])), row]));
-    const rewrites = this.valueLists([...last.values()]).map(({ places, values }) => ({
-      statement: `UPDATE ${this.table} SET ${changes} FROM (VALUES ${places}) AS new WHERE ${matches}`,
-      values,
-    }));
-    await this.write([...rewrites, ...this.inserts(inserts)]);
+    await this.execute([...set, ...change]);
   }
 
   async set(changes: Row, options: QueryOptions): Promise<void> {
     const columns = Object.keys(changes);
     const { where, values } = this.conditions(options);
-    await this.write([
+    await this.execute([
       {
         statement: `UPDATE ${this.table} SET ${columns.map(column => `${column} = ?`)}${where && ` WHERE ${where}`}`,
         values: [...columns.map(column => this.layout.toValue(column, changes[column])), ...values],
@@ -96,16 +92,16 @@ export class SqlLiteDbService implements TableStore {
 
   async remove(options: QueryOptions): Promise<void> {
     const { where, values } = this.conditions(options);
-    await this.write([{ statement: `DELETE FROM ${this.table}${where && ` WHERE ${where}`}`, values }]);
+    await this.execute([{ statement: `DELETE FROM ${this.table}${where && ` WHERE ${where}`}`, values }]);
   }
 
   async drop(): Promise<void> {
-    await this.write([sql(`DROP TABLE IF EXISTS ${this.table}`)]);
+    await this.execute([sql(`DROP TABLE IF EXISTS ${this.table}`)]);
   }
 
   async run(statement: string, values: Value[]): Promise<Row[] | undefined> {
     if (/^\s*(SELECT|WITH|PRAGMA)\b/i.test(statement)) return this.read(statement, values);
-    await this.write([{ statement, values }]);
+    await this.execute([{ statement, values }]);
     return undefined;
   }
 
@@ -113,14 +109,19 @@ export class SqlLiteDbService implements TableStore {
     await this.db().executeSet(this.creation());
   }
 
-  private query(options: QueryOptions, ownStatement: string, outerColumns: string): Statement {
+  /** The caller's statement, or one of this table, with its conditions; numbered rows in a statement around it. */
+  private query(options: QueryOptions, columns: string, numberedColumns: string): Statement {
     const { RowNum, ...filters } = options.filters ?? {};
     const { where, values } = this.conditions(options.addRowNumColumn ? { ...options, filters } : options);
-    const statement = `${options.sqlStatement ?? ownStatement}${where && (options.hasWhereCondition ? ' AND ' : ' WHERE ')}${where}`;
+    const numbering = options.addRowNumColumn
+      ? `, ROW_NUMBER() OVER (${options.sortBy?.length ? `ORDER BY ${options.sortBy.join()}` : ''}) AS RowNum`
+      : '';
+    const selection = options.sqlStatement ?? `SELECT ${columns}${numbering} FROM ${this.table}`;
+    const statement = selection + (where && (options.hasWhereCondition ? ' AND ' : ' WHERE ')) + where;
     if (!options.addRowNumColumn) return { statement, values };
     const onlyOne = Number(RowNum) > 0;
     return {
-      statement: `SELECT ${outerColumns} FROM (${statement})${onlyOne ? ' WHERE RowNum = ?' : ''}`,
+      statement: `SELECT ${numberedColumns} FROM (${statement})${onlyOne ? ' WHERE RowNum = ?' : ''}`,
       values: onlyOne ? [...values, RowNum] : values,
     };
   }
@@ -158,22 +159,15 @@ export class SqlLiteDbService implements TableStore {
     return this.layout.structure.map(({ colName, type }) => `${colName} ${type}`).join();
   }
 
-  private inserts(rows: Row[], table = this.table): Statement[] {
-    return this.valueLists(rows).map(({ places, values }) => ({
-      statement: `INSERT INTO ${table} (${this.layout.columns}) VALUES ${places}`,
-      values,
-    }));
-  }
-
   /** Many rows a statement: the plugin prepares every statement anew. */
-  private valueLists(rows: Row[]): { places: string; values: Value[] }[] {
+  private inserts(rows: Row[], table: string): Statement[] {
     const { columns } = this.layout;
     const size = Math.floor(MAX_VALUES / columns.length);
     const place = `(${columns.map(() => '?')})`;
     return Array.from({ length: Math.ceil(rows.length / size) }, (_, index) => {
       const block = rows.slice(index * size, (index + 1) * size);
       return {
-        places: block.map(() => place).join(),
+        statement: `INSERT INTO ${table} (${columns}) VALUES ${block.map(() => place)}`,
         values: block.flatMap(row => columns.map(column => row[column] ?? null)),
       };
     });
@@ -185,7 +179,7 @@ export class SqlLiteDbService implements TableStore {
     return this.attempt(statement, async db => (await db.query(statement, values)).values ?? []);
   }
 
-  private async write(set: Statement[]): Promise<void> {
+  private async execute(set: Statement[]): Promise<void> {
     if (set.length) await this.attempt(set[0].statement, db => db.executeSet(set));
   }
 
@@ -206,13 +200,13 @@ export class SqlLiteDbService implements TableStore {
 
   /** Makes a missing table or adds missing columns. Nothing else can be cured here. */
   private async mend(message: string): Promise<boolean> {
-    const missingTable = /no such table: (?:main\.)?(.+?)(?= \(code|$)/m.exec(message)?.[1];
+    const missingTable = /no such table: (?:main\.)?(.+?)(?= \(code|: , while|$)/m.exec(message)?.[1];
     if (missingTable) {
       const table = missingTable === this.key ? this : this.tableOf(missingTable);
       await table?.create();
       return !!table;
     }
-    const missingColumn = /no such column: (?:.*\.)?(\w+)|has no column named (\w+)/.exec(message);
+    const missingColumn = /no such column: (?:\S+\.)?(\w+)|has no column named (\w+)/.exec(message);
     const column = missingColumn?.[1] ?? missingColumn?.[2];
     return !!column && this.layout.columns.includes(column) && this.addMissingColumns();
   }

@@ -1,7 +1,7 @@
 import { KeyValueStorageService } from './key-value-storage.service';
 import { queryInMemory, matching, Reader } from './query-in-memory';
 import { TableLayout } from './table-layout';
-import { QueryOptions, Row, TableStore } from './table-types';
+import { Changes, QueryOptions, Row, TableStore } from './table-types';
 
 /** One table of a plain browser: all its rows are one entry of the key-value storage. */
 export class StorageDbService implements TableStore {
@@ -25,15 +25,14 @@ export class StorageDbService implements TableStore {
     return (await this.select({ ...options, limit: undefined, offSet: undefined })).length;
   }
 
-  async insert(rows: Row[], insteadOfAll: boolean): Promise<void> {
-    await this.storage.set(this.key, insteadOfAll ? rows : [...(await this.rows()), ...rows]);
-  }
-
-  async rewrite(rows: Row[], keys: string[], inserts: Row[] = []): Promise<void> {
+  async write({ insteadOfAll, rewrites = [], keys = [], inserts = [] }: Changes): Promise<void> {
     const keyOf = (row: Row) => JSON.stringify(keys.map(key => row[key]));
-    const changes = new Map(rows.map(row => [keyOf(row), row]));
-    const rewritten = (await this.rows()).map(row => this.rewritten(row, changes.get(keyOf(row)) ?? row));
-    await this.storage.set(this.key, [...rewritten, ...inserts]);
+    const changes = new Map(rewrites.map(row => [keyOf(row), row]));
+    const rows = insteadOfAll ? [] : await this.rows();
+    await this.storage.set(this.key, [
+      ...rows.map(row => this.rewritten(row, changes.get(keyOf(row)) ?? row)),
+      ...inserts,
+    ]);
   }
 
   async set(changes: Row, options: QueryOptions): Promise<void> {

@@ -42,13 +42,19 @@ export type ModelClass<T> = new (stored?: ServerRecord) => T & { mapAPIData(reco
 /** A record as it is stored: its JSON text and copies of the fields that the table filters by. */
 export type Row = Record<string, Value>;
 
+export interface Changes {
+  insteadOfAll?: boolean;
+  /** They take the place of the stored rows that agree in all `keys`. */
+  rewrites?: Row[];
+  keys?: string[];
+  inserts?: Row[];
+}
+
 /** What a storage variant does for a table service: it keeps rows. Every write is done whole or not at all. */
 export interface TableStore {
   select(options: QueryOptions, columns?: string[]): Promise<Row[]>;
   count(options: QueryOptions): Promise<number>;
-  insert(rows: Row[], insteadOfAll: boolean): Promise<void>;
-  /** Rewrites the rows that agree in all `keys`. */
-  rewrite(rows: Row[], keys: string[], inserts?: Row[]): Promise<void>;
+  write(changes: Changes): Promise<void>;
   set(changes: Row, options: QueryOptions): Promise<void>;
   remove(options: QueryOptions): Promise<void>;
   drop(): Promise<void>;

@@ -1,26 +1,23 @@
 import { Injectable, Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { withKeyValueStorage, withSqlite } from '../../../testing/local-store';
+import { LocalStoreService } from './local-store.service';
+import { local, model, number, text } from './model';
 import { ServerRecord } from './server-record';
+import { StateManagementService } from './state-management.service';
 import { TableService } from './table.service';
-import { Column } from './table-types';
+import { Column, QueryOptions } from './table-types';
 
-class Job {
-  tarVEXId = 0;
-  id = '';
-  name = '';
-  companyId: number | null = 0;
-  draft = false;
-
-  constructor(stored?: ServerRecord) {
-    Object.assign(this, stored);
-  }
-
-  mapAPIData(record: ServerRecord = {}): void {
-    this.tarVEXId = record['Id'] ?? 0;
+class Job extends model({
+  tarVEXId: number('Id'),
+  id: local(''),
+  name: text('Name'),
+  companyId: number('CompanyId', null),
+  draft: local(false),
+}) {
+  override mapAPIData(record: ServerRecord = {}): void {
+    super.mapAPIData(record);
     this.id = `new-${record['Id']}`;
-    this.name = record['Name'] ?? '';
-    this.companyId = record['CompanyId'] ?? 0;
   }
 }
 
@@ -51,7 +48,42 @@ class Jobs extends TableService<Job> {
   }
 }
 
-const job = (fields: Partial<Job>) => new Job(Object.assign(new Job(), fields));
+class AssetTest extends model({ tarVEXId: number('Id'), assetId: text('AssetId'), result: text('Result') }) {}
+
+@Injectable({ providedIn: 'root' })
+class AssetTests extends TableService<AssetTest> {
+  readonly DB_KEY = 'Asset-Tests';
+  override readonly SKIP_COL_UPDATE = ['assetId'];
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: false },
+    { colName: 'assetId', type: 'text', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): AssetTest {
+    return new AssetTest(record);
+  }
+}
+
+interface Key {
+  id: string;
+  timestamp: number;
+}
+
+@Injectable({ providedIn: 'root' })
+class Keys extends TableService<Key> {
+  readonly DB_KEY = 'Keys';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'id', type: 'text', isIndex: false },
+    { colName: 'timestamp', type: 'int', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): Key {
+    return record as Key;
+  }
+}
+
+const job = (fields: Partial<Job>) => Object.assign(new Job(), { id: '' }, fields);
 const named = (names: string) => [...names].map((name, index) => job({ tarVEXId: index + 1, id: `id-${name}`, name }));
 const names = (jobs: Job[]) => jobs.map(({ name }) => name).join('');
 
@@ -79,7 +111,180 @@ describe.each<[string, () => Provider[]]>([
     await jobs.store(named('abcdefgh'));
     await jobs.store(named('12345678'), true);
     expect(names(await jobs.get())).toBe('abcdefgh12345678');
-    await jobs.store(named('xyz'));
-    expect(names(await jobs.get())).toBe('xyz');
+    await jobs.store(job({ name: 'z' }));
+    expect(names(await jobs.get())).toBe('z');
+  });
+
+  it.each<[string, QueryOptions<Job>, string]>([
+    ['filters, false being 0', { filters: { companyId: 1, draft: false } }, 'ac'],
+    ['null, which a company may be', { filters: { companyId: null } }, 'e'],
+    ['a text where the column holds numbers', { filters: { tarVEXId: '2' } }, 'b'],
+    ['a number where the column holds texts', { filters: { name: 7 } }, ''],
+    ['lists together with filters', { filters: { companyId: 1 }, findIn: { name: ['a', 'b', 'e'], draft: 0 } }, 'a'],
+    ['an empty list', { findIn: { name: [] } }, ''],
+    [
+      'conditions, whose OR stays inside',
+      {
+        filters: { companyId: 1 },
+        whereClauseCond: [
+          { where: 'name = ? OR name = ?', value: ['a', 'b'], test: ({ name }) => name === 'a' || name === 'b' },
+          { where: 'name > ? OR draft', value: ['a'], test: ({ name, draft }) => name > 'a' || draft },
+        ],
+      },
+      '',
+    ],
+    ['an order, null being a text', { orderBy: 'companyId, name DESC' }, 'cadbe'],
+    ['an order as a whole clause', { orderBy: ' ORDER BY name desc ' }, 'edcba'],
+    ['the first in order', { orderBy: 'name DESC', returnFirst: true }, 'e'],
+    ['the first as sorted', { sortBy: ['companyId', ({ name }) => -name.charCodeAt(0)], returnFirst: true }, 'c'],
+    ['sorted, what has no value last', { sortBy: ['companyId', 'name'] }, 'acbde'],
+    ['the rest of a page', { offSet: 3 }, 'de'],
+    ['a page within', { offSet: 1, limit: 2 }, 'bc'],
+    ['numbered rows', { addRowNumColumn: true, sortBy: ['name DESC'], filters: { RowNum: 2 } }, 'd'],
+    ['numbered rows of one company', { addRowNumColumn: true, sortBy: ['name'], filters: { companyId: 1 } }, 'ac'],
+  ])('finds by %s', async (_, options, expected) => {
+    const companies = [1, 2, 1, 2, null];
+    await jobs.store(named('abcde').map((entry, i) => job({ ...entry, companyId: companies[i], draft: i === 3 })));
+    const found: Job | Job[] | undefined = await jobs.get(options);
+    expect(names([found ?? []].flat())).toBe(expected);
+    const { returnFirst, limit, offSet, ...all } = options;
+    if (!returnFirst && !limit && !offSet) expect(await jobs.getCount(all)).toBe(expected.length);
+  });
+
+  it('answers columns and what it does not hold', async () => {
+    await jobs.store([...named('abc'), job({ name: 'new' })]);
+    expect(await jobs.getTarvexIds()).toEqual([1, 2, 3, 0]);
+    expect(await jobs.getIds({ filters: { name: 'b' } })).toEqual(['id-b']);
+    expect(await jobs.getValues('name', { orderBy: 'name DESC', limit: 2 })).toEqual(['new', 'c']);
+    expect(await jobs.getIdsNotExists([5, 2, 4])).toEqual([5, 4]);
+    expect(await jobs.getIdsNotExists([])).toEqual([]);
+    expect((await jobs.get({ addRowNumColumn: true, sortBy: ['name DESC'] }))[1]).toMatchObject({
+      name: 'c',
+      RowNum: 2,
+    });
+  });
+
+  it('rewrites records by whatever they are known by', async () => {
+    await jobs.store(named('abcdefg'));
+    await jobs.updateRecordByUUID(job({ tarVEXId: 10, id: 'id-a', name: 'A' }));
+    await jobs.updateRecordByTarvexId(job({ tarVEXId: 2, name: 'B' }));
+    await jobs.updateBulkWithTarvexId([job({ tarVEXId: 3, name: '?' }), job({ tarVEXId: 3, name: 'C' })]);
+    await jobs.updateBulkWithKeys([job({ tarVEXId: 4, name: 'd', draft: true })], ['tarVEXId', 'name']);
+    await jobs.updateRecordByKey([job({ name: 'e', companyId: 9 }), job({ name: 'unknown' })], 'name');
+    await jobs.save(job({ name: 'F' }), 'id-f');
+    await jobs.updateOrInsertBulkWithTarvexId([job({ tarVEXId: 7, name: 'G' }), job({ tarVEXId: 8, name: 'H' })]);
+    expect(names(await jobs.get())).toBe('ABCdeFGH');
+    expect(await jobs.getTarvexIds({ filters: { draft: true } })).toEqual([4]);
+    expect((await jobs.get({ filters: { companyId: 9 } })).length).toBe(1);
+  });
+
+  it('changes only the fields that a record has', async () => {
+    await jobs.store(named('ab'));
+    await Promise.all([jobs.update({ name: 'A', other: 1 }, 'id-a'), jobs.update({ companyId: 5 }, 'id-a')]);
+    await jobs.updateBytarVEXId({ name: 'B' }, 2);
+    await jobs.update({ name: '!' }, 1);
+    await jobs.update({ name: '!' }, '2', true);
+    await jobs.update({ name: '!' }, 'unknown');
+    expect(names(await jobs.get())).toBe('AB');
+    expect(await jobs.getById('id-a')).toEqual(job({ tarVEXId: 1, id: 'id-a', name: 'A', companyId: 5 }));
+  });
+
+  it('sets columns of all that match, beside the records', async () => {
+    await jobs.store(named('abc'));
+    await jobs.updateOnCondition({ draft: true }, { findIn: { name: ['a', 'c'] } });
+    const drafts = await jobs.get({ filters: { draft: true } });
+    expect(names(drafts)).toBe('ac');
+    expect(drafts[0].draft).toBe(false);
+  });
+
+  it('deletes what matches every option', async () => {
+    await jobs.store(named('abcd'));
+    await jobs.delete({ filters: { tarVEXId: 1 }, findIn: { name: ['a', 'b'] } });
+    await jobs.deleteById('id-d');
+    expect(names(await jobs.get())).toBe('bc');
+    await jobs.deleteDBRecord({ filters: { name: 'b' } }, true);
+    expect(await jobs.getCount()).toBe(0);
+  });
+
+  describe('takes over a download', () => {
+    const download = (...ids: number[]) => ids.map(Id => ({ Id, Name: String(Id) }));
+
+    beforeEach(async () => {
+      await jobs.store([
+        job({ tarVEXId: 1, id: 'one', name: 'a' }),
+        job({ tarVEXId: 2, id: 'two', name: 'b', draft: true }),
+        job({ tarVEXId: 3, id: 'three', name: 'c' }),
+        job({ tarVEXId: 4, id: 'four', name: 'd', draft: true }),
+        job({ id: 'new 1', name: 'e', draft: true }),
+        job({ id: 'new 2', name: 'f', draft: true }),
+      ]);
+      jobs.unsent = [3, 9];
+    });
+
+    it.each([false, true])('unless it is empty (merge: %s)', async isMerge => {
+      await jobs.updateAPIData([], isMerge, Job);
+      expect(names(await jobs.get())).toBe('abcdef');
+    });
+
+    it('instead of the stored records, but for drafts and unsent changes', async () => {
+      await jobs.updateAPIData(download(1, 2, 3, 5, 6, 7, 8, 9), false, Job);
+      // Draft 4 is gone from the server; 9 has unsent changes and was deleted here.
+      expect(names(await jobs.get())).toBe('bcef15678');
+      expect((await jobs.getBytarVEXId(3))?.id).toBe('three');
+    });
+
+    it('beside the stored records, which keep their local ids', async () => {
+      await jobs.updateAPIData(download(1, 2, 3, 5, 6, 7, 8, 9), true, Job);
+      expect(names(await jobs.get())).toBe('1bcdef5678');
+      expect((await jobs.getBytarVEXId(1))?.id).toBe('one');
+      expect((await jobs.getById('new-5'))?.name).toBe('5');
+    });
+
+    it('and forgets what was held in memory', async () => {
+      jobs.isDataLoaded = true;
+      await jobs.updateAPIData(download(1), true, Job);
+      expect(jobs.isDataLoaded).toBe(false);
+    });
+  });
+
+  it('keeps the columns that updates leave alone', async () => {
+    const tests = TestBed.inject(AssetTests);
+    await tests.store(new AssetTest({ tarVEXId: 1, assetId: 'a', result: 'failed' }));
+    await tests.updateRecordByTarvexId(new AssetTest({ tarVEXId: 1, assetId: 'b', result: 'passed' }));
+    expect(await tests.get()).toEqual([new AssetTest({ tarVEXId: 1, assetId: 'a', result: 'passed' })]);
+    await tests.updateAPIData([{ Id: 1, AssetId: 'c', Result: 'untested' }], true, AssetTest);
+    expect(await tests.get()).toEqual([new AssetTest({ tarVEXId: 1, assetId: 'a', result: 'untested' })]);
+    await tests.updateOnCondition({ assetId: 'd' }, {});
+    expect((await tests.get())[0].assetId).toBe('d');
+  });
+
+  it('may have columns alone', async () => {
+    const keys = TestBed.inject(Keys);
+    await keys.store([{ id: 'a', timestamp: 5 }], true);
+    expect(await keys.getById('a')).toEqual({ id: 'a', timestamp: 5 });
+  });
+
+  it('holds one object where that is all it is for', async () => {
+    const state = TestBed.inject(StateManagementService);
+    expect(await state.get()).toBeNull();
+    await state.store({ lastPage: '/a', lastAction: '', navParams: {} });
+    await state.store({ lastPage: '/b', lastAction: 'pay', navParams: { id: 1 } });
+    expect(await state.get()).toEqual({ lastPage: '/b', lastAction: 'pay', navParams: { id: 1 } });
+    await state.delete();
+    expect(await state.get()).toBeNull();
+  });
+
+  it('is emptied with all others but the excepted ones', async () => {
+    const state = TestBed.inject(StateManagementService);
+    const keys = TestBed.inject(Keys);
+    await state.store({ lastPage: '/a', lastAction: '', navParams: {} });
+    await keys.store([{ id: 'a', timestamp: 5 }]);
+    jobs.isDataLoaded = true;
+    const writing = jobs.store(named('ab'));
+    await TestBed.inject(LocalStoreService).clear(['State-Management']);
+    await writing;
+    expect([await jobs.get(), await keys.get()]).toEqual([[], []]);
+    expect((await state.get())?.lastPage).toBe('/a');
+    expect(jobs.isDataLoaded).toBe(false);
   });
 });

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { injectLazily } from '../shell/inject-lazily';
 import { LogService } from '../shell/log.service';
 import { LocalStoreService } from './local-store.service';
 import { queryInMemory } from './query-in-memory';
@@ -29,7 +30,8 @@ export abstract class TableService<T extends object, All = T[]> {
 
   private readonly localStore = inject(LocalStoreService);
   private readonly log = inject(LogService);
-  private readonly translations = inject(TranslateService);
+  // The translations are loaded by requests, whose tokens are in a table.
+  private readonly translations = injectLazily(() => TranslateService);
   private lastWrite: Promise<unknown> = Promise.resolve();
   private tableLayout?: TableLayout;
   private tableStore?: TableStore;
@@ -160,7 +162,7 @@ export abstract class TableService<T extends object, All = T[]> {
   store(records: T | T[], append = false): Promise<unknown> {
     const rows = (Array.isArray(records) ? records : [records]).map(record => this.layout.toRow(record));
     if (this.IS_SINGLE_OBJECT) rows[0]['id'] = 0;
-    return this.inTurn(() => this.dbService.insert(rows, !append || this.IS_SINGLE_OBJECT));
+    return this.inTurn(() => this.dbService.write({ insteadOfAll: !append || this.IS_SINGLE_OBJECT, inserts: rows }));
   }
 
   /**
@@ -178,7 +180,7 @@ export abstract class TableService<T extends object, All = T[]> {
       return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
     } catch (error) {
       this.log.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
-      const text = this.translations.instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
+      const text = this.translations().instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
       throw new Error(text, { cause: error });
     }
   }
@@ -191,7 +193,7 @@ export abstract class TableService<T extends object, All = T[]> {
       const record: ServerRecord | undefined = await this.get({ filters: { [column]: key }, returnFirst: true });
       if (!record) return;
       for (const [field, value] of Object.entries(changes)) if (Object.hasOwn(record, field)) record[field] = value;
-      await this.dbService.rewrite([this.layout.toRow(record)], [column]);
+      await this.dbService.write({ rewrites: [this.layout.toRow(record)], keys: [column] });
     });
   }
 
@@ -224,13 +226,16 @@ export abstract class TableService<T extends object, All = T[]> {
       const stored = new Set(await this.getTarvexIds());
       const rows = records.map(record => this.layout.toRow(record));
       const isStored = (row: Row) => stored.has(row['tarVEXId'] as number);
-      const inserts = rows.filter(row => !isStored(row));
-      await this.dbService.rewrite(rows.filter(isStored), ['tarVEXId'], inserts);
+      await this.dbService.write({
+        rewrites: rows.filter(isStored),
+        keys: ['tarVEXId'],
+        inserts: rows.filter(row => !isStored(row)),
+      });
     });
   }
 
   save(record: T, id: string): Promise<void> {
-    return this.inTurn(() => this.dbService.rewrite([{ ...this.layout.toRow(record), id }], ['id']));
+    return this.inTurn(() => this.dbService.write({ rewrites: [{ ...this.layout.toRow(record), id }], keys: ['id'] }));
   }
 
   /** Sets columns alone: the stored records keep their text. */
@@ -255,9 +260,13 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.inTurn(() => this.dbService.drop());
   }
 
-  /** Compacts the database file. */
+  /** Compacts the database file. Where that fails the file stays large, and nothing else. */
   async vacuumDB(): Promise<void> {
-    await this.localStore.connection.dbRef?.execute('VACUUM', false);
+    try {
+      await this.localStore.connection.dbRef?.execute('VACUUM', false);
+    } catch (error) {
+      this.log.err('vacuumDB()', (error as Error)?.message ?? error);
+    }
   }
 
   /** When what was asked for so far is written, or has failed. */
@@ -286,17 +295,15 @@ export abstract class TableService<T extends object, All = T[]> {
 
   private rewrite(records: T[], keys: string[]): Promise<void> {
     return this.inTurn(() =>
-      this.dbService.rewrite(
-        records.map(record => this.layout.toRow(record)),
-        keys,
-      ),
+      this.dbService.write({ rewrites: records.map(record => this.layout.toRow(record)), keys }),
     );
   }
 
   private async merge(objects: T[]): Promise<void> {
     const kept = await this.keptRows();
     const stored = new Map<Value, Value>();
-    for (const row of await this.dbService.select({}, ['tarVEXId', 'id'])) stored.set(row['tarVEXId'], row['id']);
+    const ids = ['tarVEXId', 'id'].filter(column => this.layout.columns.includes(column));
+    for (const row of await this.dbService.select({}, ids)) stored.set(row['tarVEXId'], row['id']);
     const rewrites: Row[] = [];
     const inserts: Row[] = [];
     for (const object of objects as ServerRecord[]) {
@@ -306,9 +313,7 @@ export abstract class TableService<T extends object, All = T[]> {
       if (stored.get(tarVEXId) && 'id' in object) object['id'] = stored.get(tarVEXId);
       (stored.has(tarVEXId) ? rewrites : inserts).push(this.layout.toRow(object));
     }
-    for (let start = 0; start < rewrites.length; start += this.BLOCK_SIZE)
-      await this.dbService.rewrite(rewrites.slice(start, start + this.BLOCK_SIZE), ['tarVEXId']);
-    await this.dbService.insert(inserts, false);
+    await this.dbService.write({ rewrites, keys: ['tarVEXId'], inserts });
   }
 
   private async replace(objects: T[]): Promise<void> {
@@ -316,7 +321,10 @@ export abstract class TableService<T extends object, All = T[]> {
     const downloaded = new Set((objects as ServerRecord[]).map(({ tarVEXId }) => tarVEXId));
     const staying = kept.rows.filter(row => kept.isUnsent(row) || !row['tarVEXId'] || downloaded.has(row['tarVEXId']));
     const arriving = objects.filter(object => !kept.isKept((object as ServerRecord)['tarVEXId']));
-    await this.dbService.insert([...staying, ...arriving.map(object => this.layout.toRow(object))], true);
+    await this.dbService.write({
+      insteadOfAll: true,
+      inserts: [...staying, ...arriving.map(object => this.layout.toRow(object))],
+    });
   }
 
   /** The stored rows that a download must not touch: drafts and records with unsent messages. */

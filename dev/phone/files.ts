@@ -1,0 +1,29 @@
+import { join, normalize } from 'node:path';
+import { fileURLToPath, pathToFileURL } from 'node:url';
+import type { Phone } from './phone.ts';
+
+/** The app's own folder on the phone. The phone's folder on this machine takes its place. */
+const HOME = '/data/user/0/app.fieldtechnician/';
+
+const DIRECTORIES: Record<string, string> = {
+  DATA: 'files',
+  LIBRARY: 'files',
+  DOCUMENTS: 'documents',
+  CACHE: 'cache',
+  EXTERNAL: 'external',
+  EXTERNAL_STORAGE: 'storage',
+};
+
+/** A path on the phone: below one of its directories, or whole as a file URI tells it. */
+export function phonePath(path: string, directory?: string): string {
+  if (directory) return join(HOME, DIRECTORIES[directory], path);
+  return path.startsWith('file:') ? fileURLToPath(path) : path;
+}
+
+export const uriOf = (path: string): string => pathToFileURL(path).href;
+
+/** The file on this machine, or nothing for a path that the app may not see. */
+export function localFile(phone: Phone, path: string): string | undefined {
+  const inside = normalize(path);
+  return inside.startsWith(HOME) ? join(phone.folder, inside.slice(HOME.length)) : undefined;
+}

@@ -1,0 +1,39 @@
+import { copyFileSync, readFileSync } from 'node:fs';
+import { basename, join, resolve } from 'node:path';
+import { localFile, phonePath, uriOf } from '../files.ts';
+import type { Phone } from '../phone.ts';
+import { permissions } from './permissions.ts';
+
+const SAMPLES = join(import.meta.dirname, '../photos');
+
+/** The camera takes the phone's photos in turn; who opens the gallery picks them all. */
+export function camera(phone: Phone) {
+  let taken = 0;
+  const photos = () => {
+    if (!phone.settings.photos.length) throw new Error('User cancelled photos app');
+    return phone.settings.photos.map(photo => resolve(SAMPLES, photo));
+  };
+  const save = (photo: string) => {
+    const path = phonePath(`${Date.now()}-${basename(photo)}`, 'CACHE');
+    copyFileSync(photo, localFile(phone, path)!);
+    return { format: 'jpeg', path: uriOf(path), webPath: `/_capacitor_file_${path}` };
+  };
+  return {
+    ...permissions(phone, { camera: 'camera', photos: 'photos' }),
+    getPhoto({ source, resultType }: { source?: string; resultType: string }) {
+      if (source !== 'PHOTOS' && !phone.allows('camera')) throw new Error('User denied access to camera');
+      const all = photos();
+      const photo = all[taken++ % all.length];
+      if (resultType === 'uri') return { ...save(photo), saved: true };
+      const base64 = readFileSync(photo, 'base64');
+      return resultType === 'dataUrl'
+        ? { format: 'jpeg', dataUrl: `data:image/jpeg;base64,${base64}` }
+        : { format: 'jpeg', base64String: base64 };
+    },
+    pickImages: ({ limit = 0 }: { limit?: number }) => ({
+      photos: photos()
+        .slice(0, limit || undefined)
+        .map(save),
+    }),
+  };
+}

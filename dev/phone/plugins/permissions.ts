@@ -1,0 +1,16 @@
+import type { Permission, Phone } from '../phone.ts';
+
+/** The two operations that every plugin with permissions has, given its own names for the phone's permissions. */
+export function permissions(phone: Phone, names: Record<string, Permission>) {
+  const check = () =>
+    Object.fromEntries(
+      Object.entries(names).map(([name, permission]) => [name, phone.settings.permissions[permission] ?? 'prompt']),
+    );
+  return {
+    checkPermissions: check,
+    requestPermissions({ permissions: asked = Object.keys(names) }: { permissions?: string[] }) {
+      for (const name of asked) phone.allows(names[name]);
+      return check();
+    },
+  };
+}

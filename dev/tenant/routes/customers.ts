@@ -1,0 +1,7 @@
+import type { Routes } from '../call.ts';
+import { list } from '../list.ts';
+
+export const customerRoutes: Routes = {
+  'GET customers': call => list(call, call.tenant.state.customers, 'SharedCustomers'),
+  'GET sites': call => list(call, call.tenant.state.sites, 'SharedCustomers'),
+};

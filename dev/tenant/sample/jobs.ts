@@ -1,0 +1,166 @@
+import { COST_CENTRES, inDays, SAM } from './company.ts';
+import type { ServerRecord } from './sample.ts';
+import { NORMAL_TIME } from './setup.ts';
+import { JOBS, QUOTES, type Work } from './work.ts';
+
+/** The jobs and quotes as the app receives them, their schedules and what the office tells the plumber today. */
+export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] }) {
+  const project = (work: Work, IsQuote: boolean): ServerRecord => {
+    const customer = customers[work.customer];
+    const site = sites[work.customer];
+    const [contact] = customer['Contacts'][0].QuoteContacts;
+    const past = work.day < 0;
+    return {
+      Id: work.id,
+      CompanyId: customer['CompanyId'],
+      Type: 'Service',
+      IsQuote,
+      IsService: true,
+      RequestNo: work.title,
+      Notes: work.notes,
+      JobNotes: '',
+      Stage: past ? 4 : 2,
+      Status: past ? 4 : 1,
+      Closed: false,
+      AutoAdjust: true,
+      DateIssued: inDays(work.day - 7),
+      DueDate: inDays(work.day),
+      Technician: SAM,
+      OrderNo: customer['IsPONumberRequired'] ? `PO-${work.id}` : '',
+      Tags: '',
+      CustomerID: customer['Id'],
+      CustomerName: customer['CompanyName'] ?? `${customer['GivenName']} ${customer['FamilyName']}`,
+      IsCustomerCompany: customer['IsCompany'],
+      CustomerPhone: customer['Phone'],
+      CustomerMobile: customer['Mobile'],
+      CustomerEmail: customer['Email'],
+      CustomerFullAddress: fullAddress(customer),
+      CustomerNotes: '',
+      PrimaryContact: contact.Name,
+      PrimaryContactEmail: contact.Email,
+      PrimaryContactPhone: contact.Phone,
+      PrimaryContactMobile: contact.Mobile,
+      SiteID: site['Id'],
+      SiteName: site['Name'],
+      SiteAddress: fullAddress(site),
+      SiteContact: site['PrimaryContact'],
+      SitePhone: site['WorkPhone'],
+      SiteMobile: site['MobilePhone'],
+      SiteNotes: site['SiteNotes'],
+      ProjectManagerName: 'Grace Walker',
+      ProjectManagerMobile: '0491 574 118',
+      ProjectManagerPhone: '07 5550 0100',
+      ProjectManagerEmail: 'grace@riverbend.example',
+      Sections: {
+        [work.id * 10]: {
+          SectionName: 'Main',
+          IsSectionVariational: false,
+          Departments: Object.fromEntries(
+            work.costCentres.map((name, at) => [costCentreId(work, at), costCentre(work, name, site)]),
+          ),
+        },
+      },
+      ProjectTechnicians: work.from ? [{ date: inDays(work.day), technicians: [SAM] }] : [],
+      Attachments: [],
+      AttachmentsFolders: [],
+      SiteAttachments: [],
+      SiteAttachmentsFolders: [],
+      Audits: [],
+    };
+  };
+
+  const jobs = JOBS.map(work => project(work, false));
+  return {
+    jobs,
+    quotes: QUOTES.map(work => project(work, true)),
+    schedules: [...JOBS.flatMap(work => schedule(work, 3)), ...QUOTES.flatMap(work => schedule(work, 2))],
+    notifications: [
+      notification('ProjectScheduled', 'New job scheduled', jobs[3], {
+        scheduleTime: '07:30 am - 09:30 am',
+        scheduledDepartmentID: costCentreId(JOBS[3], 0),
+      }),
+      notification('ProjectAssigned', 'New job assigned', jobs[6]),
+      {
+        type: 'EmployeeMessage',
+        titleText: 'Message from the office',
+        time: '07:10 am',
+        data: { adminName: 'Grace Walker', message: 'The hot water tank for Ellen Walsh is on your van.' },
+      },
+    ] as ServerRecord[],
+  };
+}
+
+const fullAddress = (record: ServerRecord) => Object.values(record['Address']).join(', ');
+
+const costCentreId = ({ id }: Work, at: number) => id * 10 + at + 1;
+
+function costCentre(work: Work, name: keyof typeof COST_CENTRES, site: ServerRecord): ServerRecord {
+  return {
+    SiteID: site['Id'],
+    SiteName: site['Name'],
+    SiteAddress: fullAddress(site),
+    DepartmentID: COST_CENTRES[name].Id,
+    DepartmentName: COST_CENTRES[name].Name,
+    DepartmentNotes: work.notes,
+    Notes: '',
+    IsOptional: false,
+    IsMembership: false,
+    IsLocked: false,
+    PurchaseOrders: [],
+    Materials: [],
+    Labour: [],
+    Totals: { totals: 0, totalInc: 0 },
+    MobileStatusLogs: [],
+    Assets: [],
+    LabourTaxRateID: 1,
+    ItemTaxRateID: 1,
+  };
+}
+
+/** Past work also has the hours that were recorded. */
+function schedule({ id, day, from, to, notes }: Work, ScheduleType: number): ServerRecord[] {
+  if (!from || !to) return [];
+  const time = (hours: number) =>
+    `${inDays(day)} ${String(Math.floor(hours)).padStart(2, '0')}:${hours % 1 ? '30' : '00'}`;
+  const block = (IsJobCard: boolean) => ({
+    StartTime: time(from),
+    EndTime: time(to),
+    Hours: to - from,
+    LabourTypeId: NORMAL_TIME,
+    LabourTypeName: 'Normal time',
+    IsJobCard,
+  });
+  return [
+    {
+      Id: id + 5000,
+      Date: inDays(day),
+      ProjectId: id,
+      AssociatedId: id * 10 + 1,
+      ScheduleType,
+      WorkOrderNotes: notes,
+      TechnicianNotes: '',
+      ActivityNotes: '',
+      MaterialsUsed: [],
+      Blocks: day < 0 ? [block(false), block(true)] : [block(false)],
+    },
+  ];
+}
+
+function notification(type: string, titleText: string, job: ServerRecord, more = {}): ServerRecord {
+  return {
+    type,
+    titleText,
+    time: '06:55 am',
+    data: {
+      project: 'Job',
+      type: 'service',
+      projectID: job['Id'],
+      projectName: job['RequestNo'],
+      customerName: job['CustomerName'],
+      siteName: job['SiteName'],
+      siteAddress: job['SiteAddress'],
+      adminName: 'Grace Walker',
+      ...more,
+    },
+  };
+}

@@ -1,0 +1,103 @@
+import type { Answer } from '../http.ts';
+import { idOf, sample, type ServerRecord, type State } from './sample/sample.ts';
+
+export interface LoggedRequest {
+  method: string;
+  path: string;
+  query: Record<string, string>;
+  headers: Record<string, string>;
+  body: unknown;
+  /** Null while there is no answer, or when the connection was dropped before the request took effect. */
+  status: number | null;
+  at: string;
+}
+
+/** What the next requests that match get in place of, or around, the real answer. */
+export interface PreparedAnswer extends Partial<Answer> {
+  method?: string;
+  path?: string;
+  times?: number;
+  drop?: 'before' | 'after';
+  delay?: number;
+}
+
+/** One back office: what it holds, what it was sent and what it is told to answer. */
+export class Tenant {
+  readonly name: string;
+  state: State = sample({});
+  requests: LoggedRequest[] = [];
+  resetAt = now();
+  private firstAnswers = new Map<string, Answer>();
+  private prepared: PreparedAnswer[] = [];
+  private changedAt = new WeakMap<ServerRecord, number>();
+
+  constructor(name: string) {
+    this.name = name;
+  }
+
+  reset(overlay: ServerRecord): void {
+    const before = this.state;
+    this.state = sample(overlay);
+    this.requests = [];
+    this.firstAnswers.clear();
+    this.prepared = [];
+    this.resetAt = now();
+    this.markChanges(before);
+  }
+
+  prepare(answer: PreparedAnswer): void {
+    this.prepared.push({ ...answer, times: answer.times ?? 1 });
+  }
+
+  takePrepared(method: string, path: string): PreparedAnswer | undefined {
+    const found = this.prepared.find(
+      answer => answer.times && (answer.method ?? method) === method && path.includes(answer.path ?? ''),
+    );
+    if (found) found.times!--;
+    return found;
+  }
+
+  /** The same idempotency key gets its first answer again, and nothing is done twice. */
+  answerOnce(key: string | undefined, answer: () => Answer): Answer {
+    const first = key && this.firstAnswers.get(key);
+    if (first) return first;
+    const given = answer();
+    if (key) this.firstAnswers.set(key, structuredClone(given));
+    return given;
+  }
+
+  /** Puts a record among the others, over the one with its id, for the next download. */
+  save(records: ServerRecord[], record: ServerRecord): ServerRecord {
+    let stored = records.find(other => idOf(other) === idOf(record));
+    if (stored) Object.assign(stored, record);
+    else records.push((stored = record));
+    this.changedAt.set(stored, now());
+    return stored;
+  }
+
+  /** To the second, as precise as the app names its last download. */
+  changedSince(record: ServerRecord, time: number): boolean {
+    return (this.changedAt.get(record) ?? 0) >= time;
+  }
+
+  /** What a reset brings that wasn't there before is the office's doing, and news for a device that downloaded earlier. */
+  private markChanges(before: State): void {
+    for (const [name, records] of Object.entries(this.state)) {
+      if (!Array.isArray(records)) continue;
+      const known = new Set((before as ServerRecord)[name]?.map((record: unknown) => JSON.stringify(record)));
+      for (const record of records) if (!known.has(JSON.stringify(record))) this.changedAt.set(record, now());
+    }
+  }
+}
+
+/** Finer than a millisecond, for a token may be issued right after a reset. */
+export const now = () => performance.timeOrigin + performance.now();
+
+const tenants = new Map<string, Tenant>();
+
+/** Every build identifier is a tenant, made on first use. */
+export function tenantOf(name: string): Tenant {
+  let found = tenants.get(name);
+  if (!found) tenants.set(name, (found = new Tenant(name)));
+  return found;
+}

@@ -1,0 +1,39 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+
+/** Three requests at once, as pages send them that show several things. */
+const askThreeTimes = (page: Page): Promise<unknown[]> =>
+  page.evaluate(() => {
+    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
+    const { userAPIService } = app.logoutService.loginService;
+    const ask = () => userAPIService.getCurrentUser().then((user: any) => user.Name);
+    return Promise.all([ask(), ask(), ask()]);
+  });
+
+test('three requests whose token has expired bring one new token and run again @browser', async ({
+  page,
+  tenant,
+  openApp,
+}) => {
+  await openApp();
+  await page.getByLabel('Tarvex Premium URL').fill(tenant.name);
+  await page.getByLabel('Username').fill('sam');
+  await page.getByLabel('Password', { exact: true }).fill('plumber');
+  await page.getByRole('button', { name: 'Login' }).click();
+  await page.waitForURL(url => url.pathname !== '/login');
+  const before = (await tenant.requests()).length;
+
+  await tenant.answer({ path: 'currentUser', times: 3, status: 401 });
+  const names = await askThreeTimes(page);
+
+  expect(names[0]).toBeTruthy();
+  expect(new Set(names).size).toBe(1);
+  const requests = (await tenant.requests()).slice(before);
+  const users = requests.filter(({ path }) => path.includes('currentUser'));
+  const refreshes = requests.filter(({ path }) => path.endsWith('/oauth2/token'));
+  expect(users.map(({ status }) => status)).toEqual([401, 401, 401, 200, 200, 200]);
+  expect(refreshes.map(({ body, headers }) => [body.grant_type, headers['authorization']])).toEqual([
+    ['refresh_token', undefined],
+  ]);
+  expect(users[5].headers['authorization']).not.toBe(users[0].headers['authorization']);
+});

@@ -1,0 +1,35 @@
+import { randomUUID } from 'node:crypto';
+import { expect, test as base } from '@playwright/test';
+import { Phone } from './phone.ts';
+import { Tenant } from './tenant.ts';
+
+interface Fixtures {
+  /** A fresh tenant, known to nobody but this journey. */
+  tenant: Tenant;
+  /** A fresh phone, on which `openApp` starts the app. */
+  phone: Phone;
+  openApp: (path?: string) => Promise<void>;
+  noCrash: void;
+}
+
+export const test = base.extend<Fixtures>({
+  tenant: async ({ request }, use) => use(new Tenant(`demo-${randomUUID().slice(0, 8)}`, request)),
+  phone: async ({ request }, use, { project }) =>
+    use(new Phone(project.name === 'browser' ? undefined : `phone-${randomUUID().slice(0, 8)}`, request)),
+  openApp: async ({ page, phone }, use) =>
+    use(async (path = '/') => {
+      await page.goto(phone.name ? `${path}?device=${phone.name}` : path);
+    }),
+  /** No journey may leave an error that nobody caught. */
+  noCrash: [
+    async ({ page }, use) => {
+      const errors: Error[] = [];
+      page.on('pageerror', error => errors.push(error));
+      await use();
+      expect(errors).toEqual([]);
+    },
+    { auto: true },
+  ],
+});
+
+export { expect };

@@ -1,0 +1,60 @@
+import type { APIRequestContext } from '@playwright/test';
+import { control } from './control.ts';
+
+export interface TenantRequest {
+  method: string;
+  path: string;
+  query: Record<string, string>;
+  headers: Record<string, string>;
+  body: any;
+  status: number;
+  at: string;
+}
+
+/** What the next requests get whose path contains the text, instead of the tenant's own answer. */
+interface PlannedAnswer {
+  method?: string;
+  path: string;
+  times?: number;
+  status?: number;
+  body?: unknown;
+  headers?: Record<string, string>;
+  /** Breaks off before or after the request took effect. */
+  drop?: 'before' | 'after';
+  /** In milliseconds. */
+  delay?: number;
+}
+
+/** A back office of its own for one journey; `name` is the address that the technician types. */
+export class Tenant {
+  readonly name: string;
+  private readonly request: APIRequestContext;
+
+  constructor(name: string, request: APIRequestContext) {
+    this.name = name;
+    this.request = request;
+  }
+
+  /** The sample company, with the given members in place of its own. */
+  reset(overlay: Record<string, unknown> = {}): Promise<void> {
+    return control(this.request, 'PUT', this.address, overlay);
+  }
+
+  state(): Promise<Record<string, any>> {
+    return control(this.request, 'GET', `${this.address}/state`);
+  }
+
+  answer(answer: PlannedAnswer): Promise<void> {
+    return control(this.request, 'POST', `${this.address}/answers`, answer);
+  }
+
+  /** What the tenant received, in order; `path` is a text that the paths contain. */
+  async requests({ method, path = '' }: { method?: string; path?: string } = {}): Promise<TenantRequest[]> {
+    const all: TenantRequest[] = await control(this.request, 'GET', `${this.address}/requests`);
+    return all.filter(one => (!method || one.method === method) && one.path.includes(path));
+  }
+
+  private get address(): string {
+    return `tenants/${this.name}`;
+  }
+}

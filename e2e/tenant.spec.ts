@@ -1,0 +1,177 @@
+import { expect, test, type APIRequestContext } from '@playwright/test';
+
+/** The tenant server, asked as the app asks it. */
+const CLIENT = { client_id: 'development', client_secret: 'development' };
+
+let request: APIRequestContext;
+let tenant: string;
+let accessToken: string;
+
+test.beforeEach(async ({ request: context }, info) => {
+  request = context;
+  tenant = `server-${info.testId}`;
+  await reset({});
+  accessToken = (await (await logIn()).json()).access_token;
+});
+
+const reset = (overlay: object) => request.put(`/dev/tenants/${tenant}`, { data: overlay });
+const prepare = (answer: object) => request.post(`/dev/tenants/${tenant}/answers`, { data: answer });
+const read = async (what: 'state' | 'requests') => (await request.get(`/dev/tenants/${tenant}/${what}`)).json();
+
+const token = (body: object) => request.post(`/tenant/${tenant}/oauth2/token`, { data: { ...CLIENT, ...body } });
+const logIn = (password = 'plumber') => token({ username: 'sam', password, grant_type: 'password' });
+
+function ask(method: string, route: string, data?: object, { headers = {}, ...info }: any = {}) {
+  return request.fetch(`/tenant/${tenant}/api/mobile/v1.0/companies/${route}`, {
+    method,
+    data,
+    headers: {
+      Authorization: `Bearer ${accessToken}`,
+      'X-Additional-Info': JSON.stringify({ appVersion: '1.0.0', module: 'SA', ...info }),
+      ...headers,
+    },
+  });
+}
+const get = (route: string, headers = {}) => ask('GET', route, undefined, { headers });
+
+test('only the right user, password, client and refresh token get tokens', async () => {
+  const cases = [
+    [
+      { username: 'sam', password: 'wrong', grant_type: 'password' },
+      401,
+      'invalid_grant',
+      'Invalid username and password combination',
+    ],
+    [
+      { username: 'constructor', grant_type: 'password' },
+      401,
+      'invalid_grant',
+      'Invalid username and password combination',
+    ],
+    [{ refresh_token: accessToken, grant_type: 'refresh_token' }, 400, 'invalid_grant', 'Invalid refresh token'],
+    [{ client_secret: 'wrong' }, 401, 'invalid_client', 'The client credentials are invalid'],
+  ] as const;
+  for (const [body, status, error, error_description] of cases) {
+    const answer = await token(body);
+    expect([answer.status(), await answer.json()]).toEqual([status, { error, error_description }]);
+  }
+});
+
+test('a token serves its own tenant until it expires or is revoked', async () => {
+  const { refresh_token } = await (await logIn()).json();
+  const refresh = () => token({ refresh_token, grant_type: 'refresh_token', state: '' });
+  const user = '0/currentUser/?module=CM&appVersion=1.0.0';
+  expect((await get(user)).status()).toBe(200);
+
+  await reset({ settings: { revoked: ['access'] } });
+  expect((await get(user)).status()).toBe(401);
+  accessToken = (await (await refresh()).json()).access_token;
+  expect((await get(user)).status()).toBe(200);
+
+  const own = tenant;
+  tenant += '-other';
+  expect((await get(user)).status()).toBe(401);
+  tenant = own;
+
+  await reset({ settings: { revoked: ['refresh'], tokenLifetime: 0 } });
+  expect((await refresh()).status()).toBe(400);
+  accessToken = (await (await logIn()).json()).access_token;
+  expect((await get(user)).status()).toBe(401);
+});
+
+test('a list comes page by page, then only what has changed since the local time the app names', async () => {
+  await reset({ settings: { pageSize: 5 } });
+  const first = await get('0/customers/?module=SA');
+  const third = await get('0/customers/?module=SA&page=3');
+  expect(first.headers()['result-pages']).toBe('3');
+  expect([(await first.json()).length, (await third.json()).length]).toEqual([5, 2]);
+
+  // "Wed Dec 30 2026 10:22:33 GMT+1000" as "Wed, 30 Dec 2026 10:22:33 GMT"
+  const [day, month, date, year, time] = new Date().toString().split(' ');
+  const since = { 'If-Modified-Since': `${day}, ${date} ${month} ${year} ${time} GMT` };
+  expect(await (await get('0/customers/?module=SA', since)).json()).toEqual([]);
+
+  await reset({ customers: { 201: { Phone: '07 5550 0199' } } });
+  const changed = await (await get('0/customers/?module=SA', since)).json();
+  expect(changed).toMatchObject([{ Id: 201, FamilyName: 'Walsh', Phone: '07 5550 0199' }]);
+});
+
+test('companies get their own records and what they share', async () => {
+  const ids = async (route: string) => (await (await get(route)).json()).map(({ Id }: { Id: number }) => Id);
+  const unshared = { IsMultiCompany: true, SharedCustomers: false };
+  await reset({ settings: { severalCompanies: true }, config: { Settings: { Company: unshared } } });
+
+  const [plumbing, gas] = [await ids('1/customers/?module=SA'), await ids('2/customers/?module=SA')];
+  expect([...plumbing, ...gas].sort()).toEqual((await read('state')).customers.map(({ Id }: { Id: number }) => Id));
+  expect(gas).toHaveLength(3);
+  expect(await ids('1/setup/securitygroup/?module=CM')).toEqual([5, 6]);
+  expect((await get('3/customers/?module=SA')).status()).toBe(403);
+});
+
+test('an idempotency key does its work once, though its first answer was lost', async () => {
+  const log = { action: 'create_job', module: 'SE' };
+  const sent = (idempotencyKey: string) =>
+    ask('POST', '0/mobileActivityLogs/', log, { messageId: 'm', idempotencyKey });
+
+  await prepare({ method: 'POST', path: 'mobileActivityLogs', drop: 'before' });
+  await prepare({ method: 'POST', path: 'mobileActivityLogs', drop: 'after' });
+  await expect(sent('first')).rejects.toThrow();
+  expect((await read('state')).activityLogs).toEqual([]);
+  await expect(sent('first')).rejects.toThrow();
+  expect((await sent('first')).status()).toBe(204);
+  expect((await read('state')).activityLogs).toEqual([log]);
+
+  await sent('second');
+  expect((await read('state')).activityLogs).toEqual([log, log]);
+  const posts = (await read('requests')).filter(({ path }: { path: string }) => path.includes('mobileActivityLogs'));
+  expect(posts.map(({ status }: { status: number }) => status)).toEqual([null, 204, 204, 204]);
+  expect(posts[0]).toMatchObject({
+    method: 'POST',
+    path: '/api/mobile/v1.0/companies/0/mobileActivityLogs/',
+    body: log,
+  });
+});
+
+test('a browser learns of a dropped connection and does not repeat the request by itself', async ({ page }) => {
+  await page.goto('/');
+  await reset({});
+  await prepare({ path: 'token', drop: 'after' });
+  const statuses = await page.evaluate(async url => {
+    const post = () =>
+      new Promise<number>(resolve => {
+        const call = new XMLHttpRequest();
+        call.onloadend = () => resolve(call.status);
+        call.open('POST', url);
+        call.send('{}');
+      });
+    return [await post(), await post()];
+  }, `/tenant/${tenant}/oauth2/token`);
+  expect(statuses).toEqual([0, 401]);
+  expect(await read('requests')).toHaveLength(2);
+});
+
+test('prepared answers come as often as asked, then the real one', async () => {
+  await prepare({ path: 'config', times: 2, status: 500, body: { message: 'down' }, delay: 50 });
+  const answers = [];
+  for (let at = 0; at < 3; at++) answers.push((await get('0/config/?module=CM')).status());
+  expect(answers).toEqual([500, 500, 200]);
+});
+
+test('what the app reports is kept and refused when it is wrong', async () => {
+  const profile = (PreferredLanguage: string) => ({ UserProfile: { PreferredLanguage } });
+  expect((await ask('PATCH', '0/employees/21', profile('de_DE'))).status()).toBe(204);
+  expect(await (await get('0/currentUser/?module=CM')).json()).toMatchObject({ PreferredLanguage: 'de_DE' });
+
+  const refused = await ask('PATCH', '0/employees/21', profile('xx_XX'));
+  expect([refused.status(), await refused.json()]).toEqual([
+    422,
+    {
+      errors: [{ code: 0, message: 'This language is unknown.' }],
+      _metadata: { description: 'This language is unknown.' },
+    },
+  ]);
+
+  await ask('POST', '0/registerDevice/?module=CM', { EmployeeID: 21, Token: 'one' });
+  await ask('PATCH', '0/registerDevice/multiple/?module=CM', { EmployeeID: 21, OldToken: 'one', NewToken: 'two' });
+  expect((await read('state')).devices).toEqual([{ EmployeeID: 21, Token: 'two' }]);
+});

@@ -1,0 +1,54 @@
+import { TestBed } from '@angular/core/testing';
+import { ActivatedRouteSnapshot, Router } from '@angular/router';
+import { AppRoutingModule } from './app-routing.module';
+import { UserService } from './services/server/user.service';
+
+describe('the route table', () => {
+  function setUp(employeeId?: number): Router {
+    const get = async () => (employeeId === undefined ? null : { employeeId });
+    TestBed.configureTestingModule({
+      imports: [AppRoutingModule],
+      providers: [{ provide: UserService, useValue: { get } }],
+    });
+    return TestBed.inject(Router);
+  }
+
+  function openPage({ routerState }: Router): ActivatedRouteSnapshot {
+    let page = routerState.snapshot.root;
+    while (page.firstChild) page = page.firstChild;
+    return page;
+  }
+
+  it.each([
+    ['/', '/login'],
+    ['/timesheet-tabs', '/timesheet-tabs/agenda-ts'],
+    ['/service-tabs', '/service-tabs/service-agenda'],
+    ['/tabs', '/tabs/agenda'],
+    ['/estimates-pricebook-tabs', '/estimates-pricebook-tabs/estimate'],
+    ['/cost-centre-tabs', '/cost-centre-tabs/cost-centre'],
+    ['/asset-new-v2', '/asset-new-v2'],
+  ])('%s opens %s', async (address, expected) => {
+    const router = setUp(7);
+    await router.navigateByUrl(address);
+    expect(router.url).toBe(expected);
+  });
+
+  it('guards ten addresses', async () => {
+    const guarded = ['/billing', '/asset-new-v2', '/asset-details-v2', '/stock-po-list', '/stock-po'];
+    guarded.push('/online-suppliers-list', '/audits', '/contracts', '/email', '/tabs/agenda');
+    const router = setUp(0);
+    for (const address of [...guarded, '/tabs/drafts', '/agenda', '/Settings']) {
+      await router.navigateByUrl(address);
+      expect(router.url).toBe(guarded.includes(address) ? '/login' : address);
+    }
+  });
+
+  it('hands over a parameter, and matches nothing without one that is required', async () => {
+    const router = setUp(7);
+    await router.navigateByUrl('/service-job-cards/31');
+    expect(openPage(router).params).toEqual({ costcenter: '31' });
+    await expect(router.navigateByUrl('/service-job-cards')).rejects.toThrow();
+    await expect(router.navigateByUrl('/nowhere')).rejects.toThrow();
+    expect(router.url).toBe('/service-job-cards/31');
+  });
+});

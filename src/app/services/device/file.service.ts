@@ -1,0 +1,45 @@
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { LogService } from '../shell/log.service';
+import { FileSystemPluginService } from './file-system-plugin.service';
+
+const ATTACHMENTS = 'atts';
+
+@Injectable({ providedIn: 'root' })
+export class FileService {
+  private readonly fileSystem = inject(FileSystemPluginService);
+  private readonly logService = inject(LogService);
+
+  /** Keeps a copy of an uploaded attachment under the server's temporary name, where a download would put it. */
+  async copyFiles(name: string, temporaryName: string, localUrl: string, isTimeFolder = false): Promise<string> {
+    const fileName = temporaryName.split('.')[0] + (/\.[^.]*$/.exec(name)?.[0] ?? '');
+    const folder = isTimeFolder ? String(Date.now()) : temporaryName;
+    const folderEnd = localUrl.lastIndexOf('/') + 1;
+    try {
+      const source = localUrl.slice(0, folderEnd) + decodeURIComponent(localUrl.slice(folderEnd));
+      const target = await this.getDestinationURL(folder, fileName);
+      return (await firstValueFrom(this.fileSystem.copy$(source, target))).uri;
+    } catch (error) {
+      this.logService.err('copyFiles() fileSystem.copy$ failed.', error);
+      throw false;
+    }
+  }
+
+  async getDestinationURL(folder: string, fileName: string): Promise<string> {
+    const directory = `${ATTACHMENTS}/${asName(folder)}`;
+    await this.createDir(directory);
+    return `${directory}/${asName(fileName)}`;
+  }
+
+  async createDir(path: string): Promise<true> {
+    try {
+      await firstValueFrom(this.fileSystem.mkdir$(path));
+    } catch (error) {
+      this.logService.err('createDir() fileSystem.mkdir$ failed.', error);
+    }
+    return true;
+  }
+}
+
+/** The names come from the server; none of them leads out of the folder. */
+const asName = (text: string): string => text.replace(/[/\\]|^\.\.?$/g, '_');

@@ -1,0 +1,34 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { ApiFailureService } from './api-failure.service';
+
+const UNREACHABLE = "Couldn't connect to the URL provided. Please check that the URL and domain are correct.";
+const GENERAL = 'Error connecting to tarVEX';
+
+const errors = (code: number) => ({ errors: [{ code, message: 'Server text' }, { message: 'More' }] });
+const described = { _metadata: { description: 'No such job' } };
+const handle = (status: number, error: object | null, fullError?: boolean) =>
+  TestBed.inject(ApiFailureService).handleError(new HttpErrorResponse({ status, error }), fullError);
+
+it.each<[number, object | null, string]>([
+  [400, errors(102), GENERAL],
+  [401, null, 'Access denied. Please try again.'],
+  [401, { error: 'invalid_grant' }, "Sorry, we don't recognise that username/password. Please try again later."],
+  [404, null, UNREACHABLE],
+  [404, described, 'No such job'],
+  [404, errors(102), 'Server text More'],
+  [422, errors(102), 'Server text'],
+  [422, described, GENERAL],
+  [423, described, 'No such job'],
+  [500, errors(102), 'Server error when trying to process your request. Please contact support.'],
+])('a %i with %j reads "%s"', (status, body, text) => expect(handle(status, body)).toBe(text));
+
+it.each<[number, object, number, string]>([
+  [401, { error: 'invalid_grant' }, 0, 'Access denied. Please try again.'],
+  [404, errors(102), 102, 'Cost centre not found or does not exist in tarVEX.'],
+  [422, errors(11), 11, 'An unknown error has occurred. Error received: Server text'],
+  [422, errors(215), 215, GENERAL],
+  [422, { ...errors(11), ...described }, 11, 'No such job'],
+])('in full, a %i with %j has code %i and reads "%s"', (status, body, errorCode, message) =>
+  expect(handle(status, body, true)).toEqual({ status, type: null, errorCode, errorMessage: message, message }),
+);

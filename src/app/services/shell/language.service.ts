@@ -1,0 +1,39 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { EventService } from './event.service';
+import { LogService } from './log.service';
+
+const DEFAULT_LANGUAGE = 'en_AU';
+
+@Injectable({ providedIn: 'root' })
+export class LanguageService {
+  private readonly translate = inject(TranslateService);
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+
+  private selection = Promise.resolve();
+
+  /** Selects a language for the whole app. */
+  setLanguage(language?: string): void {
+    this.eventService.publish('EVENT_TRANSLATION_CHANGE_LANGUAGE', language || DEFAULT_LANGUAGE);
+  }
+
+  /**
+   * Reads the language's texts. Selections take their turn: in whatever order the files arrive, the last selection
+   * wins, and one whose file can't be read leaves the language before it in force.
+   */
+  use(language: string): Promise<void> {
+    this.selection = this.selection.then(() => this.load(language));
+    return this.selection;
+  }
+
+  private async load(language: string): Promise<void> {
+    try {
+      await firstValueFrom(this.translate.use(language));
+      document.documentElement.lang = language.replace('_', '-');
+    } catch (error) {
+      this.logService.err(`The texts of ${language} could not be read.`, error);
+    }
+  }
+}

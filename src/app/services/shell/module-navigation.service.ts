@@ -1,0 +1,79 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular';
+import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
+import { ModuleCode, User } from '../server/user';
+import { UserService } from '../server/user.service';
+import { StateManagementService } from '../store/state-management.service';
+import { SingleObjectTableService } from '../store/table.service';
+import { LogService } from './log.service';
+import { NavParamsService } from './nav-params.service';
+import { MenuEntry, ModuleEntry } from './side-menu.service';
+
+/** Leads to the modules: from the side menu, and at the start of the app. */
+@Injectable({ providedIn: 'root' })
+export class ModuleNavigationService {
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly userService = inject(UserService);
+  private readonly stateManagementService = inject(StateManagementService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
+  private readonly logService = inject(LogService);
+
+  private isPreviousPageModule = true;
+
+  async openPage(entry: MenuEntry): Promise<void> {
+    this.isPreviousPageModule = false;
+    await this.navController.navigateRoot(`/${entry.component}`);
+  }
+
+  /** Does nothing when the module is open already. */
+  async openModule({ component, name }: ModuleEntry): Promise<void> {
+    const currentModule = (await this.read(this.userService))?.currentModule;
+    this.messageSender.runTimsheetDataService();
+    if (name === currentModule && this.isPreviousPageModule) return;
+
+    await this.setCurrentModule(name);
+    this.navParamsService.navParams = {};
+    await this.navController.navigateRoot(`/${component}`);
+    this.isPreviousPageModule = true;
+  }
+
+  /** After a start: the page that was left for another app, or the user's own module. */
+  async openLastPage(): Promise<void> {
+    const state = await this.read(this.stateManagementService);
+    if (!state) return this.navigateToDefaultModule();
+
+    this.logService.log('[AppComponent] inAppDeepLink() mobile was closed, loading precious state');
+    this.navParamsService.navParams = { ...state.navParams, loadLastState: true };
+    await this.navController.navigateRoot(state.lastPage);
+  }
+
+  async navigateToDefaultModule(): Promise<void> {
+    const [name, address] = defaultModule(await this.read(this.userService));
+    await this.setCurrentModule(name);
+    await this.navController.navigateRoot(address);
+    if (name === 'TS' || name === 'SE') this.messageSender.runTimsheetDataService();
+  }
+
+  private async setCurrentModule(currentModule: ModuleCode): Promise<void> {
+    await this.userService.update({ currentModule });
+    await this.userService.onCurrentModuleChange();
+  }
+
+  /** A record that can't be read counts as none, so that there is always a page to open. */
+  private async read<T extends object>(table: SingleObjectTableService<T>): Promise<T | null> {
+    try {
+      return await table.get();
+    } catch (error) {
+      this.logService.err(`${table.DB_KEY} could not be read.`, error);
+      return null;
+    }
+  }
+}
+
+function defaultModule(user: User | null): [ModuleCode, string] {
+  if (user?.isDefaultTimesheet) return ['TS', '/timesheet-tabs'];
+  if (user?.isDefaultService) return ['SE', '/service-tabs'];
+  if (user?.isDefaultStock) return ['ST', '/stock-po-list'];
+  return ['SA', '/tabs'];
+}

@@ -1,0 +1,75 @@
+import { Injectable, inject } from '@angular/core';
+import { ModuleCode, User } from '../server/user';
+import { UserService } from '../server/user.service';
+import { CommonService } from './common.service';
+import { LogService } from './log.service';
+import { translatable } from './translatable';
+
+export interface MenuEntry {
+  /** A translation key. */
+  title: string;
+  /** The address of the page, without the leading slash. */
+  component: string;
+  icon: string;
+}
+
+export interface ModuleEntry extends MenuEntry {
+  name: ModuleCode;
+}
+
+const MODULES: ModuleEntry[] = [
+  { title: translatable('Quote and Sales'), component: 'tabs', name: 'SA', icon: 'pricetags-outline' },
+  { title: translatable('Timesheet'), component: 'timesheet-tabs', name: 'TS', icon: 'time-outline' },
+  { title: translatable('Service'), component: 'service-tabs', name: 'SE', icon: 'construct-outline' },
+  { title: translatable('Stock'), component: 'stock-po-list', name: 'ST', icon: 'cube-outline' },
+];
+const NOTIFICATIONS = {
+  title: translatable('Notifications'),
+  component: 'notifications-list-page',
+  icon: 'notifications-outline',
+};
+const SETTINGS = { title: translatable('Settings'), component: 'Settings', icon: 'settings-outline' };
+const CONTACT_SUPPORT = {
+  title: translatable('Contact support'),
+  component: 'ContactPage',
+  icon: 'chatbubbles-outline',
+};
+
+/** What the side menu shows: the person, the modules and the other pages. */
+@Injectable({ providedIn: 'root' })
+export class SideMenuService {
+  private readonly userService = inject(UserService);
+  private readonly commonService = inject(CommonService);
+  private readonly logService = inject(LogService);
+
+  userName = '';
+  companyName = '';
+  products: ModuleEntry[] = [];
+  menuNavItems: MenuEntry[] = [];
+
+  private lastBuild = 0;
+
+  /** Builds the menu anew for the stored user. When several builds overlap, the latest one counts. */
+  async setMenuItems(): Promise<void> {
+    const build = ++this.lastBuild;
+    const user = await this.getUser();
+    const hasNotifications = user && (await this.commonService.isMobileAPIVersionGTE('3.0'));
+    if (build !== this.lastBuild) return;
+
+    this.userName = user?.name ?? '';
+    this.companyName = user ? this.userService.getCompanyName(user) : '';
+    this.products = user ? MODULES : [];
+    this.menuNavItems = [...(hasNotifications ? [NOTIFICATIONS] : []), SETTINGS, CONTACT_SUPPORT];
+  }
+
+  /** Nobody while logged out: the record that stays on the device then only fills in the login form. */
+  private async getUser(): Promise<User | null> {
+    try {
+      const user = await this.userService.get();
+      return user?.employeeId ? user : null;
+    } catch (error) {
+      this.logService.err('setMenuItems() user.get failed.', error);
+      return null;
+    }
+  }
+}

@@ -1,0 +1,133 @@
+import { TestBed } from '@angular/core/testing';
+import { Platform } from '@ionic/angular';
+import { NEVER, of, throwError } from 'rxjs';
+import { SplashPluginService } from '../device/splash-plugin.service';
+import { StatusBarPluginService } from '../device/status-bar-plugin.service';
+import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
+import { UserService } from '../server/user.service';
+import { DataUpgradeService } from '../store/data-upgrade.service';
+import { DBConnectionService } from '../store/db-connection.service';
+import { AppEventsService } from './app-events.service';
+import { AppUserService } from './app-user.service';
+import { LanguageService } from './language.service';
+import { LoadingService } from './loading.service';
+import { LogService } from './log.service';
+import { ModuleNavigationService } from './module-navigation.service';
+import { PendoService } from './pendo.service';
+import { PushNotificationControllerService } from './push-notification-controller.service';
+import { SideMenuService } from './side-menu.service';
+import { StartUpService } from './start-up.service';
+
+const forever = new Promise<never>(() => {});
+
+/** What the services around the start-up do; a test replaces single steps. */
+const steps = {
+  ready: () => Promise.resolve(),
+  is: () => false,
+  requestNotificationPermission: () => forever,
+  clearNotificationBadge: () => undefined,
+  migrateOlderStore$: () => of(undefined) as unknown,
+  connectdb$: () => of(undefined) as unknown,
+  cleanUpOldRecords$: () => NEVER as unknown,
+  subscribe: () => undefined,
+  getLoggingConfig: () => ({}),
+  init: () => forever,
+  setLanguage: () => undefined,
+  setMenuItems: () => forever,
+  setUser: () => Promise.resolve({ appVersion: '1.0' }) as Promise<unknown>,
+  setBackgroundColor$: () => NEVER as unknown,
+  hide$: () => NEVER as unknown,
+  runIncrements: () => Promise.resolve(),
+  present: () => forever,
+  isLoggedIn: () => Promise.resolve(true),
+  intializePendo$: () => of(undefined) as unknown,
+  subscribeNotifications: () => undefined,
+  registerDevice: () => forever,
+  openLastPage: () => forever,
+  clearTimesheetIgnoredMessages: () => Promise.resolve(),
+  dismiss: () => Promise.resolve(),
+  err: () => undefined,
+};
+const SERVICES = [
+  Platform,
+  PushNotificationControllerService,
+  DBConnectionService,
+  IdempotencyKeysDbService,
+  AppEventsService,
+  LogService,
+  LanguageService,
+  SideMenuService,
+  AppUserService,
+  StatusBarPluginService,
+  SplashPluginService,
+  DataUpgradeService,
+  LoadingService,
+  UserService,
+  PendoService,
+  ModuleNavigationService,
+  ApiMessageDbService,
+];
+
+function start(replaced: Partial<typeof steps> = {}): { taken: string[]; end: Promise<void> } {
+  const taken: string[] = [];
+  const answers = Object.entries({ ...steps, ...replaced }).map(([name, answer]) => [
+    name,
+    () => {
+      taken.push(name);
+      return answer();
+    },
+  ]);
+  const useValue = Object.fromEntries(answers);
+  TestBed.configureTestingModule({ providers: SERVICES.map(provide => ({ provide, useValue })) });
+  return { taken, end: TestBed.inject(StartUpService).run() };
+}
+
+const settle = (): Promise<void> => new Promise(resolve => setTimeout(resolve));
+
+describe('StartUpService', () => {
+  it('waits for no plugin, download or page that the next step can do without', async () => {
+    const { taken, end } = start();
+    await end;
+    expect(taken.at(-1)).toBe('dismiss');
+    expect(taken).toEqual(expect.arrayContaining(['registerDevice', 'openLastPage', 'clearTimesheetIgnoredMessages']));
+  });
+
+  it.each([
+    ['the older store is taken over', { migrateOlderStore$: () => NEVER }, 'connectdb$'],
+    ['the database is open', { connectdb$: () => NEVER }, 'setUser'],
+    ['the user is known', { setUser: () => forever }, 'runIncrements'],
+    ['the data is upgraded', { runIncrements: () => forever }, 'isLoggedIn'],
+    ['analytics run', { intializePendo$: () => NEVER }, 'openLastPage'],
+  ])('waits until %s', async (_, replaced, next) => {
+    const { taken } = start(replaced);
+    await settle();
+    expect(taken).toContain(Object.keys(replaced)[0]);
+    expect(taken).not.toContain(next);
+  });
+
+  it('opens the page of whoever is logged in although other steps fail', async () => {
+    const failure = () => throwError(() => 'NotNativePlatform');
+    const { taken, end } = start({
+      migrateOlderStore$: failure,
+      connectdb$: failure,
+      cleanUpOldRecords$: failure,
+      setBackgroundColor$: failure,
+      hide$: failure,
+      intializePendo$: failure,
+      openLastPage: () => Promise.reject('no page'),
+      clearTimesheetIgnoredMessages: () => Promise.reject('no table'),
+    });
+    await end;
+    expect(taken).toContain('openLastPage');
+    expect(taken).toContain('dismiss');
+  });
+
+  it('leaves the login page to whoever is not', async () => {
+    const { taken, end } = start({ isLoggedIn: () => Promise.resolve(false) });
+    await end;
+    expect(taken).not.toContain('intializePendo$');
+    expect(taken).not.toContain('openLastPage');
+    expect(taken.at(-1)).toBe('dismiss');
+  });
+});

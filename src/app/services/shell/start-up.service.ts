@@ -1,0 +1,111 @@
+import { Injectable, inject } from '@angular/core';
+import { Platform } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { Observable, firstValueFrom } from 'rxjs';
+import { SplashPluginService } from '../device/splash-plugin.service';
+import { StatusBarPluginService } from '../device/status-bar-plugin.service';
+import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
+import { User } from '../server/user';
+import { UserService } from '../server/user.service';
+import { DataUpgradeService } from '../store/data-upgrade.service';
+import { DBConnectionService } from '../store/db-connection.service';
+import { AppEventsService } from './app-events.service';
+import { AppUserService } from './app-user.service';
+import { LanguageService } from './language.service';
+import { LoadingService } from './loading.service';
+import { LogService } from './log.service';
+import { ModuleNavigationService } from './module-navigation.service';
+import { PendoService } from './pendo.service';
+import { PushNotificationControllerService } from './push-notification-controller.service';
+import { SideMenuService } from './side-menu.service';
+
+const STATUS_BAR_COLOR = '#1976D2';
+
+/** Brings the app up while the router already shows the first page. No step that fails stops the next. */
+@Injectable({ providedIn: 'root' })
+export class StartUpService {
+  private readonly platform = inject(Platform);
+  private readonly translate = inject(TranslateService);
+  private readonly statusBar = inject(StatusBarPluginService);
+  private readonly splash = inject(SplashPluginService);
+  private readonly dbConnection = inject(DBConnectionService);
+  private readonly dataUpgrades = inject(DataUpgradeService);
+  private readonly apiMessages = inject(ApiMessageDbService);
+  private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+  private readonly userService = inject(UserService);
+  private readonly appUserService = inject(AppUserService);
+  private readonly appEvents = inject(AppEventsService);
+  private readonly languageService = inject(LanguageService);
+  private readonly sideMenuService = inject(SideMenuService);
+  private readonly moduleNavigation = inject(ModuleNavigationService);
+  private readonly notifications = inject(PushNotificationControllerService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly pendoService = inject(PendoService);
+  private readonly logService = inject(LogService);
+
+  async run(): Promise<void> {
+    await this.platform.ready();
+    if (this.platform.is('android')) this.logPauses();
+    void this.notifications.requestNotificationPermission();
+    this.notifications.clearNotificationBadge();
+
+    // A plain browser has neither an older store nor a database.
+    await firstValueFrom(this.dbConnection.migrateOlderStore$()).catch(() => undefined);
+    await firstValueFrom(this.dbConnection.connectdb$()).catch(() => undefined);
+
+    void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.idempotencyKeys.cleanUpOldRecords$());
+
+    this.appEvents.subscribe();
+    void this.logService.init(this.logService.getLoggingConfig());
+    this.languageService.setLanguage();
+    void this.sideMenuService.setMenuItems();
+    const user = await this.appUserService.setUser();
+    this.uncover();
+    await this.dataUpgrades.runIncrements(user?.appVersion);
+
+    void this.loadingService.present({
+      content: this.translate.instant('Checking if there is an active session...'),
+    });
+    try {
+      if (await this.userService.isLoggedIn()) await this.resumeSession(user);
+    } catch (error) {
+      this.logService.err('The session could not be resumed.', error);
+    }
+    await this.loadingService.dismiss();
+  }
+
+  private async resumeSession(user: User | null): Promise<void> {
+    await this.attempt('Pendo.intializePendo$', this.pendoService.intializePendo$());
+    this.notifications.subscribeNotifications();
+    if (!user?.deviceToken) void this.notifications.registerDevice();
+    this.moduleNavigation
+      .openLastPage()
+      .catch(error => this.logService.err('The last page could not be opened.', error));
+    await this.apiMessages.clearTimesheetIgnoredMessages();
+  }
+
+  private uncover(): void {
+    if (this.platform.is('ios'))
+      void this.attempt('StatusBar.setOverlaysWebView$', this.statusBar.setOverlaysWebView$({ overlay: true }));
+    void this.attempt('StatusBar.setBackgroundColor$', this.statusBar.setBackgroundColor$({ color: STATUS_BAR_COLOR }));
+    void this.attempt('SplashScreen.hide$', this.splash.hide$());
+  }
+
+  private async attempt(name: string, action: Observable<unknown>): Promise<void> {
+    try {
+      await firstValueFrom(action);
+    } catch (error) {
+      this.logService.err(`${name} failed.`, error);
+    }
+  }
+
+  private logPauses(): void {
+    const log = (text: string) => {
+      this.logService.log(text);
+      console.log(text);
+    };
+    this.platform.resume.subscribe(() => log('Platform resume'));
+    this.platform.pause.subscribe(() => log('Platform pause'));
+  }
+}

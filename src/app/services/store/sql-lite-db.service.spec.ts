@@ -1,0 +1,146 @@
+import { Injectable } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { SqlitePlugin } from '../../../../dev/phone/sqlite';
+import { withSqlite } from '../../../testing/local-store';
+import { LogService } from '../shell/log.service';
+import { DBConnectionService } from './db-connection.service';
+import { model, number, text, uuid } from './model';
+import { ServerRecord } from './server-record';
+import { TableService } from './table.service';
+import { Column } from './table-types';
+
+class Site extends model({ id: uuid(), tarVEXId: number('Id'), name: text('Name'), zoneId: number('ZoneId', null) }) {}
+
+@Injectable({ providedIn: 'root' })
+class Sites extends TableService<Site> {
+  readonly DB_KEY = 'Sites';
+  override readonly BLOCK_SIZE = 2;
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'id', type: 'text', isIndex: false },
+    { colName: 'zoneId', type: 'int', isIndex: true },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): Site {
+    return new Site(record);
+  }
+}
+
+@Injectable({ providedIn: 'root' })
+class Zones extends TableService<Site> {
+  readonly DB_KEY = 'Zones-On/Off';
+
+  createObject(record: ServerRecord): Site {
+    return new Site(record);
+  }
+}
+
+/** Failures as the plugin reports them on an Android phone. */
+class AndroidSqlite extends SqlitePlugin {
+  override query(options: Parameters<SqlitePlugin['query']>[0]) {
+    return worded('Query: in selectSQL cursor ', options.statement, () => super.query(options));
+  }
+
+  override executeSet(options: Parameters<SqlitePlugin['executeSet']>[0]) {
+    return worded('ExecuteSet: ', options.set[0].statement, () => super.executeSet(options));
+  }
+}
+
+function worded<T>(prefix: string, statement: string, work: () => T): T {
+  try {
+    return work();
+  } catch (error) {
+    throw new Error(`${prefix}${(error as Error).message} (code 1 SQLITE_ERROR): , while compiling: ${statement}`);
+  }
+}
+
+describe('the SQLite database', () => {
+  let plugin: SqlitePlugin;
+  let sites: Sites;
+  let logged: string[];
+
+  const execute = (statements: string) => plugin.execute({ database: 'MobileDB', statements });
+  const rejectName = (name: string) =>
+    execute(
+      `CREATE TRIGGER full BEFORE INSERT ON Sites WHEN json_extract(new.record, '$.name') = '${name}' ` +
+        `BEGIN SELECT RAISE(ABORT, 'database or disk is full'); END`,
+    );
+  const download = (names: string) => [...names].map((Name, index) => ({ Id: index + 1, Name }));
+  const names = async () => (await sites.get()).map(({ name }) => name).join('');
+
+  beforeEach(() => {
+    plugin = new AndroidSqlite();
+    TestBed.configureTestingModule({ providers: withSqlite(plugin) });
+    sites = TestBed.inject(Sites);
+    logged = [];
+    vi.spyOn(TestBed.inject(LogService), 'err').mockImplementation(text => void logged.push(text));
+  });
+
+  it('keeps the old records when one of the new ones fails', async () => {
+    await sites.updateAPIData(download('abc'), false, Site);
+    rejectName('!');
+    await expect(sites.updateAPIData(download('vwxyz!'), false, Site)).rejects.toThrow('Error retrieving');
+    await expect(sites.updateAPIData(download('vwxyz!'), true, Site)).rejects.toThrow('Error retrieving');
+    await expect(
+      sites.store([new Site({ name: 'd' }), new Site({ name: 'e' }), new Site({ name: '!' })]),
+    ).rejects.toThrow();
+    expect(await names()).toBe('abc');
+    await sites.updateAPIData(download('xy'), false, Site);
+    expect(await names()).toBe('xy');
+  });
+
+  it('reports a write that failed, and logs no values', async () => {
+    await sites.store([new Site({ id: 'a', tarVEXId: 1, name: 'secret' })]);
+    execute(`CREATE TRIGGER locked BEFORE UPDATE ON Sites BEGIN SELECT RAISE(ABORT, 'constraint failed'); END`);
+    const [site] = await sites.get();
+    for (const write of [
+      () => sites.updateRecordByUUID(site),
+      () => sites.updateRecordByTarvexId(site),
+      () => sites.save(site, 'a'),
+      () => sites.update({ name: 'b' }, 'a'),
+      () => sites.updateOnCondition({ zoneId: 2 }, {}),
+    ]) {
+      logged = [];
+      await expect(write()).rejects.toThrow('constraint failed');
+      expect(logged).toHaveLength(1);
+      expect(logged[0]).not.toContain('secret');
+    }
+  });
+
+  it('rejects a read that cannot succeed, and leaves the table alone', async () => {
+    await sites.updateAPIData(download('ab'), false, Site);
+    await expect(sites.get({ filters: { unknown: 1 } })).rejects.toThrow('no such column');
+    await expect(sites.get({ orderBy: 'name (' })).rejects.toThrow();
+    expect(await names()).toBe('ab');
+  });
+
+  it('adds the columns that a table of an older version lacks', async () => {
+    execute('CREATE TABLE Sites (tarVEXId int, id text, record text)');
+    for (const zoneId of ['5', 'null']) execute(`INSERT INTO Sites VALUES (1, 'a', '{"name":"a","zoneId":${zoneId}}')`);
+    expect((await sites.get({ filters: { zoneId: 5 } })).length).toBe(1);
+    expect((await sites.get({ filters: { zoneId: null } })).length).toBe(1);
+    await sites.store(new Site({ name: 'b' }), true);
+    expect(await names()).toBe('aab');
+  });
+
+  it('joins a table that was never filled', async () => {
+    const zones = TestBed.inject(Zones);
+    await sites.updateAPIData(download('ab'), false, Site);
+    const joined = {
+      sqlStatement:
+        'SELECT Sites.*, zone.id AS zone FROM Sites LEFT JOIN "Zones-On/Off" AS zone ON zone.tarVEXId = zoneId WHERE 1',
+      hasWhereCondition: true,
+      findIn: { 'Sites.tarVEXId': 2 },
+      extraOutputParams: ['zone'],
+    };
+    expect(await sites.getRecordsBySqlQuery(joined)).toEqual([expect.objectContaining({ name: 'b', zone: null })]);
+    expect(await zones.get()).toEqual([]);
+  });
+
+  it('reads nothing before it is open, and reports a write', async () => {
+    TestBed.inject(DBConnectionService).dbRef = undefined;
+    expect(await sites.get()).toEqual([]);
+    await expect(sites.store([new Site()])).rejects.toThrow('No DB Connection');
+  });
+});

@@ -1,0 +1,38 @@
+import { HttpTestingController, TestRequest, provideHttpClientTesting } from '@angular/common/http/testing';
+import { Provider, importProvidersFrom } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import { CoreModule } from '../app/core.module';
+import { DeviceKeyService } from '../app/services/device/device-key.service';
+import { NetworkService } from '../app/services/device/network.service';
+import { UserService } from '../app/services/server/user.service';
+import { withSqlite } from './local-store';
+
+/** Every piece between a service and the wire, for a user of `https://demo.example.com`. */
+export function withServer(): Provider[] {
+  return [
+    withSqlite(),
+    importProvidersFrom(CoreModule),
+    provideHttpClientTesting(),
+    {
+      provide: DeviceKeyService,
+      useValue: { encrypt: async (text: string) => btoa(text), decrypt: async (text: string) => atob(text) },
+    },
+    { provide: NetworkService, useValue: { isOnline$: of(true), showOfflineToast: vi.fn() } },
+    {
+      provide: UserService,
+      useValue: {
+        get: async () => ({ appVersion: '1.0.0', employeeId: 7 }),
+        getBuildURL: () => 'demo.example.com',
+        getCurrentModuleName: async () => 'SE',
+      },
+    },
+  ] as Provider[];
+}
+
+/** The next request whose address ends so. */
+export const nextRequest = (end: string): Promise<TestRequest> =>
+  vi.waitFor(() => TestBed.inject(HttpTestingController).expectOne(({ url }) => url.endsWith(end)), { interval: 1 });
+
+export const refuse = (request: TestRequest, status: number, body: object | null = null): void =>
+  request.flush(body, { status, statusText: 'Refused' });
