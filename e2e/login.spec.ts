@@ -123,13 +123,14 @@ test('a forgotten password is set anew by e-mail, for which the phone must be on
 
   await phone.set({ online: true });
   await button(page, 'Forgotten password?').click();
-  await field(page, 'Tarvex Premium URL').fill(tenant.name);
-  await field(page, 'Email').fill('Sam@riverbend.example');
-  await button(page, 'Reset password').click();
+  const form = page.locator('reset-password');
+  await form.getByLabel('Tarvex Premium URL').fill(tenant.name);
+  await form.getByLabel('Email').fill('Sam@riverbend.example');
+  await form.getByRole('button', { name: 'Reset password' }).click();
   await expect(page.getByText('Your password reset request has been submitted successfully.')).toBeVisible();
   const [{ body }] = await tenant.requests({ path: 'resetPassword' });
   expect(body).toEqual({ Email: 'sam@riverbend.example' });
 
-  await button(page, 'Close').last().click();
+  await form.getByRole('button', { name: 'Close' }).click();
   await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);
 });
