@@ -37,3 +37,19 @@ test('three requests whose token has expired bring one new token and run again @
   ]);
   expect(users[5].headers['authorization']).not.toBe(users[0].headers['authorization']);
 });
+
+test('a session that ends while the technician logs in is told once', async ({ page, tenant, openApp }) => {
+  await openApp();
+  await page.getByLabel('Tarvex Premium URL').fill(tenant.name);
+  await page.getByLabel('Username').fill('sam');
+  await page.getByLabel('Password', { exact: true }).fill('plumber');
+  const unknown = { access_token: 'unknown', refresh_token: 'unknown', token_type: 'Bearer', expires_in: 1 };
+  await tenant.answer({ path: '/oauth2/token', status: 200, body: unknown });
+  await page.getByRole('button', { name: 'Login' }).click();
+  await expect(page.getByText('Sorry, your session has expired.')).toHaveCount(1);
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await expect(page.locator('ion-toast')).toHaveCount(0);
+
+  await page.getByRole('button', { name: 'Login' }).click();
+  await expect(page).toHaveURL(/default-module-selection/);
+});

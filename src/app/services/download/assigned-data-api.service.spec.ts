@@ -49,7 +49,8 @@ describe('AssignedDataAPIService', () => {
     const records = await assignedDataAPIService.getAssignedData('setup/zones', '', { module: 'SA', name: 'a b' });
     expect(records).toEqual([{ Id: 1 }, { Id: 2 }, { Id: 3 }]);
     const route = 'companies/0/setup/zones/?module=SA&name=a%20b';
-    expect(api.getByPages).toHaveBeenCalledWith(route, 3, 'setup/zones');
+    const [, options] = api.get.mock.lastCall!;
+    expect(api.getByPages).toHaveBeenCalledWith(route, 3, 'setup/zones', options);
   });
 
   it('leaves the table as it is when one company’s records don’t come', async () => {
@@ -69,5 +70,8 @@ describe('AssignedDataAPIService', () => {
     api.get.mockResolvedValueOnce({ data: [{ Id: 3 }], headers: {} }).mockRejectedValueOnce('Server error');
     await expect(download()).rejects.toEqual({ success: false, message: 'Server error' });
     expect(await table.getCount()).toBe(2);
+
+    vi.spyOn(table.dbService, 'write').mockRejectedValue(new Error('disk full'));
+    await expect(download()).rejects.toEqual({ success: false, message: expect.any(String) });
   });
 });

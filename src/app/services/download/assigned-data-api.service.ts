@@ -3,6 +3,7 @@ import { APIService } from '../server/api.service';
 import { ConfigService } from '../server/config.service';
 import { standardResponse } from '../server/standard-response';
 import { UserService } from '../server/user.service';
+import { failureText } from '../shell/failure-text';
 import { LogService } from '../shell/log.service';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
@@ -35,9 +36,9 @@ export class AssignedDataAPIService {
     const { type, model, table, checkLocalData, scope, query } = data;
     try {
       return await table.updateAPIData(await this.getAssignedData(type, scope, query), checkLocalData, model);
-    } catch (message) {
-      this.log.err(`storeAssignedData() ${type}`, message);
-      throw { ...standardResponse(), message };
+    } catch (error) {
+      this.log.err(`storeAssignedData() ${type}`, error);
+      throw { ...standardResponse(), message: failureText(error) };
     }
   }
 
@@ -76,8 +77,10 @@ export class AssignedDataAPIService {
   private async getCompanyData(type: string, companyId: number, query: Query): Promise<ServerRecord[]> {
     const parameters = Object.entries(query).map(([key, value]) => `${key}=${encodeURIComponent(value)}`);
     const route = `companies/${companyId}/${type}/?${parameters.join('&')}`;
-    const { data, headers } = await this.api.get<ServerRecord[]>(route, { returnFullResponse: true });
+    const options = { returnFullResponse: true } as const;
+    const { data, headers } = await this.api.get<ServerRecord[]>(route, options);
     const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
-    return pageCount > 1 ? [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, type))] : data;
+    if (pageCount <= 1) return data;
+    return [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, type, options))];
   }
 }

@@ -29,6 +29,9 @@ export interface Failure {
   } | null;
 }
 
+/** What was asked for is nobody's any more. It reads like an expired session, about which callers stay silent. */
+export const LOGGED_OUT: Failure = {};
+
 interface ServerError {
   code?: number;
   message?: string;
@@ -88,9 +91,11 @@ export class ApiFailureService {
     return { errorCode, errorMessage: description || this.apiMessageErrorService.getMessage(errorCode, first.message) };
   }
 
-  private findMessage({ status, type }: Failure, answer: Answer): string {
+  private findMessage(failure: Failure, answer: Answer): string {
+    const { status, type } = failure;
     const { errorCode, errorMessage } = answer;
     const known = this.apiMessageErrorService.apiErrorCodes;
+    if (failure === LOGGED_OUT) return known.INVALID_REFRESH_TOKEN.message;
     const general: string = this.translate.instant('Error connecting to tarVEX');
     const unreachable: string = this.translate.instant(
       "Couldn't connect to the URL provided. Please check that the URL and domain are correct.",

@@ -54,6 +54,17 @@ it('warns when offline and sends the request all the same', async () => {
   expect(await Promise.all(failures)).toEqual([UNREACHABLE, UNREACHABLE]);
 });
 
+it('takes no answer that arrives after a logout, except to what was sent', async () => {
+  const answers = [api.get('list'), api.post('message', {})].map(answer => answer.catch(error => error));
+  const requests = [await nextRequest('list'), await nextRequest('message')];
+  Object.assign(TestBed.inject(UserService), { logouts: 1 });
+  for (const request of requests) request.flush([{ Id: 1 }]);
+  expect(await Promise.all(answers)).toEqual([
+    'Sorry, your session has expired.  You will need to log in again to continue.',
+    [{ Id: 1 }],
+  ]);
+});
+
 it('fails without a user', async () => {
   vi.spyOn(TestBed.inject(UserService), 'get').mockResolvedValue(null);
   await expect(api.get('a')).rejects.toBe('Error connecting to tarVEX');

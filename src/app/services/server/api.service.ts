@@ -1,12 +1,12 @@
 import { HttpClient, HttpHeaders, HttpResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { Observable, catchError, defer, firstValueFrom, forkJoin, map, switchMap, take } from 'rxjs';
+import { Observable, catchError, defer, firstValueFrom, forkJoin, map, switchMap, take, tap } from 'rxjs';
 import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { NetworkService } from '../device/network.service';
 import { ErrorService } from '../shell/error.service';
 import { EventService } from '../shell/event.service';
 import { LogService } from '../shell/log.service';
-import { ApiFailureService } from './api-failure.service';
+import { ApiFailureService, LOGGED_OUT } from './api-failure.service';
 import { UserService } from './user.service';
 
 export type { FormattedError } from './api-failure.service';
@@ -18,7 +18,6 @@ export interface RequestOptions {
   apiMessageId?: string;
   modifiedSinceDate?: string | null;
   responseType?: 'json' | 'blob';
-  validateToken?: boolean;
 }
 
 /** With `returnFullResponse`; header names are in lower case. */
@@ -159,7 +158,13 @@ export class APIService {
         // Only a warning: the device may be wrong about its network.
         if (!isOnline) this.warnOffline(options);
         const { responseType = 'json' } = options;
-        return this.http.request(method, baseRoute + route, { body, headers, responseType, observe: 'response' });
+        const { logouts } = this.userService;
+        return this.http.request(method, baseRoute + route, { body, headers, responseType, observe: 'response' }).pipe(
+          tap(() => {
+            // What was asked for before a logout would fill the tables again that it has emptied.
+            if (method === 'GET' && this.userService.logouts !== logouts) throw LOGGED_OUT;
+          }),
+        );
       }),
       map(response => this.formatResponse(response, options) as T),
       catchError(error => {

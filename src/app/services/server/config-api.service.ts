@@ -22,7 +22,7 @@ export class ConfigAPIService {
     } catch (error) {
       // The logout that follows an expired session shows this text itself.
       const { INVALID_REFRESH_TOKEN } = this.apiMessageErrorService.apiErrorCodes;
-      if (error !== this.translate.instant(INVALID_REFRESH_TOKEN.message)) await this.showFailure(error as string);
+      if (error !== INVALID_REFRESH_TOKEN.message) await this.showFailure(error as string);
       throw error;
     }
   }

@@ -4,6 +4,7 @@ import { firstValueFrom, of, throwError } from 'rxjs';
 import { withSqlite } from '../../../testing/local-store';
 import { SetupDownloadService } from '../download/setup-download.service';
 import { LoadingService } from '../shell/loading.service';
+import { DBConnectionService } from '../store/db-connection.service';
 import { LocalStoreService } from '../store/local-store.service';
 import { ServerRecord } from '../store/server-record';
 import { StateManagementService } from '../store/state-management.service';
@@ -126,7 +127,7 @@ describe('LoginService', () => {
     });
 
     it('deletes everything when the technician wants it, even if the database can’t be compacted', async () => {
-      vi.spyOn(userService, 'vacuumDB').mockRejectedValue(new Error('busy'));
+      vi.spyOn(TestBed.inject(DBConnectionService).dbRef!, 'execute').mockRejectedValue(new Error('busy'));
       expect(await loginService.performLogout()).toEqual({ success: true, message: '' });
       expect(await counts()).toEqual([0, 0]);
       expect(await TestBed.inject(StateManagementService).get()).toBeNull();

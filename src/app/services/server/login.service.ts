@@ -143,8 +143,7 @@ export class LoginService {
       this.log.err('clearData() is failed', error);
       return standardResponse();
     }
-    // The data is gone; a database that stays as large as it was hurts nobody.
-    await this.userService.vacuumDB().catch(error => this.log.err('clearData() vacuumDB() is failed', error));
+    await this.userService.vacuumDB();
     return { success: true, message: '' };
   }
 

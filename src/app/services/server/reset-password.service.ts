@@ -14,9 +14,7 @@ export class ResetPasswordService {
   async sendEmailResetPassword(body: { Email: string }): Promise<StandardResponse> {
     await this.loadingService.present();
     try {
-      const answer = await this.apiService.post<StandardResponse | null>('companies/0/resetPassword/?module=CM', body, {
-        validateToken: false,
-      });
+      const answer = await this.apiService.post<StandardResponse | null>('companies/0/resetPassword/?module=CM', body);
       if (!answer) return { success: false, message: this.translate.instant('No response from the server.') };
       return { success: answer.success, message: answer.message };
     } finally {

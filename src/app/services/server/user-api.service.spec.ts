@@ -80,21 +80,14 @@ describe('UserAPIService', () => {
     });
   });
 
-  it('lets no answer that arrives after a logout bring the user back', async () => {
+  it('leaves the language of whoever comes next alone when its answer arrives after a logout', async () => {
     await userService.update({ employeeId: 7, preferredLanguage: 'pl_PL', prevPreferredLanguage: 'en_AU' });
-    const answers: (() => void)[] = [];
-    const late = (answer: object) => () => new Promise(resolve => answers.push(() => resolve(answer)));
-    api.get.mockImplementation(late({ Id: 7, Name: 'Ann' }));
-    api.patch.mockImplementation(late({ status: 204 }));
-    const refresh = userAPIService.updateCurrentUser();
-    const language = userAPIService.sendLanguage();
-    await vi.waitFor(() => expect(answers).toHaveLength(2));
-
-    await userService.clearData();
-    await userService.update({ prevPreferredLanguage: 'next' });
-    answers.forEach(answer => answer());
-    await expect(refresh).rejects.toEqual({ success: false, message: '' });
-    await language;
-    expect(await userService.get()).toMatchObject({ employeeId: 0, name: '', prevPreferredLanguage: 'next' });
+    api.patch.mockImplementation(async () => {
+      await userService.clearData();
+      await userService.update({ prevPreferredLanguage: 'next' });
+      return { status: 204 };
+    });
+    await userAPIService.sendLanguage();
+    expect((await userService.get())?.prevPreferredLanguage).toBe('next');
   });
 });

@@ -5,7 +5,7 @@ import { ToastOptions, ToastService } from '../shell/toast.service';
 import { capitalize } from '../store/capitalize';
 import { ServerRecord } from '../store/server-record';
 import { APIService } from './api.service';
-import { StandardResponse, standardResponse } from './standard-response';
+import { StandardResponse } from './standard-response';
 import { Company, User } from './user';
 import { UserService } from './user.service';
 
@@ -28,11 +28,7 @@ export class UserAPIService {
 
   /** Takes what the server says about the user into the stored record; asks for it when it isn't handed in. */
   async updateCurrentUser(server?: ServerRecord): Promise<StandardResponse> {
-    const { logouts } = this.userService;
-    server ??= await this.getCurrentUser();
-    if (this.userService.logouts !== logouts) throw standardResponse();
-
-    const user = this.userFromServer(server);
+    const user = this.userFromServer(server ?? (await this.getCurrentUser()));
     if (user.preferredLanguage) this.eventService.publish('EVENT_TRANSLATION_CHANGE_LANGUAGE', user.preferredLanguage);
     try {
       await this.userService.update(user);
@@ -88,7 +84,7 @@ export class UserAPIService {
     const { logouts } = this.userService;
     try {
       const { status } = await this.api.patch(
-        `companies/${defaultCompany.id}/employees/${employeeId}`,
+        `companies/${defaultCompany.id ?? 0}/employees/${employeeId}`,
         { UserProfile: { PreferredLanguage: preferredLanguage } },
         { skipOfflineAlert: true, returnFullResponse: true },
       );

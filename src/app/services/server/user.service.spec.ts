@@ -96,6 +96,8 @@ describe('UserService', () => {
     ['6.0', '', -1],
     ['7.0', '7', 1],
     ['21', '20.9.9', -1],
+    ['12.0', '12.1', 1],
+    ['12.0', '13', 1],
   ])('compares the required version %s with %s', (required, actual, result) => {
     expect(userService.compareVersion(required, actual)).toBe(result);
   });

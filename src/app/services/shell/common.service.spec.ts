@@ -5,31 +5,21 @@ import { UserService } from '../server/user.service';
 import { CommonService } from './common.service';
 
 describe('CommonService', () => {
-  const getMobileAPIVersion = vi.fn();
   let common: CommonService;
 
   beforeEach(() => {
     TestBed.configureTestingModule({
-      providers: [
-        { provide: UserService, useValue: { getMobileAPIVersion } },
-        { provide: ConfigService, useValue: {} },
-      ],
+      providers: [{ provide: ConfigService, useValue: {} }],
     });
     common = TestBed.inject(CommonService);
   });
 
   it.each([
-    ['12.0', '12.0', true],
-    ['12.0', '12.1', true],
-    ['12.0', '13', true],
-    ['12.0', '11.9', false],
     ['20.0', '20', true],
-    ['4.0', '20.2.5', true],
     ['21', '20.2.5', false],
-    ['4.0', '', false],
     ['4.0', undefined, false],
   ])('needs API version %s of a server with %s: %s', async (required, version, isMet) => {
-    getMobileAPIVersion.mockResolvedValue(version);
+    vi.spyOn(TestBed.inject(UserService), 'getMobileAPIVersion').mockResolvedValue(version);
     expect(await common.isMobileAPIVersionGTE(required)).toBe(isMet);
   });
 

@@ -124,16 +124,9 @@ export class CommonService {
     return this.translate.instant(hasChangeOrders ? 'Change orders' : 'Variations');
   }
 
-  /** Whether the server's mobile API is at least the required version; parts that it lacks decide nothing. */
+  /** Whether the server's mobile API is at least the required version. */
   async isMobileAPIVersionGTE(required: string): Promise<boolean> {
-    const version = await this.userService.getMobileAPIVersion();
-    if (!version) return false;
-    const parts = version.split('.').map(part => parseInt(part, 10));
-    for (const [index, part] of required.split('.').entries()) {
-      if (Number(part) > parts[index]) return false;
-      if (Number(part) < parts[index]) return true;
-    }
-    return true;
+    return this.userService.compareVersion(required, await this.userService.getMobileAPIVersion()) === 1;
   }
 
   sleep(milliseconds: number): Promise<void> {

@@ -44,7 +44,6 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly deviceAppService = inject(DeviceAppService);
   private readonly eventService = inject(EventService);
-  private readonly loginService = inject(LoginService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
@@ -56,6 +55,9 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   private readonly toastService = inject(ToastService);
   private readonly userService = inject(UserService);
 
+  /** Its `navParams` say why the user was logged out, also when the session ends while the page is open. */
+  protected readonly loginService = inject(LoginService);
+
   readonly termsUrl = environment.TERMS_URL;
   readonly loginForm = new FormGroup({
     username: new FormControl('', { nonNullable: true, validators: [Validators.required] }),
@@ -64,8 +66,6 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   });
 
   user: User = this.userService.create();
-  isForcedLogout = false;
-  passwordChangeMessage = '';
   version = '';
 
   private isStoredUserUnreadable = false;
@@ -77,9 +77,6 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
 
   async ionViewWillEnter(): Promise<void> {
     this.commonService.disableMenuFlyout();
-    const { isForcedLogout = false, errorMessage = '' } = this.loginService.navParams;
-    this.isForcedLogout = isForcedLogout;
-    this.passwordChangeMessage = errorMessage;
     await this.platform.ready();
     await this.initialiseLogin();
   }
@@ -100,10 +97,9 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   async presentModal(kind: 'ResetPassword' | 'ChangeDomain'): Promise<void> {
-    this.isForcedLogout = false;
+    this.loginService.navParams = { returnTo: 'LoginPage', loginDetails: this.user.loginDetails };
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
     if (kind === 'ResetPassword' && !isOnline) return this.networkService.showOfflineToast();
-    this.loginService.navParams = { returnTo: 'LoginPage', loginDetails: this.user.loginDetails };
     await this.navController.navigateForward(kind === 'ChangeDomain' ? '/change-domain' : '/reset-password');
   }
 
@@ -147,6 +143,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   private async loginOnline(): Promise<void> {
+    this.loginService.navParams = {};
     await this.storeUser();
     await this.setupDownloadService.store({
       isSalesDownloaded: false,
@@ -184,6 +181,8 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
 
   private async showFailure(failure: unknown): Promise<void> {
     const text = failureText(failure);
-    if (text) await this.toastService.presentToast(text, new ToastOptions(true));
+    // A session that ended during the login is told by the warning box.
+    if (text && text !== this.loginService.navParams.errorMessage)
+      await this.toastService.presentToast(text, new ToastOptions(true));
   }
 }
