@@ -41,7 +41,8 @@ describe('LoginService', () => {
     });
     authWithUsernameAndPassword$.mockReset().mockReturnValue(of(undefined));
     const get = async (route: string, options?: { returnFullResponse: boolean }) => {
-      const [, , resource] = route.split('/');
+      const [, companyId, resource] = route.split('/');
+      if (resource === 'currentUser' && companyId !== '0') throw 'No such company';
       requests.push(resource);
       const data = answers[resource];
       if (typeof data === 'string') throw data;
@@ -73,6 +74,12 @@ describe('LoginService', () => {
     expect(new Set(requests)).toEqual(new Set(['currentUser', 'setup']));
     expect(await userService.isLoggedIn()).toBe(false);
     expect(await canOpen()).toBe(true);
+  });
+
+  it('lets the technician try another tenant after the first', async () => {
+    answers['currentUser'] = { Id: 7, DefaultCompany: { Id: 3 } };
+    await login();
+    expect(await login({}, 'other')).toMatchObject({ success: true });
   });
 
   it('asks an old server for no security groups', async () => {

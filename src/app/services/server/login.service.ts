@@ -92,6 +92,8 @@ export class LoginService {
 
   /** Whoever comes back finds the changes that his expired session left unsent; anybody else's data goes first. */
   private async setUser(tenant: string): Promise<void> {
+    // Whoever went back to the login has left a company that this tenant may not have.
+    await this.userService.update({ defaultCompany: {} });
     const server = await this.userAPIService.getCurrentUser();
     const dataOwner = `${server['Id']}@${tenant}`;
     const user = await this.userService.get();
