@@ -50,12 +50,13 @@ test('a technician logs in for the first time and chooses a module @browser', as
   await page.getByRole('heading', { name: 'Service' }).click();
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
   if (phone.name) {
-    const [user] = await phone.table('User');
-    expect(user['record'].loginDetails.login).toMatchObject({ username, password: '', buildIdentifier: tenant.name });
+    const [{ record }] = await phone.table('User');
+    expect(record.loginDetails.login).toMatchObject({ username, password: '', buildIdentifier: tenant.name });
   }
 
   await openApp();
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+  expect(await tenant.requests({ path: '/oauth2/token' })).toHaveLength(2);
 });
 
 test('the app speaks the language that the office has set, if it knows it @browser', async ({
@@ -63,19 +64,19 @@ test('the app speaks the language that the office has set, if it knows it @brows
   tenant,
   openApp,
 }) => {
-  const text = 'Choose a module to open now and each time you launch the app.';
-  const german = JSON.parse(readFileSync('src/assets/locale/de_DE.json', 'utf8'))[text];
+  const german = JSON.parse(readFileSync('src/assets/locale/de_DE.json', 'utf8'));
+  const choice = page.getByText(german['Choose a module to open now and each time you launch the app.']);
 
   await tenant.reset({ users: { [username]: { profile: { PreferredLanguage: 'de_DE' } } } });
   await openApp();
   await logIn(page, tenant);
-  await expect(page.getByText(german)).toBeVisible();
+  await expect(choice).toBeVisible();
 
   await tenant.reset({ users: { [username]: { profile: { PreferredLanguage: 'tlh' } } } });
   await openApp('/login');
-  await field(page, 'Passwort').fill(password);
-  await button(page, 'Anmelden').click();
-  await expect(page.getByText(german)).toBeVisible();
+  await field(page, german['Password']).fill(password);
+  await button(page, german['Login']).click();
+  await expect(choice).toBeVisible();
 });
 
 test('a logout from the side menu leaves only what the next login reuses', async ({ page, tenant, phone, openApp }) => {

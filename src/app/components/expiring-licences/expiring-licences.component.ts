@@ -7,6 +7,7 @@ import { ExpiringLicence } from '../../services/server/user';
 @Component({
   selector: 'app-expiring-licences',
   templateUrl: './expiring-licences.component.html',
+  styleUrl: '../window-table.scss',
   imports: [IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -7,6 +7,7 @@ import { LowStockLevel } from '../../services/server/user';
 @Component({
   selector: 'app-low-stock-levels',
   templateUrl: './low-stock-levels.component.html',
+  styleUrl: '../window-table.scss',
   imports: [IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -3,6 +3,7 @@ import { ActionSheetController, ModalController, PopoverController } from '@ioni
 import { TranslateService } from '@ngx-translate/core';
 import { Observable, defer, firstValueFrom } from 'rxjs';
 import { AssignedDataService } from '../download/assigned-data.service';
+import { failureText } from '../shell/failure-text';
 import { LoadingService } from '../shell/loading.service';
 import { LogService } from '../shell/log.service';
 import { PendoService } from '../shell/pendo.service';
@@ -31,8 +32,15 @@ export interface LoginResult extends StandardResponse {
   needsDefaultModule?: boolean;
 }
 
-/** Where changes wait that the server hasn't taken yet; draft schedules wait among the others. */
-const UNSENT_TABLES = ['APIMessages', 'APIMessagesData', 'IdempotencyKeys', 'Schedules-TimeSheet'];
+/** Where work waits that the server hasn't taken yet: messages, draft schedules among the others, the running time. */
+const UNSENT_TABLES = [
+  'APIMessages',
+  'APIMessagesData',
+  'IdempotencyKeys',
+  'Schedules-TimeSheet',
+  'ScheduleBlockTS',
+  'Running-Project',
+];
 
 @Injectable({ providedIn: 'root' })
 export class LoginService {
@@ -116,7 +124,7 @@ export class LoginService {
       this.pendoService.teardownPendo();
       return result;
     } catch (error) {
-      await this.toast.presentToast((error as Error).message, new ToastOptions(true));
+      await this.toast.presentToast(failureText(error), new ToastOptions(true));
       return standardResponse();
     } finally {
       await this.unLoadingLogo();

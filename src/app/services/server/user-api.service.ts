@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { EventService } from '../shell/event.service';
 import { ToastOptions, ToastService } from '../shell/toast.service';
+import { capitalize } from '../store/capitalize';
 import { ServerRecord } from '../store/server-record';
 import { APIService } from './api.service';
 import { StandardResponse, standardResponse } from './standard-response';
@@ -73,7 +74,7 @@ export class UserAPIService {
   /** A field that the server leaves out takes its default; one that it sends empty stays as it came. */
   updateCompaniesInfo(servers?: ServerRecord[] | null): Company[] {
     return (servers ?? []).map(server => {
-      const sent = Object.keys(NEW_COMPANY).map(field => [field, server[field[0].toUpperCase() + field.slice(1)]]);
+      const sent = Object.keys(NEW_COMPANY).map(field => [field, server[capitalize(field)]]);
       return { ...NEW_COMPANY, ...Object.fromEntries(sent.filter(([, value]) => value !== undefined)) };
     });
   }

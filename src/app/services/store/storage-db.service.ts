@@ -27,7 +27,9 @@ export class StorageDbService implements TableStore {
 
   async write({ insteadOfAll, rewrites = [], keys = [], inserts = [] }: Changes): Promise<void> {
     const keyOf = (row: Row) => JSON.stringify(keys.map(key => row[key]));
-    const changes = new Map(rewrites.map(row => [keyOf(row), row]));
+    // Nothing equals a missing key.
+    const known = rewrites.filter(row => keys.every(key => row[key] !== null));
+    const changes = new Map(known.map(row => [keyOf(row), row]));
     const rows = insteadOfAll ? [] : await this.rows();
     await this.storage.set(this.key, [
       ...rows.map(row => this.rewritten(row, changes.get(keyOf(row)) ?? row)),

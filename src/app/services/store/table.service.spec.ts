@@ -178,6 +178,13 @@ describe.each<[string, () => Provider[]]>([
     expect((await jobs.get({ filters: { companyId: 9 } })).length).toBe(1);
   });
 
+  it('tells records apart that are not on the server yet', async () => {
+    await jobs.store([job({ id: 'a', name: 'a' }), job({ id: 'b', name: 'b' }), job({ id: 'c', name: 'c' })]);
+    await jobs.updateRecordByTarvexId(job({ id: 'a', name: 'A' }));
+    await jobs.updateOrInsertBulkWithTarvexId([job({ id: 'b', name: 'B' }), job({ id: 'd', name: 'd' })]);
+    expect(names(await jobs.get())).toBe('ABcd');
+  });
+
   it('changes only the fields that a record has', async () => {
     await jobs.store(named('ab'));
     await Promise.all([jobs.update({ name: 'A', other: 1 }, 'id-a'), jobs.update({ companyId: 5 }, 'id-a')]);

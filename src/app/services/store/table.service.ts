@@ -180,7 +180,8 @@ export abstract class TableService<T extends object, All = T[]> {
       return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
     } catch (error) {
       this.log.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
-      const text = this.translations().instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
+      const translate = this.translations();
+      const text = translate.instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
       throw new Error(text, { cause: error });
     }
   }
@@ -188,12 +189,12 @@ export abstract class TableService<T extends object, All = T[]> {
   /** Changes the fields that the record already has. */
   async update(changes: ServerRecord, key: string | number, isServerId = false): Promise<void> {
     if (typeof key !== (isServerId ? 'number' : 'string')) return;
-    const column = isServerId ? 'tarVEXId' : 'id';
     await this.inTurn(async () => {
-      const record: ServerRecord | undefined = await this.get({ filters: { [column]: key }, returnFirst: true });
+      const filters = { [isServerId ? 'tarVEXId' : 'id']: key };
+      const record: ServerRecord | undefined = await this.get({ filters, returnFirst: true });
       if (!record) return;
       for (const [field, value] of Object.entries(changes)) if (Object.hasOwn(record, field)) record[field] = value;
-      await this.dbService.write({ rewrites: [this.layout.toRow(record)], keys: [column] });
+      await (isServerId ? this.writeByServerId([record]) : this.writeBy('id', [record]));
     });
   }
 
@@ -202,36 +203,28 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   updateRecordByUUID(record: T): Promise<void> {
-    return this.rewrite([record], ['id']);
+    return this.inTurn(() => this.writeBy('id', [record]));
   }
 
   updateRecordByTarvexId(record: T): Promise<void> {
-    return this.rewrite([record], ['tarVEXId']);
+    return this.inTurn(() => this.writeByServerId([record]));
   }
 
   updateBulkWithTarvexId(records: T[], byLocalId = false): Promise<unknown> {
-    return this.rewrite(records, [byLocalId ? 'id' : 'tarVEXId']);
+    return this.inTurn(() => (byLocalId ? this.writeBy('id', records) : this.writeByServerId(records)));
   }
 
   updateBulkWithKeys(records: T[], keys: string[]): Promise<unknown> {
-    return this.rewrite(records, keys);
+    const rewrites = records.map(record => this.layout.toRow(record));
+    return this.inTurn(() => this.dbService.write({ rewrites, keys }));
   }
 
   updateRecordByKey(records: T[], key: string): Promise<unknown> {
-    return this.rewrite(records, [key]);
+    return this.updateBulkWithKeys(records, [key]);
   }
 
   updateOrInsertBulkWithTarvexId(records: T[]): Promise<unknown> {
-    return this.inTurn(async () => {
-      const stored = new Set(await this.getTarvexIds());
-      const rows = records.map(record => this.layout.toRow(record));
-      const isStored = (row: Row) => stored.has(row['tarVEXId'] as number);
-      await this.dbService.write({
-        rewrites: rows.filter(isStored),
-        keys: ['tarVEXId'],
-        inserts: rows.filter(row => !isStored(row)),
-      });
-    });
+    return this.inTurn(() => this.writeByServerId(records, true));
   }
 
   save(record: T, id: string): Promise<void> {
@@ -293,10 +286,21 @@ export abstract class TableService<T extends object, All = T[]> {
     );
   }
 
-  private rewrite(records: T[], keys: string[]): Promise<void> {
-    return this.inTurn(() =>
-      this.dbService.write({ rewrites: records.map(record => this.layout.toRow(record)), keys }),
-    );
+  /** Records that are not on the server yet all have the server id 0: they are known by their local id. */
+  private async writeByServerId(records: object[], insertMissing = false): Promise<void> {
+    const isOnServer = (record: ServerRecord) => !!record['tarVEXId'] || !this.layout.columns.includes('id');
+    const known = records.filter(isOnServer);
+    const fresh = records.filter(record => !isOnServer(record));
+    if (known.length) await this.writeBy('tarVEXId', known, insertMissing);
+    if (fresh.length) await this.writeBy('id', fresh, insertMissing);
+  }
+
+  private async writeBy(key: string, records: object[], insertMissing = false): Promise<void> {
+    const rows = records.map(record => this.layout.toRow(record));
+    const stored = insertMissing && new Set(await this.getValues(key));
+    const isStored = (row: Row) => !stored || stored.has(row[key]);
+    const inserts = rows.filter(row => !isStored(row));
+    await this.dbService.write({ rewrites: rows.filter(isStored), keys: [key], inserts });
   }
 
   private async merge(objects: T[]): Promise<void> {

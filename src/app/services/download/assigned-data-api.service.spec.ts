@@ -1,0 +1,73 @@
+import { TestBed } from '@angular/core/testing';
+import { withSqlite } from '../../../testing/local-store';
+import { APIService } from '../server/api.service';
+import { CompanySharing } from '../server/config';
+import { ConfigService } from '../server/config.service';
+import { MobileSecurityGroup } from '../server/mobile-security-group';
+import { MobileSecurityGroupDBService } from '../server/mobile-security-group-db.service';
+import { Company } from '../server/user';
+import { UserService } from '../server/user.service';
+import { AssignedDataAPIService } from './assigned-data-api.service';
+
+describe('AssignedDataAPIService', () => {
+  const api = {
+    API_HEADERS_RESULT_PAGES: 'result-pages',
+    COMPANY_SHARED_DEFAULTS: 'shared_defaults',
+    COMPANY_SHARED_GET_ALL: 'shared_get_all',
+    get: vi.fn(),
+    getByPages: vi.fn(),
+  };
+  let assignedDataAPIService: AssignedDataAPIService;
+
+  beforeEach(async () => {
+    vi.resetAllMocks();
+    api.get.mockImplementation(async route => ({ data: [{ Id: Number(route.split('/')[1]) }], headers: {} }));
+    TestBed.configureTestingModule({ providers: [withSqlite(), { provide: APIService, useValue: api }] });
+    assignedDataAPIService = TestBed.inject(AssignedDataAPIService);
+    const assignedCompanies = [{ id: 2 }, { id: 1 }] as Company[];
+    await TestBed.inject(UserService).update({ defaultCompany: { id: 1 }, assignedCompanies });
+  });
+
+  const setCompany = (company: CompanySharing) =>
+    TestBed.inject(ConfigService).update({ settings: { company, incTax: true } });
+
+  it.each([
+    [{ isMultiCompany: false }, 'shared_get_all', [0]],
+    [{ isMultiCompany: true, sharedDefaults: true }, 'shared_defaults', [1]],
+    [{ isMultiCompany: true, sharedDefaults: false }, 'shared_defaults', [2, 1]],
+    [{ isMultiCompany: true, sharedDefaults: true }, 'shared_get_all', [2, 1]],
+    [{ isMultiCompany: true }, 'shared_get_default', [1]],
+  ])('with %o asks for "%s" the companies %o', async (company, scope, ids) => {
+    await setCompany(company);
+    const records = await assignedDataAPIService.getAssignedData('plants', scope, {});
+    expect(records.map(({ Id }) => Id)).toEqual(ids);
+  });
+
+  it('joins the pages of a list', async () => {
+    api.get.mockResolvedValue({ data: [{ Id: 1 }], headers: { 'result-pages': '3' } });
+    api.getByPages.mockResolvedValue([{ Id: 2 }, { Id: 3 }]);
+    const records = await assignedDataAPIService.getAssignedData('setup/zones', '', { module: 'SA', name: 'a b' });
+    expect(records).toEqual([{ Id: 1 }, { Id: 2 }, { Id: 3 }]);
+    const route = 'companies/0/setup/zones/?module=SA&name=a%20b';
+    expect(api.getByPages).toHaveBeenCalledWith(route, 3, 'setup/zones');
+  });
+
+  it('leaves the table as it is when one company’s records don’t come', async () => {
+    await setCompany({ isMultiCompany: true });
+    const table = TestBed.inject(MobileSecurityGroupDBService);
+    const download = () =>
+      assignedDataAPIService.storeAssignedData({
+        type: 'setup/securitygroup',
+        model: MobileSecurityGroup,
+        table,
+        checkLocalData: false,
+        scope: 'shared_get_all',
+        query: { module: 'CM' },
+      });
+    await download();
+    expect(await table.getCount()).toBe(2);
+    api.get.mockResolvedValueOnce({ data: [{ Id: 3 }], headers: {} }).mockRejectedValueOnce('Server error');
+    await expect(download()).rejects.toEqual({ success: false, message: 'Server error' });
+    expect(await table.getCount()).toBe(2);
+  });
+});

@@ -1,0 +1,162 @@
+import { TestBed } from '@angular/core/testing';
+import { Router, UrlTree } from '@angular/router';
+import { firstValueFrom, of, throwError } from 'rxjs';
+import { withSqlite } from '../../../testing/local-store';
+import { SetupDownloadService } from '../download/setup-download.service';
+import { LoadingService } from '../shell/loading.service';
+import { LocalStoreService } from '../store/local-store.service';
+import { ServerRecord } from '../store/server-record';
+import { StateManagementService } from '../store/state-management.service';
+import { TableService } from '../store/table.service';
+import { SchedulesDbService } from '../timesheet/schedules-db.service';
+import { APIService } from './api.service';
+import { AuthService } from './auth.service';
+import { loggedIn } from './logged-in.guard';
+import { LoginService } from './login.service';
+import { User } from './user';
+import { UserService } from './user.service';
+
+class Messages extends TableService<ServerRecord> {
+  readonly DB_KEY = 'APIMessages';
+
+  createObject(record: ServerRecord): ServerRecord {
+    return record;
+  }
+}
+
+describe('LoginService', () => {
+  const authWithUsernameAndPassword$ = vi.fn();
+  const answers: Record<string, unknown> = {};
+  let requests: string[];
+  let loginService: LoginService;
+  let userService: UserService;
+
+  beforeEach(() => {
+    requests = [];
+    Object.assign(answers, {
+      currentUser: { Id: 7, Name: 'Ann', MobileAPIVersion: '21.0', SecurityGroupID: 5 },
+      setup: [],
+      config: { SalesforceID: 'demo' },
+    });
+    authWithUsernameAndPassword$.mockReset().mockReturnValue(of(undefined));
+    const get = async (route: string, options?: { returnFullResponse: boolean }) => {
+      const [, , resource] = route.split('/');
+      requests.push(resource);
+      const data = answers[resource];
+      if (typeof data === 'string') throw data;
+      return options?.returnFullResponse ? { data, headers: {}, status: 200 } : data;
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        withSqlite(),
+        { provide: APIService, useValue: { get } },
+        { provide: AuthService, useValue: { authWithUsernameAndPassword$ } },
+      ],
+    });
+    userService = TestBed.inject(UserService);
+    loginService = TestBed.inject(LoginService);
+  });
+
+  async function login(fields: Partial<User> = {}, buildIdentifier = 'demo') {
+    const user = { ...userService.create(), ...fields };
+    Object.assign(user.loginDetails.login, { username: 'ann', password: 'secret', buildIdentifier });
+    await userService.update({ ...fields, loginDetails: user.loginDetails });
+    return firstValueFrom(loginService.performLogin$(user));
+  }
+
+  const canOpen = () => TestBed.runInInjectionContext(() => loggedIn({} as never, {} as never));
+
+  it('downloads no module before the technician has chosen one', async () => {
+    expect(await login()).toEqual({ success: true, message: '', needsDefaultModule: true });
+    expect(authWithUsernameAndPassword$).toHaveBeenCalledWith('ann', 'secret', 'https://demo.localhost');
+    expect(new Set(requests)).toEqual(new Set(['currentUser', 'setup']));
+    expect(await userService.isLoggedIn()).toBe(false);
+    expect(await canOpen()).toBe(true);
+  });
+
+  it('asks an old server for no security groups', async () => {
+    answers['currentUser'] = { Id: 7, MobileAPIVersion: '17.9' };
+    await login();
+    expect(requests).toEqual(['currentUser']);
+  });
+
+  it.each([
+    [{ isDefaultTimesheet: true }, { isTimesheetDownloaded: true }],
+    [
+      { isDefaultService: true },
+      {
+        isSalesDownloaded: true,
+        isTimesheetDownloaded: true,
+        isServiceDownloaded: true,
+        isAssetsDataDownloaded: true,
+      },
+    ],
+    [{ isDefaultStock: true }, { isStockDataDownloaded: true }],
+  ])('with %o downloads the company’s settings and what the module needs', async (module, flags) => {
+    expect(await login(module)).toEqual({ success: true, message: '' });
+    expect(requests).toContain('config');
+    expect(await TestBed.inject(SetupDownloadService).get()).toEqual(flags);
+    expect(await userService.isLoggedIn()).toBe(true);
+  });
+
+  it('closes the loader and says nothing more when the settings can’t be had', async () => {
+    const dismiss = vi.spyOn(TestBed.inject(LoadingService), 'dismiss');
+    answers['config'] = 'Server error';
+    expect(await login({ isDefaultSales: true })).toEqual({ success: false, message: '' });
+    expect(dismiss).toHaveBeenCalled();
+
+    authWithUsernameAndPassword$.mockReturnValue(throwError(() => 'Wrong password'));
+    dismiss.mockClear();
+    await expect(login()).rejects.toBe('Wrong password');
+    expect(dismiss).toHaveBeenCalled();
+  });
+
+  describe('logging out', () => {
+    let messages: Messages;
+    let schedules: SchedulesDbService;
+    const counts = async () => [await messages.getCount(), await schedules.getCount()];
+
+    beforeEach(async () => {
+      messages = TestBed.runInInjectionContext(() => new Messages());
+      schedules = TestBed.inject(SchedulesDbService);
+      await login();
+      await messages.store([{ id: 'clock-on' }]);
+      await schedules.store([{ id: 'unsent', draft: true }, { id: 'sent', draft: false }, { id: 'downloaded' }]);
+      await TestBed.inject(StateManagementService).store({ lastPage: '/invoice', lastAction: '', navParams: {} });
+    });
+
+    it('deletes everything when the technician wants it, even if the database can’t be compacted', async () => {
+      vi.spyOn(userService, 'vacuumDB').mockRejectedValue(new Error('busy'));
+      expect(await loginService.performLogout()).toEqual({ success: true, message: '' });
+      expect(await counts()).toEqual([0, 0]);
+      expect(await TestBed.inject(StateManagementService).get()).toBeNull();
+      expect(await canOpen()).toBeInstanceOf(UrlTree);
+      expect(TestBed.inject(Router).serializeUrl((await canOpen()) as UrlTree)).toBe('/login');
+    });
+
+    it('keeps after an expired session what was never sent, for its owner alone', async () => {
+      expect(await loginService.performLogout('Your session has expired.')).toEqual({ success: true, message: '' });
+      expect(await canOpen()).toBeInstanceOf(UrlTree);
+      expect(await counts()).toEqual([1, 1]);
+
+      await login();
+      expect(await counts()).toEqual([1, 1]);
+    });
+
+    it.each([
+      ['another employee', 8, 'demo'],
+      ['the same number on another tenant', 7, 'other'],
+    ])('clears it for %s', async (_, Id, tenant) => {
+      await loginService.performLogout('Your session has expired.');
+      answers['currentUser'] = { Id };
+      await login({}, tenant);
+      expect(await counts()).toEqual([0, 0]);
+      expect(await userService.getEmployeeId()).toBe(Id);
+    });
+
+    it('fails when the data stays', async () => {
+      vi.spyOn(TestBed.inject(LocalStoreService), 'clear').mockRejectedValue(new Error('disk'));
+      expect(await loginService.performLogout()).toEqual({ success: false, message: '' });
+    });
+  });
+});

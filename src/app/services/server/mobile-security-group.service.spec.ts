@@ -1,0 +1,51 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { withSqlite } from '../../../testing/local-store';
+import { CommonService } from '../shell/common.service';
+import { APIService } from './api.service';
+import { FeatureFlagService } from './feature-flag.service';
+import { MobileSecurityGroupService } from './mobile-security-group.service';
+import { UserService } from './user.service';
+
+describe('what the technician may do', () => {
+  const get = vi.fn();
+  const isMobileAPIVersionGTE = vi.fn();
+  let securityGroupService: MobileSecurityGroupService;
+
+  beforeEach(async () => {
+    vi.resetAllMocks();
+    isMobileAPIVersionGTE.mockResolvedValue(true);
+    TestBed.configureTestingModule({
+      providers: [
+        withSqlite(),
+        { provide: APIService, useValue: { get } },
+        { provide: CommonService, useValue: { isMobileAPIVersionGTE } },
+      ],
+    });
+    securityGroupService = TestBed.inject(MobileSecurityGroupService);
+    await TestBed.inject(UserService).update({ securityGroupID: 5, defaultCompany: { id: 3 } });
+  });
+
+  it('comes from the server, and from the table while the server can’t be reached', async () => {
+    get.mockResolvedValueOnce([{ Id: 5 }]).mockRejectedValueOnce('offline');
+    expect((await securityGroupService.getUserSecurityGroup()).tarVEXId).toBe(5);
+    expect(get).toHaveBeenCalledWith('companies/3/setup/securitygroup/5');
+    expect((await securityGroupService.loadUserSecurityGroup()).tarVEXId).toBe(5);
+  });
+
+  it('is everything by default when the server has no such group, or no groups', async () => {
+    get.mockResolvedValue([]);
+    expect((await securityGroupService.loadUserSecurityGroup()).tarVEXId).toBeFalsy();
+    get.mockClear();
+    isMobileAPIVersionGTE.mockResolvedValue(false);
+    expect((await securityGroupService.loadUserSecurityGroup()).tarVEXId).toBeFalsy();
+    expect(get).not.toHaveBeenCalled();
+  });
+
+  it('includes no feature whose server version can’t be told', async () => {
+    const isEnabled = () => firstValueFrom(TestBed.inject(FeatureFlagService).isEnabled$('editSiteNotes'));
+    expect(await isEnabled()).toBe(true);
+    isMobileAPIVersionGTE.mockRejectedValue('');
+    expect(await isEnabled()).toBe(false);
+  });
+});
