@@ -133,5 +133,16 @@ test('a forgotten password is set anew by e-mail, for which the phone must be on
   expect(body).toEqual({ Email: 'sam@riverbend.example' });
 
   await form.getByRole('button', { name: 'Close' }).click();
-  await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);
+  await expect(page.locator('page-login').getByLabel('Tarvex Premium URL')).toHaveValue(tenant.name);
+});
+
+test('an expired session leads to the login and says why', async ({ page, tenant, openApp }) => {
+  await openApp();
+  await logIn(page, tenant);
+  await expect(page).toHaveURL(/default-module-selection$/);
+  await tenant.reset({ settings: { revoked: ['access', 'refresh'] } });
+  await page.getByRole('heading', { name: 'Service' }).click();
+  await expect(page).toHaveURL(/login$/);
+  await expect(page.getByText('Sorry, your session has expired.')).toBeVisible();
+  await expect(page.locator('ion-toast')).toHaveCount(0);
 });
