@@ -132,6 +132,7 @@ test('a forgotten password is set anew by e-mail, for which the phone must be on
   expect(body).toEqual({ Email: 'sam@riverbend.example' });
 
   await form.getByRole('button', { name: 'Close' }).click();
+  await expect(form).toHaveCount(0);
   await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);
 });
 
