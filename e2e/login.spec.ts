@@ -133,7 +133,12 @@ test('a forgotten password is set anew by e-mail, for which the phone must be on
   expect(body).toEqual({ Email: 'sam@riverbend.example' });
 
   await form.getByRole('button', { name: 'Close' }).click();
+<<<<<<< HEAD
   await expect(page.locator('page-login').getByLabel('Tarvex Premium URL')).toHaveValue(tenant.name);
+=======
+  await expect(form).toHaveCount(0);
+  await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);
+>>>>>>> main
 });
 
 test('an expired session leads to the login and says why', async ({ page, tenant, openApp }) => {
