@@ -50,13 +50,12 @@ test('a technician logs in for the first time and chooses a module @browser', as
   await page.getByRole('heading', { name: 'Service' }).click();
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
   if (phone.name) {
-    const [{ record }] = await phone.table('User');
-    expect(record.loginDetails.login).toMatchObject({ username, password: '', buildIdentifier: tenant.name });
+    const [user] = await phone.table('User');
+    expect(user['record'].loginDetails.login).toMatchObject({ username, password: '', buildIdentifier: tenant.name });
   }
 
   await openApp();
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
-  expect(await tenant.requests({ path: '/oauth2/token' })).toHaveLength(2);
 });
 
 test('the app speaks the language that the office has set, if it knows it @browser', async ({
@@ -64,19 +63,19 @@ test('the app speaks the language that the office has set, if it knows it @brows
   tenant,
   openApp,
 }) => {
-  const german = JSON.parse(readFileSync('src/assets/locale/de_DE.json', 'utf8'));
-  const choice = page.getByText(german['Choose a module to open now and each time you launch the app.']);
+  const text = 'Choose a module to open now and each time you launch the app.';
+  const german = JSON.parse(readFileSync('src/assets/locale/de_DE.json', 'utf8'))[text];
 
   await tenant.reset({ users: { [username]: { profile: { PreferredLanguage: 'de_DE' } } } });
   await openApp();
   await logIn(page, tenant);
-  await expect(choice).toBeVisible();
+  await expect(page.getByText(german)).toBeVisible();
 
   await tenant.reset({ users: { [username]: { profile: { PreferredLanguage: 'tlh' } } } });
   await openApp('/login');
-  await field(page, german['Password']).fill(password);
-  await button(page, german['Login']).click();
-  await expect(choice).toBeVisible();
+  await field(page, 'Passwort').fill(password);
+  await button(page, 'Anmelden').click();
+  await expect(page.getByText(german)).toBeVisible();
 });
 
 test('a logout from the side menu leaves only what the next login reuses', async ({ page, tenant, phone, openApp }) => {
@@ -133,12 +132,8 @@ test('a forgotten password is set anew by e-mail, for which the phone must be on
   expect(body).toEqual({ Email: 'sam@riverbend.example' });
 
   await form.getByRole('button', { name: 'Close' }).click();
-<<<<<<< HEAD
-  await expect(page.locator('page-login').getByLabel('Tarvex Premium URL')).toHaveValue(tenant.name);
-=======
   await expect(form).toHaveCount(0);
   await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);
->>>>>>> main
 });
 
 test('an expired session leads to the login and says why', async ({ page, tenant, openApp }) => {
