@@ -132,6 +132,7 @@ test('a forgotten password is set anew by e-mail, for which the phone must be on
   expect(body).toEqual({ Email: 'sam@riverbend.example' });
 
   await form.getByRole('button', { name: 'Close' }).click();
+  await expect(form).toHaveCount(0);
   await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);
 });
 
@@ -143,4 +144,5 @@ test('an expired session leads to the login and says why', async ({ page, tenant
   await page.getByRole('heading', { name: 'Service' }).click();
   await expect(page).toHaveURL(/login$/);
   await expect(page.getByText('Sorry, your session has expired.')).toBeVisible();
+  await expect(page.locator('ion-toast')).toHaveCount(0);
 });

@@ -143,7 +143,9 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   private async loginOnline(): Promise<void> {
+    // What the last try or a logout said would stay on screen through this one.
     this.loginService.navParams = {};
+    void this.toastService.dismissToast();
     await this.storeUser();
     await this.setupDownloadService.store({
       isSalesDownloaded: false,
