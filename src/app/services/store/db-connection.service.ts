@@ -1,7 +1,7 @@
 import { Injectable, InjectionToken, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { CapacitorSQLite, SQLiteConnection, SQLiteDBConnection } from '@capacitor-community/sqlite';
-import { Observable, defer } from 'rxjs';
+import { Observable, ReplaySubject, defer, finalize, firstValueFrom } from 'rxjs';
 
 /** The plugin's connections. */
 export const SQLITE = new InjectionToken('SQLite', { factory: () => new SQLiteConnection(CapacitorSQLite) });
@@ -14,6 +14,7 @@ export class DBConnectionService {
   readonly sqliteConnection = inject(SQLITE);
   /** Empty until the connection is open. */
   dbRef?: SQLiteDBConnection;
+  private readonly attempted = new ReplaySubject<void>(1);
 
   /**
    * Takes over the database file of the older store, when there is one. It is moved, not copied: an old file that stays
@@ -37,7 +38,12 @@ export class DBConnectionService {
           : await this.sqliteConnection.createConnection(this.DB_NAME, false, '', 1, false);
       await connection.open();
       return (this.dbRef = connection);
-    });
+    }).pipe(finalize(() => this.attempted.next()));
+  }
+
+  /** The first page and its guard ask for the user while the app still opens the database. */
+  async whenAttempted(): Promise<void> {
+    if (!this.dbRef) await firstValueFrom(this.attempted);
   }
 
   private native$<T>(operation: string, call: () => Promise<T>): Observable<T> {

@@ -174,7 +174,7 @@ export class SqlLiteDbService implements TableStore {
   }
 
   private async read(statement: string, values: Value[]): Promise<Row[]> {
-    // Before the database is open there is nothing to read.
+    await this.connection.whenAttempted();
     if (!this.connection.dbRef) return [];
     return this.attempt(statement, async db => (await db.query(statement, values)).values ?? []);
   }
