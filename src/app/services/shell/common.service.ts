@@ -9,7 +9,7 @@ import { ModelClass } from '../store/table-types';
 
 const NOT_IN_FILE_NAMES = '/\\:*?"<>|';
 /** Above the handlers of pages and modals. */
-const BACK_BUTTON_LOCK = 9999;
+export const BACK_BUTTON_LOCK = 9999;
 
 @Injectable({ providedIn: 'root' })
 export class CommonService {
@@ -60,10 +60,7 @@ export class CommonService {
 
   /** The plain text of a note's markup. */
   convertHtml2text(markup: string): string {
-    return this.stripTags(this.br2nl(this.replaceHtmlSpace(markup)))
-      .replaceAll('&lt;', '<')
-      .replaceAll('&gt;', '>')
-      .replaceAll('&amp;', '&');
+    return this.stripTags(this.br2nl(this.replaceHtmlSpace(markup)));
   }
 
   escapeHtml(text: string): string {
@@ -124,16 +121,9 @@ export class CommonService {
     return this.translate.instant(hasChangeOrders ? 'Change orders' : 'Variations');
   }
 
-  /** Whether the server's mobile API is at least the required version; parts that it lacks decide nothing. */
+  /** Whether the server's mobile API is at least the required version. */
   async isMobileAPIVersionGTE(required: string): Promise<boolean> {
-    const version = await this.userService.getMobileAPIVersion();
-    if (!version) return false;
-    const parts = version.split('.').map(part => parseInt(part, 10));
-    for (const [index, part] of required.split('.').entries()) {
-      if (Number(part) > parts[index]) return false;
-      if (Number(part) < parts[index]) return true;
-    }
-    return true;
+    return this.userService.compareVersion(required, await this.userService.getMobileAPIVersion()) > 0;
   }
 
   sleep(milliseconds: number): Promise<void> {

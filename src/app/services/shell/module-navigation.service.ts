@@ -44,6 +44,7 @@ export class ModuleNavigationService {
     if (!state) return this.navigateToDefaultModule();
 
     this.logService.log('[AppComponent] inAppDeepLink() mobile was closed, loading precious state');
+    await this.userService.onCurrentModuleChange();
     this.navParamsService.navParams = { ...state.navParams, loadLastState: true };
     await this.navController.navigateRoot(state.lastPage);
   }
@@ -55,8 +56,13 @@ export class ModuleNavigationService {
     if (name === 'TS' || name === 'SE') this.messageSender.runTimsheetDataService();
   }
 
+  /** The module opens even where that can't be written, as on a full phone. */
   private async setCurrentModule(currentModule: ModuleCode): Promise<void> {
-    await this.userService.update({ currentModule });
+    try {
+      await this.userService.update({ currentModule });
+    } catch (error) {
+      this.logService.err('setCurrentModule() user.update failed.', error);
+    }
     await this.userService.onCurrentModuleChange();
   }
 
