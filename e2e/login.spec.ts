@@ -1,82 +1,148 @@
+import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
+import { SAMPLE_LOGIN } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import type { Tenant } from './support/tenant.ts';
 
-async function logIn(page: Page, tenant: Tenant, password = 'plumber'): Promise<void> {
-  await page.getByLabel('Tarvex Premium URL').fill(tenant.name);
-  await page.getByLabel('Username').fill('sam');
-  await page.getByLabel('Password', { exact: true }).fill(password);
-  await page.getByRole('button', { name: 'Login' }).click();
+const { username, password } = SAMPLE_LOGIN;
+
+// The page from which one came waits hidden behind the one that shows.
+const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).filter({ visible: true });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function logIn(page: Page, tenant: Tenant): Promise<void> {
+  await field(page, 'Tarvex Premium URL').fill(tenant.name);
+  await field(page, 'Username').fill(username);
+  await field(page, 'Password').fill(password);
+  await button(page, 'Login').click();
 }
 
-const chooseService = (page: Page) =>
-  page.locator('default-module-selection').getByText('Service', { exact: true }).click();
-
-test('the first login ends in the module of choice, and so does every later start @browser', async ({
+test('a technician logs in for the first time and chooses a module @browser', async ({
   page,
   tenant,
   phone,
   openApp,
 }) => {
   await openApp();
-  await logIn(page, tenant, 'wrong');
+  await field(page, 'Tarvex Premium URL').fill(tenant.name.toUpperCase());
+  await field(page, 'Username').fill(username);
+  await field(page, 'Password').fill('plumbing');
+  await button(page, 'Login').click();
   await expect(page.getByText("Sorry, we don't recognise that username/password.")).toBeVisible();
-  await expect(page.getByLabel('Username')).toHaveValue('sam');
+  await expect(field(page, 'Username')).toHaveValue(username);
+  await expect(field(page, 'Password')).toHaveValue('plumbing');
 
-  await logIn(page, tenant);
+  await field(page, 'Password').fill(password);
+  await button(page, 'Login').click();
   await expect(page.getByText('Choose a module to open now and each time you launch the app.')).toBeVisible();
   const [, token] = await tenant.requests({ path: '/oauth2/token' });
+  expect(token.body).toMatchObject({ username, password, grant_type: 'password' });
   expect(token.headers).not.toHaveProperty('authorization');
-  if (phone.name) {
-    const [{ record }] = await phone.table('User');
-    expect(record).toMatchObject({ employeeId: 21, loginDetails: { login: { username: 'sam', password: '' } } });
-  }
 
   await tenant.answer({ path: 'config', status: 500 });
-  await chooseService(page);
-  await expect(page.getByText('Server error when trying to process your request.')).toBeVisible();
-  await expect(page).toHaveURL(/default-module-selection$/);
-  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await page.getByRole('heading', { name: 'Service' }).click();
+  const failure = page.getByText('Server error when trying to process your request.');
+  await expect(failure).toBeVisible();
+  await page.waitForTimeout(2500);
+  await expect(failure).toBeVisible();
+  await expect(page).toHaveURL(/default-module-selection/);
 
-  await chooseService(page);
-  await expect(page).toHaveURL(/service-tabs/);
+  await page.getByRole('heading', { name: 'Service' }).click();
+  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+  if (phone.name) {
+    const [user] = await phone.table('User');
+    expect(user['record'].loginDetails.login).toMatchObject({ username, password: '', buildIdentifier: tenant.name });
+  }
+
   await openApp();
-  await expect(page).toHaveURL(/service-tabs/);
-  expect(await tenant.requests({ path: '/oauth2/token' })).toHaveLength(2);
+  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
 });
 
-test('a logout deletes everything but what the next login reuses', async ({ page, tenant, phone, openApp }) => {
+test('the app speaks the language that the office has set, if it knows it @browser', async ({
+  page,
+  tenant,
+  openApp,
+}) => {
+  const text = 'Choose a module to open now and each time you launch the app.';
+  const german = JSON.parse(readFileSync('src/assets/locale/de_DE.json', 'utf8'))[text];
+
+  await tenant.reset({ users: { [username]: { profile: { PreferredLanguage: 'de_DE' } } } });
   await openApp();
   await logIn(page, tenant);
-  await chooseService(page);
-  await expect(page).toHaveURL(/service-tabs/);
-  await page.locator('ion-menu-button:visible').first().click();
-  await page.getByRole('button', { name: 'Logout' }).click();
-  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(page.getByText(german)).toBeVisible();
 
-  await expect(page).toHaveURL(/login$/);
-  await expect(page.getByLabel('Tarvex Premium URL')).toHaveValue(tenant.name);
-  await expect(page.getByLabel('Username')).toHaveValue('sam');
-  await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
-  const { User, ...others } = await phone.tables();
-  expect(User).toBe(1);
-  expect(Object.values(others).filter(Boolean)).toEqual([]);
+  await tenant.reset({ users: { [username]: { profile: { PreferredLanguage: 'tlh' } } } });
+  await openApp('/login');
+  await field(page, 'Passwort').fill(password);
+  await button(page, 'Anmelden').click();
+  await expect(page.getByText(german)).toBeVisible();
+});
 
-  await openApp('/billing');
-  await expect(page).toHaveURL(/login$/);
+test('a logout from the side menu leaves only what the next login reuses', async ({ page, tenant, phone, openApp }) => {
+  await openApp();
+  await logIn(page, tenant);
+  await page.getByRole('heading', { name: 'Service' }).click();
+  await expect(page).toHaveURL(/service-agenda/);
+
+  await page.locator('ion-menu-button:visible').click();
+  await button(page, 'Logout').click();
+  await button(page, 'Yes').click();
+  await expect(page).toHaveURL(/\/login$/);
+  await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);
+  await expect(field(page, 'Username')).toHaveValue(username);
+  await expect(field(page, 'Password')).toHaveValue('');
+  expect(Object.entries(await phone.tables()).filter(([, rows]) => rows)).toEqual([['User', 1]]);
+
+  await openApp('/tabs/agenda');
+  await expect(page).toHaveURL(/\/login$/);
+});
+
+test("the hosting domain is changed, or a domain of one's own entered", async ({ page, openApp }) => {
+  await openApp();
+  await button(page, '.localhost').click();
+  await page.getByText('Use .cloud.localhost').click();
+  await button(page, 'Change').click();
+  await button(page, '.cloud.localhost').click();
+
+  await field(page, 'Enter new domain').fill('Jobs.Riverbend.example');
+  await button(page, 'Change').click();
+  await expect(button(page, '.jobs.riverbend.example')).toBeVisible();
+});
+
+test('a forgotten password is set anew by e-mail, for which the phone must be online', async ({
+  page,
+  tenant,
+  phone,
+  openApp,
+}) => {
+  await openApp();
+  await phone.set({ online: false });
+  await button(page, 'Forgotten password?').click();
+  await expect(page.getByText('To complete this action you must be online')).toBeVisible();
+  await expect(page).toHaveURL(/\/login/);
+
+  await phone.set({ online: true });
+  await button(page, 'Forgotten password?').click();
+  const form = page.locator('reset-password');
+  await form.getByLabel('Tarvex Premium URL').fill(tenant.name);
+  await form.getByLabel('Email').fill('Sam@riverbend.example');
+  await form.getByRole('button', { name: 'Reset password' }).click();
+  await expect(page.getByText('Your password reset request has been submitted successfully.')).toBeVisible();
+  const [{ body }] = await tenant.requests({ path: 'resetPassword' });
+  expect(body).toEqual({ Email: 'sam@riverbend.example' });
+
+  await form.getByRole('button', { name: 'Close' }).click();
+  await expect(form).toHaveCount(0);
+  await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);
 });
 
 test('an expired session leads to the login and says why', async ({ page, tenant, openApp }) => {
   await openApp();
   await logIn(page, tenant);
   await expect(page).toHaveURL(/default-module-selection$/);
-  await tenant.answer({ path: 'config', status: 401 });
-  await tenant.answer({
-    path: '/oauth2/token',
-    status: 400,
-    body: { error: 'invalid_grant', error_description: 'Invalid refresh token' },
-  });
-  await chooseService(page);
+  await tenant.reset({ settings: { revoked: ['access', 'refresh'] } });
+  await page.getByRole('heading', { name: 'Service' }).click();
   await expect(page).toHaveURL(/login$/);
   await expect(page.getByText('Sorry, your session has expired.')).toBeVisible();
+  await expect(page.locator('ion-toast')).toHaveCount(0);
 });

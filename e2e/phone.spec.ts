@@ -13,11 +13,9 @@ const call = (page: Page, plugin: string, method: string, options = {}): Promise
 
 const database = { database: 'MobileDB' };
 
-async function openDatabase(page: Page): Promise<void> {
-  await call(page, 'CapacitorSQLite', 'checkConnectionsConsistency', { dbNames: [], openModes: [] });
-  await call(page, 'CapacitorSQLite', 'createConnection', database);
-  await call(page, 'CapacitorSQLite', 'open', database);
-}
+/** What the database answers once the starting app has opened it. */
+const query = (page: Page, statement: string) =>
+  expect.poll(() => call(page, 'CapacitorSQLite', 'query', { ...database, statement, values: [] }));
 
 test('a restarted app finds its database and files, and its unfinished transaction undone', async ({
   page,
@@ -25,7 +23,7 @@ test('a restarted app finds its database and files, and its unfinished transacti
   openApp,
 }) => {
   await openApp();
-  await openDatabase(page);
+  await query(page, 'SELECT 1 AS one').toEqual({ values: [{ one: 1 }] });
   const statements = 'CREATE TABLE "Jobs/Time-Sheet" (tarVEXId int, id text, record text)';
   await call(page, 'CapacitorSQLite', 'execute', { ...database, statements });
   const set = [{ statement: 'INSERT INTO "Jobs/Time-Sheet" VALUES (?, ?, ?)', values: [[7, 'a', '{"Id":7}']] }];
@@ -43,12 +41,7 @@ test('a restarted app finds its database and files, and its unfinished transacti
   await page.reload();
 
   expect(await phone.table('Jobs/Time-Sheet')).toEqual([{ tarVEXId: 7, id: 'a', record: { Id: 7 } }]);
-  const statement = 'SELECT id FROM "Jobs/Time-Sheet"';
-  expect(await call(page, 'CapacitorSQLite', 'query', { ...database, statement, values: [] })).toContain('refused');
-  await openDatabase(page);
-  expect(await call(page, 'CapacitorSQLite', 'query', { ...database, statement, values: [] })).toEqual({
-    values: [{ id: 'a' }],
-  });
+  await query(page, 'SELECT id FROM "Jobs/Time-Sheet"').toEqual({ values: [{ id: 'a' }] });
   expect(await call(page, 'Filesystem', 'readFile', file)).toEqual({ data: 'Valve closed' });
 });
 

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
 import { SqlitePlugin } from '../../../../dev/phone/sqlite';
 import { withSqlite } from '../../../testing/local-store';
 import { LogService } from '../shell/log.service';
@@ -138,9 +139,23 @@ describe('the SQLite database', () => {
     expect(await zones.get()).toEqual([]);
   });
 
-  it('reads nothing before it is open, and reports a write', async () => {
-    TestBed.inject(DBConnectionService).dbRef = undefined;
-    expect(await sites.get()).toEqual([]);
+  it.each([
+    ['holds', true, 1],
+    ["nothing when it can't be opened", false, 0],
+  ])('lets a read at the start wait for what the database %s', async (_, opens, rows) => {
+    await sites.store([new Site()]);
+    const connection = TestBed.inject(DBConnectionService);
+    const { dbRef } = connection;
+    const yes = async () => ({ result: true });
+    const retrieveConnection = async () => (opens ? dbRef : Promise.reject(new Error('Locked')));
+    Object.assign(connection, {
+      dbRef: undefined,
+      sqliteConnection: { checkConnectionsConsistency: yes, isConnection: yes, retrieveConnection },
+    });
     await expect(sites.store([new Site()])).rejects.toThrow('No DB Connection');
+
+    const read = sites.get();
+    await firstValueFrom(connection.connectdb$()).catch(() => undefined);
+    expect(await read).toHaveLength(rows);
   });
 });

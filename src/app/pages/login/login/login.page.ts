@@ -91,16 +91,12 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   async login(): Promise<void> {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
     if (this.isLoggingIn) return;
     this.isLoggingIn = true;
-    try {
-      if (await firstValueFrom(this.networkService.isOnline$)) await this.loginOnline();
-      else await this.networkService.showOfflineToast();
-    } catch (failure) {
-      await this.showFailure(failure);
-    } finally {
-      this.isLoggingIn = false;
-    }
+    await this.loginOnline()
+      .finally(() => (this.isLoggingIn = false))
+      .catch(failure => this.showFailure(failure));
   }
 
   async presentModal(kind: 'ResetPassword' | 'ChangeDomain'): Promise<void> {
@@ -160,7 +156,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
       isStockDataDownloaded: false,
     });
     const result = await firstValueFrom(this.loginService.performLogin$(this.user));
-    if (!result.success) return this.showFailure(result);
+    if (!result.success) throw result;
 
     await firstValueFrom(this.pendoService.intializePendo$());
     if (result.needsDefaultModule) await this.navController.navigateForward('/default-module-selection');

@@ -71,14 +71,10 @@ export class DefaultModuleSelectionPage {
   async onModuleChange(code: ModuleCode): Promise<void> {
     if (this.isLoading) return;
     this.isLoading = true;
-    try {
-      await this.loadTabPage(DEFAULT_MODULES.find(module => module.code === code)!);
-    } catch (failure) {
-      await this.showFailure(failure);
-    } finally {
-      await this.loginService.unLoadingLogo();
-      this.isLoading = false;
-    }
+    await this.loadTabPage(DEFAULT_MODULES.find(module => module.code === code)!)
+      .finally(() => this.loginService.unLoadingLogo())
+      .finally(() => (this.isLoading = false))
+      .catch(failure => this.showFailure(failure));
   }
 
   private async loadTabPage(module: DefaultModule): Promise<void> {
@@ -86,7 +82,7 @@ export class DefaultModuleSelectionPage {
     await this.userService.update({ ...flags, defaultModule: module.name });
     await this.loginService.loadingLogo(false);
     const result = await this.loginService.loadConfigData();
-    if (!result.success) return this.showFailure(result);
+    if (!result.success) throw result;
 
     this.pushNotificationService.deviceRegisterSubscription();
     this.pushNotificationService.subscribeNotifications();

@@ -1,0 +1,133 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { of, throwError } from 'rxjs';
+import { withKeyValueStorage } from '../../../../testing/local-store';
+import { DeviceAppService } from '../../../services/device/device-app.service';
+import { NetworkService } from '../../../services/device/network.service';
+import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
+import { LoginResult, LoginService } from '../../../services/server/login.service';
+import { UserService } from '../../../services/server/user.service';
+import { ToastService } from '../../../services/shell/toast.service';
+import { LoginPage } from './login.page';
+
+const success: LoginResult = { success: true, message: '' };
+
+describe('LoginPage', () => {
+  const performLogin$ = vi.fn();
+  const navController = { navigateForward: vi.fn(), navigateRoot: vi.fn() };
+  const presentToast = vi.fn();
+  const runTimsheetDataService = vi.fn();
+  let loginService: Pick<LoginService, 'performLogin$' | 'navParams'>;
+  let userService: UserService;
+
+  beforeEach(async () => {
+    vi.resetAllMocks();
+    performLogin$.mockReturnValue(of(success));
+    loginService = { performLogin$, navParams: {} };
+    TestBed.configureTestingModule({
+      providers: [
+        withKeyValueStorage(),
+        { provide: DeviceAppService, useValue: { getDeviceInfo: () => of({ appVersion: '2.0' }) } },
+        { provide: LoginService, useValue: loginService },
+        { provide: NavController, useValue: navController },
+        { provide: NetworkService, useValue: { isOnline$: of(true) } },
+        { provide: TimeSheetAPIMessageService, useValue: { runTimsheetDataService } },
+        { provide: ToastService, useValue: { presentToast } },
+      ],
+    });
+    userService = TestBed.inject(UserService);
+    const { loginDetails } = userService.create();
+    Object.assign(loginDetails.login, { username: 'sam', buildIdentifier: 'riverbend' });
+    await userService.update({ loginDetails, isDefaultService: true });
+  });
+
+  const open = async () => {
+    const fixture = TestBed.createComponent(LoginPage);
+    await fixture.componentInstance.ionViewWillEnter();
+    return fixture;
+  };
+  const type = ({ loginForm }: LoginPage, entries: { username?: string; password?: string }) => {
+    loginForm.patchValue(entries);
+    loginForm.controls.username.markAsDirty();
+  };
+
+  it('fills in who was here last, but nothing over what is being typed', async () => {
+    const { componentInstance: page } = TestBed.createComponent(LoginPage);
+    const opened = page.ionViewWillEnter();
+    type(page, { username: 'priya' });
+    await opened;
+    expect(page.loginForm.getRawValue()).toEqual({
+      username: 'priya',
+      password: '',
+      domainFormGroup: { buildIdentifier: 'riverbend' },
+    });
+    expect(page.user.loginDetails.login).toMatchObject({ username: 'priya', buildIdentifier: 'riverbend' });
+  });
+
+  it('hands the password to the login alone, and leaves what others changed in the user', async () => {
+    const { componentInstance: page } = await open();
+    await userService.update({ isTime24: true });
+    type(page, { password: 'plumber' });
+    await page.login();
+    expect(performLogin$.mock.calls[0][0].loginDetails.login.password).toBe('plumber');
+    const stored = await userService.get();
+    expect(stored).toMatchObject({ isTime24: true, appVersion: '2.0' });
+    expect(JSON.stringify(stored)).not.toContain('plumber');
+  });
+
+  it('leaves a user record that cannot be read alone until a login starts it anew', async () => {
+    const read = vi.spyOn(userService, 'get').mockRejectedValue({ message: 'unreadable' });
+    const write = vi.spyOn(userService, 'store');
+    const { componentInstance: page } = await open();
+    expect(write).not.toHaveBeenCalled();
+    read.mockRestore();
+    await page.login();
+    expect(write).toHaveBeenCalledOnce();
+  });
+
+  it('logs in once, however often the button is tapped, and again after a failure', async () => {
+    const { componentInstance: page } = await open();
+    performLogin$.mockReturnValue(throwError(() => 'No connection'));
+    await Promise.all([page.login(), page.login()]);
+    expect(performLogin$).toHaveBeenCalledOnce();
+    await page.login();
+    expect(performLogin$).toHaveBeenCalledTimes(2);
+  });
+
+  it.each([
+    ['a text', throwError(() => 'No connection'), 'No connection'],
+    ['a record', throwError(() => ({ message: 'Not stored' })), 'Not stored'],
+    ['a result', of({ success: false, message: 'Locked' }), 'Locked'],
+    ['nothing', of({ success: false, message: '' }), undefined],
+  ])('shows a failure that says so by %s', async (_, answer, text) => {
+    const { componentInstance: page } = await open();
+    performLogin$.mockReturnValue(answer);
+    await page.login();
+    expect(presentToast.mock.calls.map(([message]) => message)).toEqual(text ? [text] : []);
+    expect(navController.navigateRoot).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['isDefaultSales', '/tabs', 0],
+    ['isDefaultTimesheet', '/timesheet-tabs', 1],
+    ['isDefaultService', '/service-tabs', 1],
+    ['isDefaultStock', '/stock-po-list', 0],
+  ])('opens the module of %s', async (flag, address, sending) => {
+    await userService.update({ isDefaultService: false, [flag]: true });
+    const { componentInstance: page } = await open();
+    await page.login();
+    expect(navController.navigateRoot).toHaveBeenCalledExactlyOnceWith(address);
+    expect(runTimsheetDataService).toHaveBeenCalledTimes(sending);
+  });
+
+  it('tells why the user was logged out until he goes on', async () => {
+    loginService.navParams = { isForcedLogout: true, errorMessage: 'Your session has expired.' };
+    const fixture = await open();
+    fixture.detectChanges();
+    const text = () => fixture.nativeElement.querySelector('login-warning-message-box-component').textContent.trim();
+    expect(text()).toBe('Your session has expired.');
+    await fixture.componentInstance.presentModal('ResetPassword');
+    fixture.detectChanges();
+    expect(text()).toBe('');
+  });
+});

@@ -1,0 +1,51 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { withKeyValueStorage } from '../../../../testing/local-store';
+import { APIService } from '../../../services/server/api.service';
+import { LoginService } from '../../../services/server/login.service';
+import { UserService } from '../../../services/server/user.service';
+import { LoadingService } from '../../../services/shell/loading.service';
+import { ToastService } from '../../../services/shell/toast.service';
+import { ResetPasswordPage } from './reset-password.page';
+
+const PROBLEM = 'There was a problem sending your password reset request.';
+
+describe('ResetPasswordPage', () => {
+  it.each([
+    [
+      'done',
+      async () => ({ success: true, message: '' }),
+      'Your password reset request has been submitted successfully. Please check your email.',
+    ],
+    ['refused', async () => ({ success: false, message: 'Unknown' }), `${PROBLEM} Error: Unknown`],
+    ['refused without a word', async () => ({ success: false, message: '' }), PROBLEM],
+    ['not answered', async () => null, `${PROBLEM} Error: No response from the server.`],
+    ['failed', () => Promise.reject('No connection'), 'No connection'],
+    ['failed without a word', () => Promise.reject(''), undefined],
+  ])('asks the tenant that it shows, and tells when the request was %s', async (_, answer, text) => {
+    const post = vi.fn<(route: string, body: object) => Promise<unknown>>(answer);
+    const presentToast = vi.fn();
+    const loading = { present: vi.fn(), dismiss: vi.fn() };
+    TestBed.configureTestingModule({
+      providers: [
+        withKeyValueStorage(),
+        { provide: APIService, useValue: { post } },
+        { provide: LoadingService, useValue: loading },
+        { provide: LoginService, useValue: { navParams: {} } },
+        { provide: NavController, useValue: {} },
+        { provide: ToastService, useValue: { presentToast } },
+      ],
+    });
+    const page = TestBed.createComponent(ResetPasswordPage).componentInstance;
+    page.resetPasswordForm.setValue({ domainFormGroup: { buildIdentifier: 'Riverbend' }, email: 'Sam@Example.com' });
+    await page.onResetPassword();
+
+    expect(post.mock.calls[0].slice(0, 2)).toEqual([
+      'companies/0/resetPassword/?module=CM',
+      { Email: 'sam@example.com' },
+    ]);
+    expect((await TestBed.inject(UserService).get())?.loginDetails.login.buildIdentifier).toBe('riverbend');
+    expect(presentToast.mock.calls.map(([message]) => message)).toEqual(text ? [text] : []);
+    expect(loading.dismiss).toHaveBeenCalledOnce();
+  });
+});
