@@ -147,6 +147,8 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   private async loginOnline(): Promise<void> {
+    // The last try's failure would stay on screen through this one.
+    void this.toastService.dismissToast();
     await this.storeUser();
     await this.setupDownloadService.store({
       isSalesDownloaded: false,

@@ -78,6 +78,8 @@ export class DefaultModuleSelectionPage {
   }
 
   private async loadTabPage(module: DefaultModule): Promise<void> {
+    // The last try's failure would stay on screen through this one.
+    void this.toastService.dismissToast();
     const flags = Object.fromEntries(DEFAULT_MODULES.map(({ flag }) => [flag, flag === module.flag]));
     await this.userService.update({ ...flags, defaultModule: module.name });
     await this.loginService.loadingLogo(false);
