@@ -32,7 +32,7 @@ describe('LoginPage', () => {
         { provide: NavController, useValue: navController },
         { provide: NetworkService, useValue: { isOnline$: of(true) } },
         { provide: TimeSheetAPIMessageService, useValue: { runTimsheetDataService } },
-        { provide: ToastService, useValue: { presentToast } },
+        { provide: ToastService, useValue: { presentToast, dismissToast: vi.fn() } },
       ],
     });
     userService = TestBed.inject(UserService);

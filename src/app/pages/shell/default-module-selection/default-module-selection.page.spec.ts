@@ -22,7 +22,7 @@ describe('DefaultModuleSelectionPage', () => {
         { provide: LoginService, useValue: loginService },
         { provide: NavController, useValue: { navigateRoot } },
         { provide: TimeSheetAPIMessageService, useValue: { runTimsheetDataService } },
-        { provide: ToastService, useValue: { presentToast } },
+        { provide: ToastService, useValue: { presentToast, dismissToast: vi.fn() } },
       ],
     });
     page = TestBed.createComponent(DefaultModuleSelectionPage).componentInstance;
