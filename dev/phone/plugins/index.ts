@@ -4,6 +4,7 @@ import type { Plugin } from '../plugin.ts';
 import { SqlitePlugin } from '../sqlite.ts';
 import { barcodeScanner } from './barcode-scanner.ts';
 import { camera } from './camera.ts';
+import { fileViewer } from './file-viewer.ts';
 import { filesystem } from './filesystem.ts';
 import { geolocation } from './geolocation.ts';
 import { permissions } from './permissions.ts';
@@ -46,6 +47,7 @@ export function pluginsOf(phone: Phone): Plugins {
     },
     AppLauncher: { canOpenUrl: () => ({ value: true }), openUrl: () => ({ completed: true }) },
     Browser: { open: shown, close: shown },
+    FileViewer: fileViewer(phone),
     Clipboard: {
       write({ string, url }: { string?: string; url?: string }) {
         phone.clipboard = string ?? url;

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Capacitor } from '@capacitor/core';
 import { firstValueFrom } from 'rxjs';
+import { pressBackButton } from '../../../testing/press-back-button';
 import { BarcodeScannerService } from './barcode-scanner.service';
 
 const scanner = vi.hoisted(() => {
@@ -38,6 +39,7 @@ describe('BarcodeScannerService', () => {
     ['no code', () => scanner.listeners.get('barcodesScanned')!({ barcodes: [] }), new Error(NOTHING_FOUND)],
     ['a camera failure', () => scanner.listeners.get('scanError')!({ message: 'no camera' }), new Error('no camera')],
     ['the cancel button', () => firstValueFrom(service.stopScan$()), new Error(NOTHING_FOUND)],
+    ['the back button', pressBackButton, new Error(NOTHING_FOUND)],
   ])('ends with %s, the app visible and the camera off', async (_, end, result) => {
     const scan = firstValueFrom(service.scanCode$()).catch(error => error);
     await vi.waitFor(() => expect(scanner.startScan).toHaveBeenCalled());

@@ -1,5 +1,6 @@
 import { Injectable, NgZone, inject } from '@angular/core';
 import { BarcodeScanner, BarcodesScannedEvent, ScanErrorEvent } from '@capacitor-mlkit/barcode-scanning';
+import { Platform } from '@ionic/angular';
 import {
   Observable,
   Subject,
@@ -14,6 +15,7 @@ import {
   take,
   takeUntil,
 } from 'rxjs';
+import { BACK_BUTTON_LOCK } from '../shell/common.service';
 import { LogService } from '../shell/log.service';
 import { CameraPluginService } from './camera-plugin.service';
 import { native$, notices$ } from './native';
@@ -28,6 +30,7 @@ const SCANNING = 'qrscanner';
 
 @Injectable({ providedIn: 'root' })
 export class BarcodeScannerService {
+  private readonly platform = inject(Platform);
   private readonly zone = inject(NgZone);
   private readonly cameraPluginService = inject(CameraPluginService);
   private readonly logService = inject(LogService);
@@ -90,7 +93,11 @@ export class BarcodeScannerService {
       }),
     );
     const started$ = defer(() => BarcodeScanner.startScan()).pipe(ignoreElements());
-    return merge(found$, failed$, started$).pipe(finalize(() => this.endScan()));
+    // The device's back button cancels too, and doesn't leave the hidden page.
+    const cancelled$ = new Observable<never>(() =>
+      this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => this.stopped$.next()),
+    );
+    return merge(found$, failed$, cancelled$, started$).pipe(finalize(() => this.endScan()));
   }
 
   private endScan(): void {

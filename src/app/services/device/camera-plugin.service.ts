@@ -22,6 +22,7 @@ export interface PhotoWithBase64 {
   displayImagePrefix: string;
 }
 
+const QUALITY = 80;
 const EVERYTHING: CameraPermissionType[] = ['camera', 'photos'];
 
 @Injectable({ providedIn: 'root' })
@@ -34,7 +35,7 @@ export class CameraPluginService {
   getPhoto$(width = 1200, height = 1200, resultKind: keyof typeof CameraResultType = 'DataUrl'): Observable<Photo> {
     return native$('Camera.getPhoto$', () =>
       Camera.getPhoto({
-        quality: 80,
+        quality: QUALITY,
         width,
         height,
         source: CameraSource.Camera,
@@ -86,7 +87,7 @@ export class CameraPluginService {
   }
 
   pickImages$(limit = 100, width = 1200, height = 1200): Observable<GalleryPhoto[]> {
-    return native$('Camera.pickImages$', () => Camera.pickImages({ limit, width, height })).pipe(
+    return native$('Camera.pickImages$', () => Camera.pickImages({ quality: QUALITY, limit, width, height })).pipe(
       map(({ photos }) => photos),
     );
   }

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Platform } from '@ionic/angular';
+import { pressBackButton } from '../../../testing/press-back-button';
 import { ConfigService } from '../server/config.service';
 import { UserService } from '../server/user.service';
 import { CommonService } from './common.service';
@@ -48,8 +49,8 @@ describe('CommonService', () => {
   });
 
   it('turns markup into text and text into markup', () => {
-    expect(common.convertHtml2text('Line&nbsp;1<BR />Line 2<b\n>,</b> Tom &amp; Ann</div>')).toBe(
-      'Line 1\r\nLine 2, Tom & Ann\r\n',
+    expect(common.convertHtml2text('Line&nbsp;1<BR />Line 2<b\n>,</b> &lt;open&gt;</div>')).toBe(
+      'Line 1\r\nLine 2, &lt;open&gt;\r\n',
     );
     expect(common.makeHtmlSafeTextWithNewLines('x < y & z\né')).toBe('x&nbsp;&#60;&nbsp;y&nbsp;&#38;&nbsp;z<br>&#233;');
   });
@@ -77,17 +78,11 @@ describe('CommonService', () => {
     const goBack = vi.fn();
     const platform = TestBed.inject(Platform);
     platform.backButton.subscribeWithPriority(100, goBack);
-    const press = () => {
-      const handlers: { priority: number; handler: () => void }[] = [];
-      const register = (priority: number, handler: () => void) => handlers.push({ priority, handler });
-      document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
-      handlers.sort((a, b) => b.priority - a.priority)[0].handler();
-    };
     common.disableHardwareBackButton();
-    press();
+    pressBackButton();
     expect(goBack).not.toHaveBeenCalled();
     common.enableHardwareBackButton();
-    press();
+    pressBackButton();
     expect(goBack).toHaveBeenCalledOnce();
   });
 });

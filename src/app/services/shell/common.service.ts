@@ -9,7 +9,7 @@ import { ModelClass } from '../store/table-types';
 
 const NOT_IN_FILE_NAMES = '/\\:*?"<>|';
 /** Above the handlers of pages and modals. */
-const BACK_BUTTON_LOCK = 9999;
+export const BACK_BUTTON_LOCK = 9999;
 
 @Injectable({ providedIn: 'root' })
 export class CommonService {
@@ -60,10 +60,7 @@ export class CommonService {
 
   /** The plain text of a note's markup. */
   convertHtml2text(markup: string): string {
-    return this.stripTags(this.br2nl(this.replaceHtmlSpace(markup)))
-      .replaceAll('&lt;', '<')
-      .replaceAll('&gt;', '>')
-      .replaceAll('&amp;', '&');
+    return this.stripTags(this.br2nl(this.replaceHtmlSpace(markup)));
   }
 
   escapeHtml(text: string): string {

@@ -43,6 +43,8 @@ describe('DateTimeService', () => {
     ['2030-03-03 04:05:09.5+00:00', 'YYYY-MM-DD HH:mm:ss.SSSZ', '2030-03-03 14:05:09.500+10:00'],
     ['2030-03-02T20:05:00-0500', 'Do MMMM YYYY', '3rd March 2030'],
     ['2030-03-03T04:05Z', 'HH:mm', '14:05'],
+    ['2030-02-28 24:00', 'YYYY-MM-DD HH:mm', '2030-03-01 00:00'],
+    ['2030-03-03 24:01', 'YYYY-MM-DD', 'Invalid date'],
     ['', 'YYYY-MM-DD', '2030-03-03'],
     ['01 Mar 2030', 'YYYY-MM-DD', 'Invalid date'],
     ['2030-02-29', 'YYYY-MM-DD', 'Invalid date'],
@@ -73,6 +75,7 @@ describe('DateTimeService', () => {
     expect(dates.formatDateToIso('14:05', 'HH:mm')).toBe('2030-03-03T14:05:00+10:00');
     expect(dates.formatDateToIso('2030-03-04 14.05', 'YYYY-MM-DD HH:mm')).toBe('2030-03-04T14:05:00+10:00');
     expect(dates.setMinutesToDateTimeLocale(30, '2030-03-03T16:15:00+10:00')).toBe('2030-03-03T16:30:00+10:00');
+    expect(dates.setMinutesToDateTimeLocale(30, '2030-03-03T06:15:00.000Z')).toBe('2030-03-03T16:30:00+10:00');
     expect(dates.formatDatePicker('')).toBeNull();
     expect(dates.getToupleFromDateTime('2030-03-03 14:05')).toEqual(['2030-03-03', '14:05']);
   });
@@ -92,6 +95,7 @@ describe('DateTimeService', () => {
     ['2030-03-03 14:05', 'DateTime', '2030-03-03 14:05'],
     ['14:05', 'Time', '2030-03-01 14:05'],
     ['9:05', 'Neither', null],
+    ['24:00', 'Time', '2030-03-01 24:00'],
     ['25:05', 'Neither', null],
     ['2030-03-03 14:05:00', 'Neither', null],
     ['2030-03-03', 'Neither', null],
@@ -104,6 +108,7 @@ describe('DateTimeService', () => {
     ['00:00:00', '00:07:30', 0.13],
     ['08:00', '09:20', 1.33],
     ['08:00', '09:30:00', 1.5],
+    ['22:00', '24:00', 2],
     ['08:07:30', '08:00', -0.13],
   ])('counts the hours from %s to %s', (start, end, hours) =>
     expect(dates.recordedHours('2030-03-03', start, '2030-03-03', end)).toBe(hours),
@@ -119,6 +124,18 @@ describe('DateTimeService', () => {
     const [start, end] = ['2030-03-03 14:00:00', '2030-03-03 14:01:29'];
     expect([dates.getTimeDifference(start, end), dates.getTimeDifference(end, start)]).toEqual([1, -1]);
     expect(dates.getTimeDifference(start, end, 'seconds')).toBe(89);
+  });
+
+  it('knows a picked date by its month', () => {
+    const texts = ['03 Mar 2030', '3 Mar 2030', '03 March 2030', '03 Mrz 2030', '31 Feb 2030'];
+    expect(texts.map(text => dates.isValidTime(text, 'DD MMM YYYY'))).toEqual([true, false, false, false, false]);
+  });
+
+  it('finds nothing true of a missing value', () => {
+    vi.setSystemTime(new Date('2030-03-03T00:00'));
+    expect(dates.isMidnight('2030-03-03')).toBe(true);
+    expect([dates.isMidnight(''), dates.isOnSameDay('2030-03-03', null)]).toEqual([false, false]);
+    expect([dates.isSameOrBefore(null, '2030-03-04'), dates.isSameOrBefore('2030-03-02', '')]).toEqual([false, false]);
   });
 
   it('reports a missing argument, zero among them, and gives nothing', () => {

@@ -163,9 +163,9 @@ export class DateTimeService {
     return value ? [this.formatDate(value), this.formatFullHours(value)] : ['', ''];
   }
 
-  /** Tells 9:05, 09:05, 9:05 am and 09:05 am apart by their length. */
+  /** Tells 9:05, 09:05, 9:05 am and 09:05 am apart by their length. A record may hold null for a time. */
   formatTime(time: string, format: string): string {
-    const given = { 4: 'H:mm', 5: 'HH:mm', 7: 'h:mm a', 8: 'hh:mm a' }[time.length];
+    const given = { 4: 'H:mm', 5: 'HH:mm', 7: 'h:mm a', 8: 'hh:mm a' }[time?.length];
     return given ? writeDate(readDateAs(time, given), format) : time;
   }
 
@@ -214,15 +214,15 @@ export class DateTimeService {
   }
 
   isMidnight(value: DateValue): boolean {
-    return this.formatFullHours(value) === '00:00';
+    return !!value && this.formatFullHours(value) === '00:00';
   }
 
   isSameOrBefore(a: DateValue, b: DateValue): boolean {
-    return readDate(a).valueOf() <= readDate(b).valueOf();
+    return !!a && !!b && readDate(a).valueOf() <= readDate(b).valueOf();
   }
 
   isOnSameDay(a: DateValue, b: DateValue): boolean {
-    return readDate(a).isSame(readDate(b), 'day');
+    return !!a && !!b && readDate(a).isSame(readDate(b), 'day');
   }
 
   isValidTime(text: string, format = DATE): boolean | undefined {

@@ -18,8 +18,8 @@ const ISO_TEXT =
 const FIELD = /YYYY|MMMM|MMM|MM|DD|Do|HH|H|hh|h|mm|ss|SSS|a|Z/g;
 const FIELDS: Record<string, string> = {
   YYYY: '(?<year>\\d{4})',
-  MMMM: '(?<month>[a-z]{3,})',
-  MMM: '(?<month>[a-z]{3})',
+  MMMM: '(?<month>[A-Za-z]{3,})',
+  MMM: '(?<month>[A-Za-z]{3})',
   MM: '(?<month>\\d{2})',
   DD: '(?<day>\\d{2})',
   Do: '(?<day>\\d{1,2})(st|nd|rd|th)',
@@ -44,7 +44,7 @@ export function readDate(value?: DateValue): Dayjs {
 export function readDateAs(text: string, format: string): Dayjs {
   const fields = (format.match(FIELD) ?? []).map(field => {
     const pattern = FIELDS[field].replace('{2}', '{1,2}');
-    return MAY_BE_MISSING.includes(field) ? `([:., ]*${pattern})?` : `.*?${pattern}`;
+    return MAY_BE_MISSING.includes(field) ? `([:., \\d]*?${pattern})?` : `.*?${pattern}`;
   });
   return fromParts(new RegExp(`^${fields.join('')}`, 'i').exec(text));
 }
@@ -73,12 +73,14 @@ export function hoursBetween(start: Dayjs, end: Dayjs): number {
 function fromParts(match: RegExpExecArray | null): Dayjs {
   if (!match?.groups) return dayjs(NaN);
   const { year, month, day, hour, minute, second, fraction = '', half, offset } = match.groups;
+  // The end of a day, which rounded times reach.
+  const isDayEnd = hour === '24' && !Number(minute) && !Number(second);
   const today = new Date();
   const parts = [
     year ? Number(year) : today.getFullYear(),
     month ? monthIndex(month) : today.getMonth(),
     day ? Number(day) : today.getDate(),
-    half ? (Number(hour) % 12) + (half.toLowerCase() === 'pm' ? 12 : 0) : Number(hour ?? 0),
+    half ? (Number(hour) % 12) + (half.toLowerCase() === 'pm' ? 12 : 0) : Number(isDayEnd ? 0 : (hour ?? 0)),
     Number(minute ?? 0),
     Number(second ?? 0),
     Number(fraction.slice(0, 3).padEnd(3, '0')),
@@ -88,7 +90,8 @@ function fromParts(match: RegExpExecArray | null): Dayjs {
   const utc = new Date(Date.UTC(...parts));
   const kept = [utc.getUTCFullYear(), utc.getUTCMonth(), utc.getUTCDate(), utc.getUTCHours(), utc.getUTCMinutes()];
   if (kept.some((part, index) => part !== parts[index])) return dayjs(NaN);
-  return offset ? dayjs(utc).subtract(offsetMinutes(offset), 'minutes') : dayjs(new Date(...parts));
+  const date = offset ? dayjs(utc).subtract(offsetMinutes(offset), 'minutes') : dayjs(new Date(...parts));
+  return isDayEnd ? date.add(1, 'day') : date;
 }
 
 function monthIndex(month: string): number {

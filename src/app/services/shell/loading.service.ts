@@ -21,6 +21,10 @@ export class LoadingService {
   /** Set as soon as the loader is being made, so that two quick calls never make two. */
   private loader?: Promise<HTMLIonLoadingElement>;
 
+  isShown(): boolean {
+    return !!this.loader;
+  }
+
   async present(options: LoaderOptions = {}): Promise<void> {
     if (this.loader) return;
     const creation = this.controller.create({

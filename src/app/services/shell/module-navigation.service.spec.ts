@@ -47,6 +47,14 @@ describe('ModuleNavigationService', () => {
     expect(await users.get()).toMatchObject({ name: 'Bea', currentModule: 'SE' });
   });
 
+  it('opens a module although a full phone keeps nothing', async () => {
+    await users.update({ employeeId: 7, isDefaultTimesheet: true });
+    vi.spyOn(users, 'update').mockRejectedValue('disk full');
+    await service.openLastPage();
+    await service.openModule(SERVICE);
+    expect(opened).toEqual(['/timesheet-tabs', '/service-tabs']);
+  });
+
   it.each<[string, Partial<User>, string]>([
     ['Timesheet before all others', { isDefaultTimesheet: true, isDefaultService: true }, '/timesheet-tabs'],
     ['Service before Stock', { isDefaultService: true, isDefaultStock: true }, '/service-tabs'],
@@ -62,8 +70,10 @@ describe('ModuleNavigationService', () => {
   it('returns to the page that was left for another app', async () => {
     const state = { lastPage: '/invoice-payment', lastAction: 'takePayment', navParams: { invoiceId: 3 } };
     await TestBed.inject(StateManagementService).store(state);
+    await users.update({ employeeId: 7, currentModule: 'SE' });
     await service.openLastPage();
     expect(opened).toEqual(['/invoice-payment']);
     expect(TestBed.inject(NavParamsService).navParams).toEqual({ invoiceId: 3, loadLastState: true });
+    expect(users.isServiceModule).toBe(true);
   });
 });

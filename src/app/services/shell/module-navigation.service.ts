@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular';
 import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
-import { ModuleCode, User } from '../server/user';
+import { DEFAULT_MODULES } from '../server/default-modules';
+import { ModuleCode } from '../server/user';
 import { UserService } from '../server/user.service';
 import { StateManagementService } from '../store/state-management.service';
 import { SingleObjectTableService } from '../store/table.service';
@@ -44,19 +45,27 @@ export class ModuleNavigationService {
     if (!state) return this.navigateToDefaultModule();
 
     this.logService.log('[AppComponent] inAppDeepLink() mobile was closed, loading precious state');
+    await this.userService.onCurrentModuleChange();
     this.navParamsService.navParams = { ...state.navParams, loadLastState: true };
     await this.navController.navigateRoot(state.lastPage);
   }
 
   async navigateToDefaultModule(): Promise<void> {
-    const [name, address] = defaultModule(await this.read(this.userService));
-    await this.setCurrentModule(name);
+    const user = await this.read(this.userService);
+    const [sales, ...others] = DEFAULT_MODULES;
+    const { code, address, recordsTime } = others.find(({ flag }) => user?.[flag]) ?? sales;
+    await this.setCurrentModule(code);
     await this.navController.navigateRoot(address);
-    if (name === 'TS' || name === 'SE') this.messageSender.runTimsheetDataService();
+    if (recordsTime) this.messageSender.runTimsheetDataService();
   }
 
+  /** The module opens even where that can't be written, as on a full phone. */
   private async setCurrentModule(currentModule: ModuleCode): Promise<void> {
-    await this.userService.update({ currentModule });
+    try {
+      await this.userService.update({ currentModule });
+    } catch (error) {
+      this.logService.err('setCurrentModule() user.update failed.', error);
+    }
     await this.userService.onCurrentModuleChange();
   }
 
@@ -69,11 +78,4 @@ export class ModuleNavigationService {
       return null;
     }
   }
-}
-
-function defaultModule(user: User | null): [ModuleCode, string] {
-  if (user?.isDefaultTimesheet) return ['TS', '/timesheet-tabs'];
-  if (user?.isDefaultService) return ['SE', '/service-tabs'];
-  if (user?.isDefaultStock) return ['ST', '/stock-po-list'];
-  return ['SA', '/tabs'];
 }

@@ -5,9 +5,9 @@ import { Injectable } from '@angular/core';
 export class NavParamsService {
   navParams: Record<string, unknown> = {};
 
-  get<T>(name: string, ...defaults: [T?]): T {
+  get<T>(name: string, fallback?: T): T {
     if (this.navParams[name] !== undefined) return this.navParams[name] as T;
-    if (defaults.length && defaults[0] !== undefined) return defaults[0];
+    if (fallback !== undefined) return fallback;
     throw new Error('Required param for the page is not set.');
   }
 

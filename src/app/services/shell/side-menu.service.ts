@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ModuleCode, User } from '../server/user';
 import { UserService } from '../server/user.service';
-import { CommonService } from './common.service';
 import { LogService } from './log.service';
 import { translatable } from './translatable';
 
@@ -39,7 +38,6 @@ const CONTACT_SUPPORT = {
 @Injectable({ providedIn: 'root' })
 export class SideMenuService {
   private readonly userService = inject(UserService);
-  private readonly commonService = inject(CommonService);
   private readonly logService = inject(LogService);
 
   userName = '';
@@ -53,12 +51,12 @@ export class SideMenuService {
   async setMenuItems(): Promise<void> {
     const build = ++this.lastBuild;
     const user = await this.getUser();
-    const hasNotifications = user && (await this.commonService.isMobileAPIVersionGTE('3.0'));
     if (build !== this.lastBuild) return;
 
     this.userName = user?.name ?? '';
     this.companyName = user ? this.userService.getCompanyName(user) : '';
     this.products = user ? MODULES : [];
+    const hasNotifications = this.userService.compareVersion('3.0', user?.mobileAPIVersion) > 0;
     this.menuNavItems = [...(hasNotifications ? [NOTIFICATIONS] : []), SETTINGS, CONTACT_SUPPORT];
   }
 

@@ -39,6 +39,7 @@ const steps = {
   setBackgroundColor$: () => NEVER as unknown,
   hide$: () => NEVER as unknown,
   runIncrements: () => Promise.resolve(),
+  isShown: () => false,
   present: () => forever,
   isLoggedIn: () => Promise.resolve(true),
   intializePendo$: () => of(undefined) as unknown,
@@ -114,6 +115,7 @@ describe('StartUpService', () => {
       cleanUpOldRecords$: failure,
       setBackgroundColor$: failure,
       hide$: failure,
+      runIncrements: () => Promise.reject('no table'),
       intializePendo$: failure,
       openLastPage: () => Promise.reject('no page'),
       clearTimesheetIgnoredMessages: () => Promise.reject('no table'),
@@ -121,6 +123,12 @@ describe('StartUpService', () => {
     await end;
     expect(taken).toContain('openLastPage');
     expect(taken).toContain('dismiss');
+  });
+
+  it('leaves the loader to a login that has begun meanwhile', async () => {
+    const { taken, end } = start({ isShown: () => true, isLoggedIn: () => Promise.resolve(false) });
+    await end;
+    expect(taken).not.toContain('dismiss');
   });
 
   it('leaves the login page to whoever is not', async () => {

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
-import { Observable, firstValueFrom } from 'rxjs';
+import { ObservableInput, firstValueFrom, from } from 'rxjs';
 import { SplashPluginService } from '../device/splash-plugin.service';
 import { StatusBarPluginService } from '../device/status-bar-plugin.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
@@ -45,6 +45,8 @@ export class StartUpService {
   private readonly logService = inject(LogService);
 
   async run(): Promise<void> {
+    // The links of the first page work at once.
+    this.appEvents.subscribe();
     await this.platform.ready();
     if (this.platform.is('android')) this.logPauses();
     void this.notifications.requestNotificationPermission();
@@ -56,14 +58,15 @@ export class StartUpService {
 
     void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.idempotencyKeys.cleanUpOldRecords$());
 
-    this.appEvents.subscribe();
     void this.logService.init(this.logService.getLoggingConfig());
     this.languageService.setLanguage();
     void this.sideMenuService.setMenuItems();
     const user = await this.appUserService.setUser();
     this.uncover();
-    await this.dataUpgrades.runIncrements(user?.appVersion);
+    await this.attempt('runIncrements()', this.dataUpgrades.runIncrements(user?.appVersion));
 
+    // Who is logging in already has a loader that has to stay.
+    const hasOwnLoader = !this.loadingService.isShown();
     void this.loadingService.present({
       content: this.translate.instant('Checking if there is an active session...'),
     });
@@ -72,7 +75,7 @@ export class StartUpService {
     } catch (error) {
       this.logService.err('The session could not be resumed.', error);
     }
-    await this.loadingService.dismiss();
+    if (hasOwnLoader) await this.loadingService.dismiss();
   }
 
   private async resumeSession(user: User | null): Promise<void> {
@@ -92,9 +95,9 @@ export class StartUpService {
     void this.attempt('SplashScreen.hide$', this.splash.hide$());
   }
 
-  private async attempt(name: string, action: Observable<unknown>): Promise<void> {
+  private async attempt(name: string, action: ObservableInput<unknown>): Promise<void> {
     try {
-      await firstValueFrom(action);
+      await firstValueFrom(from(action));
     } catch (error) {
       this.logService.err(`${name} failed.`, error);
     }
