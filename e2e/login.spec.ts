@@ -109,6 +109,40 @@ test("the hosting domain is changed, or a domain of one's own entered", async ({
   await expect(button(page, '.jobs.riverbend.example')).toBeVisible();
 });
 
+test("the phone's back button closes the menu and leaves a page, but not one that is busy", async ({
+  page,
+  tenant,
+  phone,
+  openApp,
+}) => {
+  const goBack = () => phone.happens('App', 'backButton');
+  await openApp();
+  await button(page, '.localhost').click();
+  await expect(page.locator('change-domain ion-back-button')).toBeVisible();
+  await goBack();
+  await expect(page.locator('change-domain')).toHaveCount(0);
+
+  await logIn(page, tenant);
+  await tenant.answer({ path: 'config', delay: 3000 });
+  await page.getByRole('heading', { name: 'Service' }).click();
+  await expect(page.getByText('Getting tarVEX Mobile ready')).toBeVisible();
+  await goBack();
+  await page.waitForTimeout(700);
+  await expect(page).toHaveURL(/default-module-selection$/);
+  await expect(page).toHaveURL(/service-agenda/);
+
+  await openApp();
+  const menu = page.locator('ion-menu-button:visible');
+  await menu.click();
+  await page.getByText('Settings').click();
+  await expect(page).toHaveURL(/Settings$/);
+  await menu.click();
+  await expect(button(page, 'Logout')).toBeVisible();
+  await goBack();
+  await expect(button(page, 'Logout')).toBeHidden();
+  await expect(page).toHaveURL(/Settings$/);
+});
+
 test('a forgotten password is set anew by e-mail, for which the phone must be online', async ({
   page,
   tenant,

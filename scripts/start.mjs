@@ -6,17 +6,18 @@ const build = spawn('ng', ['build', '--configuration', 'development', '--watch']
   stdio: ['ignore', 'pipe', 'inherit'],
 });
 let host;
+const stop = code => {
+  build.kill();
+  host?.kill();
+  process.exit(code ?? 0);
+};
 build.stdout.on('data', chunk => {
   const text = String(chunk);
   if (/ERROR|WARNING/.test(text)) process.stdout.write(text);
   if (!host && text.includes('Output location')) {
     host = spawn('node', ['dev/server.ts', ...options], { stdio: 'inherit' });
-    host.on('exit', code => process.exit(code ?? 0));
+    host.on('exit', stop);
   }
 });
-build.on('exit', code => process.exit(code ?? 0));
-for (const signal of ['SIGINT', 'SIGTERM'])
-  process.on(signal, () => {
-    build.kill();
-    host?.kill();
-  });
+build.on('exit', stop);
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => stop());

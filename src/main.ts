@@ -1,4 +1,6 @@
 import { platformBrowser } from '@angular/platform-browser';
+// Loaded before Ionic starts, or the phone's back button goes back in the web view's history and knows no dialogs.
+import '@capacitor/app';
 import { setAssetPath } from '@ionic/core/components';
 import { AppModule } from './app/app.module';
 

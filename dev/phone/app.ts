@@ -46,7 +46,7 @@ export class RunningApp {
   notify({ plugin, event, data }: PhoneEvent): boolean {
     const ids = [...this.listeners].filter(([, one]) => one.plugin === plugin && one.event === event).map(([id]) => id);
     for (const callbackId of ids) this.send({ callbackId, success: true, data, save: true });
-    if (event === 'backButton') this.send({ back: true });
+    if (event === 'backButton') this.send({ back: ids.length ? 'app' : 'history' });
     return ids.length > 0;
   }
 

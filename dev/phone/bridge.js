@@ -19,6 +19,7 @@
   socket.onmessage = ({ data }) => {
     const { open, back, ...result } = JSON.parse(data);
     if (open) window.open(open);
+    else if (back === 'history') history.back();
     else if (back) window.Capacitor.triggerEvent('backbutton', 'document');
     else window.Capacitor.fromNative(result);
   };

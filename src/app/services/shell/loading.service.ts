@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { LoadingController } from '@ionic/angular';
+import { LoadingController, Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
+import { BACK_BUTTON_LOCK } from './common.service';
 
 export interface LoaderOptions {
   content?: string;
@@ -16,6 +17,7 @@ const LIST_WAIT_LIMIT = 10_000;
 @Injectable({ providedIn: 'root' })
 export class LoadingService {
   private readonly controller = inject(LoadingController);
+  private readonly platform = inject(Platform);
   private readonly translate = inject(TranslateService);
 
   /** Set as soon as the loader is being made, so that two quick calls never make two. */
@@ -35,7 +37,12 @@ export class LoadingService {
     });
     this.loader = creation;
     const loader = await creation;
-    void loader.onDidDismiss().then(() => this.forget(creation));
+    // The back button would change the page behind the loader.
+    const backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {});
+    void loader.onDidDismiss().then(() => {
+      backButton.unsubscribe();
+      this.forget(creation);
+    });
     await loader.present();
   }
 

@@ -84,6 +84,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   ionViewWillLeave(): void {
     this.loginForm.controls.password.setValue('');
     this.loginForm.markAsPristine();
+    this.loginForm.markAsUntouched();
     this.commonService.enableMenuFlyout();
   }
 

@@ -38,8 +38,9 @@ describe('ResetPasswordPage', () => {
     });
     const page = TestBed.createComponent(ResetPasswordPage).componentInstance;
     page.resetPasswordForm.setValue({ domainFormGroup: { buildIdentifier: 'Riverbend' }, email: 'Sam@Example.com' });
-    await page.onResetPassword();
+    await Promise.all([page.onResetPassword(), page.onResetPassword()]);
 
+    expect(post).toHaveBeenCalledOnce();
     expect(post.mock.calls[0].slice(0, 2)).toEqual([
       'companies/0/resetPassword/?module=CM',
       { Email: 'sam@example.com' },

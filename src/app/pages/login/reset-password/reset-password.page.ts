@@ -42,6 +42,8 @@ export class ResetPasswordPage {
     email: new FormControl('', { nonNullable: true, validators: [Validators.required, Validators.email] }),
   });
 
+  private isSending = false;
+
   constructor() {
     this.resetPasswordForm.controls.domainFormGroup.valueChanges.subscribe(({ buildIdentifier }) => {
       if (buildIdentifier) this.loginDetails.login.buildIdentifier = buildIdentifier.toLowerCase();
@@ -49,6 +51,8 @@ export class ResetPasswordPage {
   }
 
   async onResetPassword(): Promise<void> {
+    if (this.isSending) return;
+    this.isSending = true;
     const email = this.resetPasswordForm.controls.email.value.toLowerCase();
     try {
       // Requests go to the stored address.
@@ -58,6 +62,8 @@ export class ResetPasswordPage {
     } catch (failure) {
       this.logService.err('onResetPassword() failed.', failure);
       await this.showToast(failureText(failure));
+    } finally {
+      this.isSending = false;
     }
   }
 
