@@ -165,6 +165,8 @@ test('a forgotten password is set anew by e-mail, for which the phone must be on
   const [{ body }] = await tenant.requests({ path: 'resetPassword' });
   expect(body).toEqual({ Email: 'sam@riverbend.example' });
 
+  // A phone short of memory drops the app while its user reads the e-mail.
+  await page.reload();
   await form.getByRole('button', { name: 'Close' }).click();
   await expect(form).toHaveCount(0);
   await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);

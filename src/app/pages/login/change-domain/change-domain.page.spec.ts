@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
 import { environment } from '../../../../environments/environment';
 import { LoginNavParams, LoginService } from '../../../services/server/login.service';
-import { UserService } from '../../../services/server/user.service';
 import { ChangeDomainPage } from './change-domain.page';
 
 const [standard, cloud] = environment.DOMAIN_SUFFIXES;
@@ -18,7 +17,6 @@ describe('ChangeDomainPage', () => {
       providers: [
         { provide: LoginService, useValue: { navParams: { returnTo, loginDetails } } },
         { provide: NavController, useValue: { navigateBack } },
-        { provide: UserService, useValue: {} },
       ],
     });
     const page = TestBed.createComponent(ChangeDomainPage).componentInstance;

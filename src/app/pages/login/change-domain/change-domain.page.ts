@@ -16,7 +16,6 @@ import { environment } from '../../../../environments/environment';
 import { HOSTNAME } from '../../../components/domain-input/domain-form';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { LoginService } from '../../../services/server/login.service';
-import { UserService } from '../../../services/server/user.service';
 
 /** Chooses the domain that follows the build identifier, in the login details of the page that opened this one. */
 @Component({
@@ -43,7 +42,7 @@ export class ChangeDomainPage {
 
   readonly suffixes = environment.DOMAIN_SUFFIXES;
   readonly returnTo = this.loginService.navParams.returnTo;
-  readonly loginDetails = this.loginService.navParams.loginDetails ?? inject(UserService).create().loginDetails;
+  readonly loginDetails = this.loginService.navParams.loginDetails!;
   readonly changeDomainForm = new FormGroup({
     userDefinedDomain: new FormControl(this.loginDetails.login.userDefinedDomain, {
       nonNullable: true,

@@ -4,7 +4,6 @@ import { createDomainForm } from '../../../components/domain-input/domain-form';
 import { DomainInputComponent } from '../../../components/domain-input/domain-input.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { LoginService } from '../../../services/server/login.service';
-import { UserService } from '../../../services/server/user.service';
 
 /** The domain input as a page of its own. */
 @Component({
@@ -19,6 +18,6 @@ import { UserService } from '../../../services/server/user.service';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class DomainPage {
-  readonly loginDetails = inject(LoginService).navParams.loginDetails ?? inject(UserService).create().loginDetails;
+  readonly loginDetails = inject(LoginService).navParams.loginDetails!;
   readonly domainForm = createDomainForm(this.loginDetails.login.buildIdentifier);
 }

@@ -1,3 +1,4 @@
+import { inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
 import { withKeyValueStorage } from '../../../../testing/local-store';
@@ -31,7 +32,7 @@ describe('ResetPasswordPage', () => {
         withKeyValueStorage(),
         { provide: APIService, useValue: { post } },
         { provide: LoadingService, useValue: loading },
-        { provide: LoginService, useValue: { navParams: {} } },
+        { provide: LoginService, useFactory: () => ({ navParams: inject(UserService).create() }) },
         { provide: NavController, useValue: {} },
         { provide: ToastService, useValue: { presentToast } },
       ],

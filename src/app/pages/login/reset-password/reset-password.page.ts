@@ -36,7 +36,7 @@ export class ResetPasswordPage {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  readonly loginDetails = this.loginService.navParams.loginDetails ?? this.userService.create().loginDetails;
+  readonly loginDetails = this.loginService.navParams.loginDetails!;
   readonly resetPasswordForm = new FormGroup({
     domainFormGroup: createDomainForm(this.loginDetails.login.buildIdentifier),
     email: new FormControl('', { nonNullable: true, validators: [Validators.required, Validators.email] }),
