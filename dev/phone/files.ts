@@ -3,7 +3,7 @@ import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { Phone } from './phone.ts';
 
 /** The app's own folder on the phone. The phone's folder on this machine takes its place. */
-const HOME = '/data/user/0/app.fieldtechnician/';
+const HOME = '/data/user/0/com.tarvex.mobile/';
 
 const DIRECTORIES: Record<string, string> = {
   DATA: 'files',

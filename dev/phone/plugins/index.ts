@@ -39,7 +39,7 @@ export function pluginsOf(phone: Phone): Plugins {
       getLanguageTag: () => ({ value: 'en-AU' }),
     },
     App: {
-      getInfo: () => ({ name: 'Tarvex Mobile', id: 'app.fieldtechnician', build: '1', version: appVersion }),
+      getInfo: () => ({ name: 'Tarvex Mobile', id: 'com.tarvex.mobile', build: '1', version: appVersion }),
       getState: () => ({ isActive: true }),
       getLaunchUrl: () => undefined,
       exitApp: shown,
