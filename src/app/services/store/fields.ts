@@ -32,8 +32,14 @@ const reader = ([first, ...path]: string[]) =>
     ? (record: ServerRecord) => path.reduce((value, key) => value?.[key], record[first])
     : (record: ServerRecord) => record[first];
 
+/** Lists and records are copied, for no two objects may share them. */
+const makerOf = <T>(initial: T | (() => T)): (() => T) => {
+  if (typeof initial === 'function') return initial as () => T;
+  return initial && typeof initial === 'object' ? () => structuredClone(initial) : () => initial;
+};
+
 /** A value as the server sends it. */
-export const value = <T>(source: Source, initial: T): Field<T> => new Field(source, () => structuredClone(initial));
+export const value = <T>(source: Source, initial: T | (() => T)): Field<T> => new Field(source, makerOf(initial));
 
 export function number(source: Source, initial?: number): Field<number>;
 export function number(source: Source, initial: null): Field<number | null>;
@@ -60,7 +66,7 @@ export const list = <T>(source: Source): Field<T[]> => value<T[]>(source, []);
 export function local<T>(): Field<T | undefined>;
 export function local<T>(initial: T | (() => T)): Field<T>;
 export function local<T>(initial?: T | (() => T)): Field<T | undefined> {
-  return new Field(undefined, typeof initial === 'function' ? (initial as () => T) : () => structuredClone(initial));
+  return new Field(undefined, makerOf(initial));
 }
 
 /** The local id. */
