@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { injectLazily } from '../shell/inject-lazily';
 import { LogService } from '../shell/log.service';
+import { fromServer } from './from-server';
 import { LocalStoreService } from './local-store.service';
 import { queryInMemory } from './query-in-memory';
 import { ServerRecord } from './server-record';
@@ -171,11 +172,7 @@ export abstract class TableService<T extends object, All = T[]> {
    */
   async updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
     try {
-      const objects = records.filter(Boolean).map(record => {
-        const object = new model();
-        object.mapAPIData(record);
-        return object;
-      });
+      const objects = records.filter(Boolean).map(record => fromServer(model, record));
       if (!objects.length) return true;
       return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
     } catch (error) {
