@@ -272,8 +272,8 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /**
-   * The writes of a table one after another, so that none works on what another is about to change. Within its turn a
-   * write leaves the other writes of the table alone: they would wait for it to end.
+   * The writes of a table one after another, so that none works on what another is about to change. Whoever has the turn
+   * waits for no other write, which may be waiting for him.
    */
   inTurn<R>(write: () => Promise<R>): Promise<R> {
     const result = this.lastWrite.then(write).finally(() => this.resetCachedData());
@@ -372,11 +372,12 @@ export abstract class SingleObjectTableService<T extends object> extends TableSe
     { colName: 'record', type: 'text', isIndex: false },
     { colName: 'id', type: 'int', isIndex: false },
   ];
+
   override store(object: T): Promise<void> {
     return this.inTurn(() => this.write(object));
   }
 
-  /** For use in its turn. */
+  /** For whoever has the turn. */
   protected write(object: T): Promise<void> {
     const [row] = this.toRows([object]);
     return this.dbService.write({ insteadOfAll: true, inserts: [{ ...row, id: 0 }] });
