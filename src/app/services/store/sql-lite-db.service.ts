@@ -119,11 +119,8 @@ export class SqlLiteDbService implements TableStore {
     const selection = options.sqlStatement ?? `SELECT ${addRowNumColumn ? numbering : columns} FROM ${this.table}`;
     const statement = selection + (where && (hasWhereCondition ? ' AND ' : ' WHERE ')) + where;
     if (!addRowNumColumn) return { statement: `${statement} ${groupBy}`, values };
-    const onlyOne = Number(RowNum) > 0;
-    return {
-      statement: `SELECT ${columns} FROM (${statement})${onlyOne ? ' WHERE RowNum = ?' : ''} ${groupBy}`,
-      values: onlyOne ? [...values, RowNum] : values,
-    };
+    const onlyOne = Number(RowNum) > 0 ? ` WHERE RowNum = ${Number(RowNum)}` : '';
+    return { statement: `SELECT ${columns} FROM (${statement})${onlyOne} ${groupBy}`, values };
   }
 
   private conditions({ filters = {}, findIn = {}, whereClauseCond = [] }: QueryOptions) {
