@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Observable, catchError, concatMap, defer, from, last, map, of, switchMap } from 'rxjs';
 import { ErrorService } from '../shell/error.service';
-import { LogService } from '../shell/log.service';
 import { ServerRecord } from '../store/server-record';
 import { Column } from '../store/table-types';
 import { TableService } from '../store/table.service';
@@ -17,7 +16,6 @@ export interface IdempotencyKey {
 @Injectable({ providedIn: 'root' })
 export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   private readonly errorService = inject(ErrorService);
-  private readonly logService = inject(LogService);
 
   readonly DB_KEY = 'IdempotencyKeys';
   override readonly DB_STRUCTURE: Column[] = [

@@ -1,11 +1,5 @@
-import { ServerRecord } from '../store/server-record';
+import { fromServer } from '../store/from-server';
 import { MobileSecurityGroup } from './mobile-security-group';
-
-const fromServer = (record: ServerRecord) => {
-  const group = new MobileSecurityGroup();
-  group.mapAPIData(record);
-  return group;
-};
 
 describe('a security group', () => {
   it('made from nothing allows everything and restricts nothing', () => {
@@ -17,7 +11,7 @@ describe('a security group', () => {
   });
 
   it('allows a missing right in the general group alone', () => {
-    const group = fromServer({
+    const group = fromServer(MobileSecurityGroup, {
       general: { allowJobSearch: 0 },
       serviceGeneral: { editJobDesc: 1 },
       serviceQuotes: null,

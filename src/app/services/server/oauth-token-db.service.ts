@@ -11,8 +11,8 @@ import { standardResponse } from './standard-response';
 type StoredRecord = { encrypted: string } | OAuthTokenRecord;
 
 /**
- * The table of the one token record, which only this device can read. Its operations run one after another, so that
- * none writes back what another has replaced meanwhile.
+ * The table of the one token record, which only this device can read. Reads take their turn as well, for the first one
+ * writes.
  */
 @Injectable({ providedIn: 'root' })
 export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> {
@@ -20,33 +20,32 @@ export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> 
   private readonly translate = inject(TranslateService);
 
   readonly DB_KEY = 'OAuthToken';
-  private last: Promise<unknown> = Promise.resolve();
 
   createObject(record: ServerRecord): StoredRecord {
     return record;
   }
 
   override get(): Promise<OAuthTokenRecord> {
-    return this.oneByOne(translatable('Error retrieving oAuth info from DB'), () => this.read());
+    return this.orFail(
+      translatable('Error retrieving oAuth info from DB'),
+      this.inTurn(() => this.read()),
+    );
   }
 
   override store(record: OAuthTokenRecord): Promise<void> {
-    return this.oneByOne(translatable('Error storing oAuth info from DB'), () => this.write(record));
+    return this.orFail(translatable('Error storing oAuth info from DB'), super.store(record));
   }
 
   override update(fields: ServerRecord): Promise<void> {
-    return this.oneByOne(translatable('Error storing oAuth info from DB'), async () => {
-      const known = Object.entries(fields).filter(([key]) => key in EMPTY_TOKEN_RECORD);
-      await this.write({ ...(await this.read()), ...Object.fromEntries(known) });
-    });
+    const known = Object.entries(fields).filter(([key]) => key in EMPTY_TOKEN_RECORD);
+    return this.orFail(
+      translatable('Error storing oAuth info from DB'),
+      this.inTurn(async () => this.write({ ...(await this.read()), ...Object.fromEntries(known) })),
+    );
   }
 
   override delete(): Promise<void> {
-    return this.oneByOne(translatable('Error deleting oAuth info from DB'), () => super.delete());
-  }
-
-  override whenWritten(): Promise<unknown> {
-    return this.last;
+    return this.orFail(translatable('Error deleting oAuth info from DB'), super.delete());
   }
 
   private async read(): Promise<OAuthTokenRecord> {
@@ -61,16 +60,17 @@ export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> 
     return text ? JSON.parse(text) : EMPTY_TOKEN_RECORD;
   }
 
-  private async write(record: OAuthTokenRecord): Promise<void> {
-    await super.store({ encrypted: await this.deviceKeyService.encrypt(JSON.stringify(record)) });
+  protected override async write(record: OAuthTokenRecord): Promise<void> {
+    await super.write({ encrypted: await this.deviceKeyService.encrypt(JSON.stringify(record)) });
   }
 
-  private oneByOne<R>(failure: string, operation: () => Promise<R>): Promise<R> {
-    const result = this.last.then(operation).catch(error => {
+  private async orFail<R>(message: string, operation: Promise<R>): Promise<R> {
+    try {
+      return await operation;
+    } catch (error) {
       console.error(error);
-      throw { ...standardResponse(), message: this.translate.instant(failure), errorCode: error?.code ?? '' };
-    });
-    this.last = result.catch(() => undefined);
-    return result;
+      const errorCode = (error as { code?: string } | undefined)?.code ?? '';
+      throw { ...standardResponse(), message: this.translate.instant(message), errorCode };
+    }
   }
 }

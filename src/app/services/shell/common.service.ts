@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { ConfigService } from '../server/config.service';
 import { UserService } from '../server/user.service';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { ModelClass } from '../store/table-types';
 
@@ -102,10 +103,7 @@ export class CommonService {
   /** Replaces the server's records in the list by model objects. */
   mapAPIdata<T extends object>(model: ModelClass<T>, records: (ServerRecord | null | undefined)[]): T[] {
     records.forEach((record, index) => {
-      if (!record) return;
-      const object = new model();
-      object.mapAPIData(record);
-      records[index] = object;
+      if (record) records[index] = fromServer(model, record);
     });
     return records as T[];
   }

@@ -1,10 +1,12 @@
+import { fromServer } from './from-server';
 import { ServerRecord } from './server-record';
+import { ModelClass } from './table-types';
 
 /** The key of a server record, with points into nested records, or a function where one key is not enough. */
 export type Source = string | ((record: ServerRecord) => unknown);
 
 /** A field of a model: where its value comes from, and what it holds when the server sends none. */
-export class Field<T, Accessor extends string = ''> {
+export class Field<T, Getter extends string = '', Setter extends string = Getter> {
   /** Only the compiler knows it. */
   declare readonly type: T;
   readonly read: (record: ServerRecord) => unknown;
@@ -16,14 +18,22 @@ export class Field<T, Accessor extends string = ''> {
     readonly convert: (value: unknown) => T = value => value as T,
     /** Rebuilds what a stored record holds. */
     readonly restore?: (stored: unknown) => T,
-    readonly accessor = '' as Accessor,
+    readonly getter = '' as Getter,
+    readonly setter = getter as string as Setter,
   ) {
     this.read = typeof source === 'function' ? source : reader(source?.split('.') ?? []);
   }
 
-  /** For accessors that are not named after the field: `getID` of `id`. */
-  as<Name extends string>(accessor: Name): Field<T, Name> {
-    return new Field<T, Name>(this.source, this.initial, this.convert, this.restore, accessor);
+  /** For accessors that are not named after the field: `getID` of `id`, or `getWalkorder` and `setWalkOrder`. */
+  as<Name extends string>(accessor: Name): Field<T, Name>;
+  as<Get extends string, Set extends string>(getter: Get, setter: Set): Field<T, Get, Set>;
+  as(getter: string, setter = getter): Field<T, string, string> {
+    return new Field(this.source, this.initial, this.convert, this.restore, getter, setter);
+  }
+
+  /** For what no stored record brings back: it starts anew with every object. */
+  notRestored(): Field<T, Getter, Setter> {
+    return new Field(this.source, this.initial, this.convert, this.initial, this.getter, this.setter);
   }
 }
 
@@ -32,8 +42,14 @@ const reader = ([first, ...path]: string[]) =>
     ? (record: ServerRecord) => path.reduce((value, key) => value?.[key], record[first])
     : (record: ServerRecord) => record[first];
 
+/** No two objects share a list or a record. */
+const makerOf = <T>(initial: T | (() => T)): (() => T) => {
+  if (typeof initial === 'function') return initial as () => T;
+  return initial && typeof initial === 'object' ? () => structuredClone(initial) : () => initial;
+};
+
 /** A value as the server sends it. */
-export const value = <T>(source: Source, initial: T): Field<T> => new Field(source, () => structuredClone(initial));
+export const value = <T>(source: Source, initial: T | (() => T)): Field<T> => new Field(source, makerOf(initial));
 
 export function number(source: Source, initial?: number): Field<number>;
 export function number(source: Source, initial: null): Field<number | null>;
@@ -56,30 +72,31 @@ export function flag(source: Source, initial: boolean | null = false): Field<boo
 /** A list as the server sends it. */
 export const list = <T>(source: Source): Field<T[]> => value<T[]>(source, []);
 
+/** What the function makes of the server's value, or of none, and of every value that is set. */
+export const converted = <T>(source: Source, convert: (value: ServerRecord[string]) => T): Field<T> =>
+  new Field(source, () => convert(undefined), convert);
+
 /** A field of this device alone. With a value, or a function that makes one, every mapping sets it anew. */
 export function local<T>(): Field<T | undefined>;
 export function local<T>(initial: T | (() => T)): Field<T>;
 export function local<T>(initial?: T | (() => T)): Field<T | undefined> {
-  return new Field(undefined, typeof initial === 'function' ? (initial as () => T) : () => structuredClone(initial));
+  return new Field(undefined, makerOf(initial));
 }
 
 /** The local id. */
 export const uuid = (): Field<string> => local(() => crypto.randomUUID() as string);
 
-type Model<T> = new (stored?: ServerRecord) => T & { mapAPIData(record?: ServerRecord): void };
-
-const mapped = <T>(model: Model<T>, value: unknown): T => {
+const mapped = <T>(model: ModelClass<T>, value: unknown): T => {
   if (value instanceof model) return value;
-  const object = new model();
-  if (value) object.mapAPIData(value);
-  return object;
+  return value ? fromServer(model, value) : new model();
 };
 
-/** A nested model; with null as its default there may be none. */
-export function modelOf<T>(source: Source, model: Model<T>): Field<T>;
-export function modelOf<T>(source: Source, model: Model<T>, initial: null): Field<T | null>;
-export function modelOf<T>(source: Source, model: Model<T>, initial?: null): Field<T | null> {
-  const orNone = (value: unknown, make: () => T) => (initial === null && !value ? null : make());
+/** A nested model; with null as its default there may be none, which the server may also say by an empty record. */
+export function modelOf<T>(source: Source, model: ModelClass<T>): Field<T>;
+export function modelOf<T>(source: Source, model: ModelClass<T>, initial: null): Field<T | null>;
+export function modelOf<T>(source: Source, model: ModelClass<T>, initial?: null): Field<T | null> {
+  const orNone = (value: unknown, make: () => T) =>
+    initial === null && !Object.keys(value ?? {}).length ? null : make();
   return new Field<T | null>(
     source,
     () => orNone(undefined, () => new model()),
@@ -88,7 +105,7 @@ export function modelOf<T>(source: Source, model: Model<T>, initial?: null): Fie
   );
 }
 
-export const listOf = <T>(source: Source, model: Model<T>): Field<T[]> =>
+export const listOf = <T>(source: Source, model: ModelClass<T>): Field<T[]> =>
   new Field<T[]>(
     source,
     () => [],

@@ -1,17 +1,12 @@
-import { inject } from '@angular/core';
-import { LogService } from '../shell/log.service';
 import { SingleObjectTableService } from './table.service';
 import { QueryOptions } from './table-types';
 
 /**
- * A table whose one object stays in memory. Its writes run one after another, and `update` starts from what is stored
- * when its turn comes, so nobody writes back what somebody else has changed meanwhile.
+ * A table whose one object stays in memory. `update` starts from what is stored when its turn comes, so nobody writes
+ * back what somebody else has changed meanwhile.
  */
 export abstract class KeptObjectService<T extends object> extends SingleObjectTableService<T> {
-  protected readonly logService = inject(LogService);
-
   private kept?: Promise<T | null>;
-  private lastChange: Promise<unknown> = Promise.resolve();
 
   /** What `update` starts from while nothing is stored. */
   abstract create(): T;
@@ -30,16 +25,8 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
     }
   }
 
-  override store(object: T): Promise<unknown> {
-    return this.oneAfterAnother(() => this.write(object));
-  }
-
   override update(fields: Partial<T>): Promise<void> {
     return this.change(() => fields);
-  }
-
-  override delete(): Promise<void> {
-    return this.oneAfterAnother(() => super.delete());
   }
 
   override resetCachedData(): void {
@@ -49,14 +36,10 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
 
   /** `update` with fields that depend on what is stored. */
   protected async change(getFields: (stored: T) => Partial<T>): Promise<void> {
-    await this.oneAfterAnother(async () => {
+    await this.inTurn(async () => {
       const stored = (await this.get()) ?? this.create();
       await this.write({ ...stored, ...getFields(stored) });
     });
-  }
-
-  override whenWritten(): Promise<unknown> {
-    return this.lastChange;
   }
 
   /** For accessors that do without the object: a failed read is logged and counts as none. */
@@ -71,15 +54,5 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
 
   protected read(): Promise<T | null> {
     return super.get();
-  }
-
-  protected write(object: T): Promise<unknown> {
-    return super.store(object);
-  }
-
-  private oneAfterAnother<R>(write: () => Promise<R>): Promise<R> {
-    const result = this.lastChange.then(write).finally(() => this.resetCachedData());
-    this.lastChange = result.catch(() => undefined);
-    return result;
   }
 }

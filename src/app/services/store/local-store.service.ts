@@ -13,24 +13,26 @@ export class LocalStoreService {
 
   /** Empties every table but the named ones, and what their table services hold in memory. */
   async clear(except: readonly string[]): Promise<void> {
-    const tables = [...this.tables].filter(table => !except.includes(table.DB_KEY));
-    // What is still being written would otherwise come back.
-    await Promise.all(tables.map(table => table.whenWritten()));
-    const remains = (key: string) => except.includes(key);
-    if (this.connection.isNative) await this.dropTables(remains);
-    else await this.storage.remove((await this.storage.keys()).filter(key => !remains(key)));
-    for (const table of tables) table.resetCachedData();
+    const isCleared = (key: string) => !except.includes(key);
+    const clearStore = () => (this.connection.isNative ? this.dropTables(isCleared) : this.removeEntries(isCleared));
+    // In the turn of every table: what is still being written, or starts meanwhile, would otherwise bring things back.
+    const tables = [...this.tables].filter(({ DB_KEY }) => isCleared(DB_KEY));
+    await tables.reduce((clear, table) => () => table.inTurn(clear), clearStore)();
+  }
+
+  private async removeEntries(isCleared: (key: string) => boolean): Promise<void> {
+    await this.storage.remove((await this.storage.keys()).filter(isCleared));
   }
 
   /** Those of the database file, whether or not a table service was ever used in this run. */
-  private async dropTables(remains: (key: string) => boolean): Promise<void> {
+  private async dropTables(isCleared: (key: string) => boolean): Promise<void> {
     const db = this.connection.dbRef;
     if (!db) throw new Error('No DB Connection');
     const { values = [] } = await db.query(
       `SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT GLOB 'sqlite_*' AND name <> 'android_metadata'`,
     );
     const drops = values
-      .filter(({ name }) => !remains(name))
+      .filter(({ name }) => isCleared(name))
       .map(({ name }) => ({ statement: `DROP TABLE "${name}"`, values: [] }));
     if (drops.length) await db.executeSet(drops);
   }

@@ -1,17 +1,30 @@
 import { Address } from './address';
 import { Attachment } from './attachment';
-import { BaseModel, listOf, local, model, modelOf, number, text, uuid } from './model';
+import { fromServer } from './from-server';
+import { BaseModel, converted, extended, list, listOf, local, model, modelOf, number, text, uuid } from './model';
 import { ServerRecord } from './server-record';
 
 class Line extends model(
-  { tarVEXId: number('Id'), qty: number('Qty'), price: number('Item.Price'), total: local(0) },
+  {
+    tarVEXId: number('Id'),
+    qty: number('Qty'),
+    price: number('Item.Price'),
+    fees: list<number>('Fees'),
+    total: local(0),
+  },
   'setQty',
 ) {
   setQty(qty: number): void {
     this.qty = qty;
-    this.total = qty * this.price;
+    this.total = this.fees.reduce((total, fee) => total + fee, qty * this.price);
   }
 }
+
+class LabourLine extends extended(Line, {
+  rateId: converted('RateId', id => parseInt(id, 10) || null),
+  walkOrder: number('WalkOrder').as('Walkorder', 'WalkOrder'),
+  isTicked: local(false).notRestored(),
+}) {}
 
 class Order extends model({
   id: uuid(),
@@ -28,17 +41,17 @@ class Order extends model({
   }
 }
 
-const order = (record: ServerRecord) => {
-  const result = new Order();
-  result.mapAPIData(record);
-  return result;
-};
+const order = (record: ServerRecord) => fromServer(Order, record);
 
 describe('a model', () => {
   it('takes defaults for missing members and keeps null', () => {
     expect(new Order()).toMatchObject({ tarVEXId: 0, name: 'New!', billing: null, lines: [], address: new Address() });
     expect(order({ Name: null }).getName()).toBeNull();
-    expect(order({ Address: null, Lines: null })).toMatchObject({ address: new Address(), lines: [] });
+    expect(order({ Address: null, Billing: {}, Lines: null })).toMatchObject({
+      address: new Address(),
+      billing: null,
+      lines: [],
+    });
     expect(new Order().id).not.toBe(new Order().id);
   });
 
@@ -48,6 +61,16 @@ describe('a model', () => {
     expect(lines[0]).toMatchObject({ tarVEXId: 3, qty: 2, price: 5 });
     lines[0].setQty(4);
     expect(lines[0].total).toBe(20);
+  });
+
+  it('may begin with all that another one has', () => {
+    const line = fromServer(LabourLine, { Id: 3, Item: { Price: 5 }, Fees: [1, 1], RateId: '12' });
+    expect(line).toMatchObject({ tarVEXId: 3, rateId: 12, total: 0 });
+    line.setQty(2);
+    line.setWalkOrder(7);
+    line.setIsTicked(true);
+    const restored = new LabourLine(JSON.parse(JSON.stringify(line)));
+    expect([restored.total, restored.getWalkorder(), restored.isTicked]).toEqual([12, 7, false]);
   });
 
   it('comes back from the store as it was', () => {

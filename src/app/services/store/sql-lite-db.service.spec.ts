@@ -31,6 +31,12 @@ class Sites extends TableService<Site> {
 @Injectable({ providedIn: 'root' })
 class Zones extends TableService<Site> {
   readonly DB_KEY = 'Zones-On/Off';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: false },
+    { colName: 'id', type: 'text', isIndex: false },
+    { colName: 'name', type: 'text', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
 
   createObject(record: ServerRecord): Site {
     return new Site(record);
@@ -119,24 +125,35 @@ describe('the SQLite database', () => {
   it('adds the columns that a table of an older version lacks', async () => {
     execute('CREATE TABLE Sites (tarVEXId int, id text, record text)');
     for (const zoneId of ['5', 'null']) execute(`INSERT INTO Sites VALUES (1, 'a', '{"name":"a","zoneId":${zoneId}}')`);
-    expect((await sites.get({ filters: { zoneId: 5 } })).length).toBe(1);
-    expect((await sites.get({ filters: { zoneId: null } })).length).toBe(1);
+    const found = await Promise.all([5, null].map(zoneId => sites.get({ filters: { zoneId } })));
+    expect(found.map(({ length }) => length)).toEqual([1, 1]);
     await sites.store(new Site({ name: 'b' }), true);
     expect(await names()).toBe('aab');
   });
 
-  it('joins a table that was never filled', async () => {
+  it('joins tables that are missing or of an older version', async () => {
     const zones = TestBed.inject(Zones);
-    await sites.updateAPIData(download('ab'), false, Site);
     const joined = {
       sqlStatement:
-        'SELECT Sites.*, zone.id AS zone FROM Sites LEFT JOIN "Zones-On/Off" AS zone ON zone.tarVEXId = zoneId WHERE 1',
-      hasWhereCondition: true,
-      findIn: { 'Sites.tarVEXId': 2 },
+        'SELECT site.*, zone.id AS zone, ROW_NUMBER() OVER (ORDER BY zone.name) AS RowNum ' +
+        'FROM "Zones-On/Off" AS zone JOIN Sites AS site ON zone.tarVEXId = zoneId',
+      addRowNumColumn: true,
       extraOutputParams: ['zone'],
     };
-    expect(await sites.getRecordsBySqlQuery(joined)).toEqual([expect.objectContaining({ name: 'b', zone: null })]);
-    expect(await zones.get()).toEqual([]);
+    expect(await sites.getRecordsBySqlQuery(joined)).toEqual([]);
+
+    execute('DROP TABLE "Zones-On/Off"');
+    execute('CREATE TABLE "Zones-On/Off" (tarVEXId int, id text, record text)');
+    await zones.store([new Site({ id: 'b', tarVEXId: 2, name: 'B' }), new Site({ id: 'a', tarVEXId: 1, name: 'A' })]);
+    await sites.store([1, 2, 2].map(zoneId => new Site({ zoneId })));
+    execute('ALTER TABLE "Zones-On/Off" DROP COLUMN name');
+    const rows = await sites.getRecordsBySqlQuery(joined);
+    expect(rows.map(({ zone, RowNum }) => [zone, RowNum])).toEqual([
+      ['a', 1],
+      ['b', 2],
+      ['b', 3],
+    ]);
+    expect(await sites.getRecordsCountBySqlQuery({ ...joined, groupBy: 'GROUP BY zone' })).toBe(2);
   });
 
   it.each([

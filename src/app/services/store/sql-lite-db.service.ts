@@ -16,6 +16,7 @@ const MAX_VALUES = 32_766;
 /** One table of the phone's SQLite database. */
 export class SqlLiteDbService implements TableStore {
   private readonly table = quoted(this.key);
+  private upToDate?: Promise<void>;
 
   constructor(
     readonly key: string,
@@ -23,22 +24,24 @@ export class SqlLiteDbService implements TableStore {
     private readonly blockSize: number,
     private readonly connection: DBConnectionService,
     private readonly logService: LogService,
-    /** The SQLite table of another table service, for statements that join it. */
-    private readonly tableOf: (key: string) => SqlLiteDbService | undefined,
+    /** Of all table services in use, for statements join them. */
+    private readonly tables: () => SqlLiteDbService[],
   ) {}
 
   async select(options: QueryOptions, columns = ['*']): Promise<Row[]> {
-    const { statement, values } = this.query(options, columns.join(), '*');
+    const { statement, values } = this.query(options, columns.join());
     const ownOrder = options.addRowNumColumn ? 'RowNum' : options.sqlStatement ? undefined : 'rowid';
     const order = options.orderBy?.replace(/^\s*order by\s/i, '') ?? ownOrder;
     const limit = options.limit ?? (options.offSet === undefined ? undefined : environment.INFINITE_SCROLLING_SIZE);
     const page = limit === undefined ? '' : ` LIMIT ${limit} OFFSET ${options.offSet ?? 0}`;
-    return this.read(`${statement} ${options.groupBy ?? ''}${order ? ` ORDER BY ${order}` : ''}${page}`, values);
+    return this.read(`${statement}${order ? ` ORDER BY ${order}` : ''}${page}`, values);
   }
 
+  /** Numbered rows are counted as they are; any other statement of the caller counts by itself. */
   async count(options: QueryOptions): Promise<number> {
-    const { statement, values } = this.query(options, options.addRowNumColumn ? '*' : 'COUNT(*)', 'COUNT(*)');
-    const [row] = await this.read(`${statement} ${options.groupBy ?? ''}`, values);
+    const { statement, values } = this.query(options, options.addRowNumColumn ? '*' : 'COUNT(*)');
+    const counting = options.addRowNumColumn ? `SELECT COUNT(*) FROM (${statement})` : statement;
+    const [row] = await this.read(counting, values);
     return Number(row?.['COUNT(*)'] ?? 0);
   }
 
@@ -46,28 +49,30 @@ export class SqlLiteDbService implements TableStore {
    * The rows come in blocks, for the bridge to the plugin must not carry them all at once. They wait in a temporary
    * table, and one transaction with the last block makes the whole change.
    */
-  async write({ insteadOfAll, rewrites = [], keys = [], inserts = [] }: Changes): Promise<void> {
-    const columns = this.layout.columns.join();
-    // Of several rows with the same keys SQLite would take any: the last one is meant.
-    const latest = new Map(rewrites.map(row => [JSON.stringify(keys.map(key => row[key])), row]));
-    const rows = [...latest.values(), ...inserts];
+  async write({ insteadOfAll, rewrites = [], inserts = [] }: Changes): Promise<void> {
     const waiting = `temp.${quoted(`${this.key} (waiting)`)}`;
+    const columns = this.layout.columns.join();
     const changes = this.layout.rewritten.map(column => `${column} = new.${column}`);
-    const matches = keys.map(key => `AND ${this.table}.${key} = new.${key}`).join(' ');
-    const change = [
-      ...(insteadOfAll ? [sql(`DELETE FROM ${this.table}`)] : []),
-      ...(latest.size
-        ? [
-            sql(
-              `UPDATE ${this.table} SET ${changes} FROM ${waiting} AS new WHERE new.rowid <= ${latest.size} ${matches}`,
-            ),
-          ]
-        : []),
+    const change = insteadOfAll ? [sql(`DELETE FROM ${this.table}`)] : [];
+    let rows: Row[] = [];
+    for (const { rows: changed, keys } of rewrites) {
+      // Of several rows with the same keys SQLite would take any: the last one is meant.
+      const latest = new Map(changed.map(row => [JSON.stringify(keys.map(key => row[key])), row]));
+      const first = rows.length + 1;
+      rows = [...rows, ...latest.values()];
+      // For a single row SQLite then makes no index of its own.
+      const those = latest.size === 1 ? `= ${first}` : `BETWEEN ${first} AND ${rows.length}`;
+      const matches = keys.map(key => ` AND ${this.table}.${key} = new.${key}`).join('');
+      change.push(sql(`UPDATE ${this.table} SET ${changes} FROM ${waiting} AS new WHERE new.rowid ${those}${matches}`));
+    }
+    change.push(
       sql(
-        `INSERT INTO ${this.table} (${columns}) SELECT ${columns} FROM ${waiting} WHERE rowid > ${latest.size} ORDER BY rowid`,
+        `INSERT INTO ${this.table} (${columns}) SELECT ${columns} FROM ${waiting} WHERE rowid > ${rows.length} ORDER BY rowid`,
       ),
       sql(`DROP TABLE ${waiting}`),
-    ];
+    );
+    rows = [...rows, ...inserts];
+
     let set = [sql(`DROP TABLE IF EXISTS ${waiting}`), sql(`CREATE TABLE ${waiting} (${this.definitions()})`)];
     for (let start = 0; start < rows.length; start += this.blockSize) {
       if (start) {
@@ -100,30 +105,22 @@ export class SqlLiteDbService implements TableStore {
   }
 
   async run(statement: string, values: Value[]): Promise<Row[] | undefined> {
-    if (/^\s*(SELECT|WITH|PRAGMA)\b/i.test(statement)) return this.read(statement, values);
+    if (isQuery(statement)) return this.read(statement, values);
     await this.execute([{ statement, values }]);
     return undefined;
   }
 
-  async create(): Promise<void> {
-    await this.db().executeSet(this.creation());
-  }
-
   /** The caller's statement, or one of this table, with its conditions; numbered rows in a statement around it. */
-  private query(options: QueryOptions, columns: string, numberedColumns: string): Statement {
+  private query(options: QueryOptions, columns: string): Statement {
+    const { addRowNumColumn, sortBy, groupBy = '', hasWhereCondition } = options;
     const { RowNum, ...filters } = options.filters ?? {};
-    const { where, values } = this.conditions(options.addRowNumColumn ? { ...options, filters } : options);
-    const numbering = options.addRowNumColumn
-      ? `, ROW_NUMBER() OVER (${options.sortBy?.length ? `ORDER BY ${options.sortBy.join()}` : ''}) AS RowNum`
-      : '';
-    const selection = options.sqlStatement ?? `SELECT ${columns}${numbering} FROM ${this.table}`;
-    const statement = selection + (where && (options.hasWhereCondition ? ' AND ' : ' WHERE ')) + where;
-    if (!options.addRowNumColumn) return { statement, values };
-    const onlyOne = Number(RowNum) > 0;
-    return {
-      statement: `SELECT ${numberedColumns} FROM (${statement})${onlyOne ? ' WHERE RowNum = ?' : ''}`,
-      values: onlyOne ? [...values, RowNum] : values,
-    };
+    const { where, values } = this.conditions(addRowNumColumn ? { ...options, filters } : options);
+    const numbering = `*, ROW_NUMBER() OVER (${sortBy?.length ? `ORDER BY ${sortBy.join()}` : ''}) AS RowNum`;
+    const selection = options.sqlStatement ?? `SELECT ${addRowNumColumn ? numbering : columns} FROM ${this.table}`;
+    const statement = selection + (where && (hasWhereCondition ? ' AND ' : ' WHERE ')) + where;
+    if (!addRowNumColumn) return { statement: `${statement} ${groupBy}`, values };
+    const onlyOne = Number(RowNum) > 0 ? ` WHERE RowNum = ${Number(RowNum)}` : '';
+    return { statement: `SELECT ${columns} FROM (${statement})${onlyOne} ${groupBy}`, values };
   }
 
   private conditions({ filters = {}, findIn = {}, whereClauseCond = [] }: QueryOptions) {
@@ -183,50 +180,53 @@ export class SqlLiteDbService implements TableStore {
     if (set.length) await this.attempt(set[0].statement, db => db.executeSet(set));
   }
 
-  private async attempt<T>(statement: string, work: (db: SQLiteDBConnection) => Promise<T>): Promise<T> {
+  private async attempt<T>(
+    statement: string,
+    work: (db: SQLiteDBConnection) => Promise<T>,
+    mended?: string,
+  ): Promise<T> {
     try {
-      const db = this.db();
-      try {
-        return await work(db);
-      } catch (error) {
-        if (!(await this.mend(messageOf(error)))) throw error;
-        return await work(db);
-      }
+      return await work(this.db());
     } catch (error) {
-      this.logService.err(`${this.key}: ${statement.slice(0, 300)}`, messageOf(error));
+      const message = messageOf(error);
+      // A statement may lack several tables, but none of them twice.
+      if (message !== mended && (await this.mend(message))) return this.attempt(statement, work, message);
+      this.logService.err(`${this.key}: ${statement.slice(0, 300)}`, message.slice(0, 300));
       throw error;
     }
   }
 
-  /** Makes a missing table or adds missing columns. Nothing else can be cured here. */
+  /** Makes a missing table or adds missing columns, also of a table that is joined. Nothing else can be cured here. */
   private async mend(message: string): Promise<boolean> {
     const missingTable = /no such table: (?:main\.)?(.+?)(?= \(code|: , while|$)/m.exec(message)?.[1];
-    if (missingTable) {
-      const table = missingTable === this.key ? this : this.tableOf(missingTable);
-      await table?.create();
-      return !!table;
-    }
-    const missingColumn = /no such column: (?:\S+\.)?(\w+)|has no column named (\w+)/.exec(message);
-    const column = missingColumn?.[1] ?? missingColumn?.[2];
-    return !!column && this.layout.columns.includes(column) && this.addMissingColumns();
+    const [, ...columns] = /no such column: (?:\S+\.)?(\w+)|has no column named (\w+)/.exec(message) ?? [];
+    const missingColumn = columns.find(Boolean) ?? '';
+    const tables = this.tables().filter(
+      ({ key, layout }) => key === missingTable || layout.columns.includes(missingColumn),
+    );
+    for (const table of tables) await table.bringUpToDate();
+    return tables.length > 0;
   }
 
-  /** Brings a table of an older app version up to date: the new columns are filled from the stored records. */
-  private async addMissingColumns(): Promise<boolean> {
+  /** Statements that run at the same time find the same things missing. */
+  private bringUpToDate(): Promise<void> {
+    return (this.upToDate ??= this.createOrExtend().finally(() => (this.upToDate = undefined)));
+  }
+
+  /** Columns that an older app version didn't have are filled from the stored records. */
+  private async createOrExtend(): Promise<void> {
     const { values = [] } = await this.db().query('SELECT name FROM pragma_table_info(?)', [this.key]);
     const stored = values.map(({ name }) => name);
-    const missing = this.layout.structure.filter(({ colName }) => !stored.includes(colName));
-    if (!stored.length || !missing.length) return false;
+    const missing = stored.length ? this.layout.structure.filter(({ colName }) => !stored.includes(colName)) : [];
     const fromRecord = missing.map(({ colName }) => {
       const path = `'$.${colName}'`;
       return `${colName} = CASE json_type(record, ${path}) WHEN 'null' THEN 'null' ELSE json_extract(record, ${path}) END`;
     });
-    await this.db().executeSet([
+    await this.execute([
       ...missing.map(({ colName, type }) => sql(`ALTER TABLE ${this.table} ADD COLUMN ${colName} ${type}`)),
-      ...(stored.includes('record') ? [sql(`UPDATE ${this.table} SET ${fromRecord}`)] : []),
+      ...(missing.length && stored.includes('record') ? [sql(`UPDATE ${this.table} SET ${fromRecord}`)] : []),
       ...this.creation(),
     ]);
-    return true;
   }
 
   private db(): SQLiteDBConnection {
@@ -234,6 +234,8 @@ export class SqlLiteDbService implements TableStore {
     return this.connection.dbRef;
   }
 }
+
+export const isQuery = (statement: string) => /^\s*(SELECT|WITH|PRAGMA)\b/i.test(statement);
 
 const sql = (statement: string): Statement => ({ statement, values: [] });
 const quoted = (name: string) => `"${name}"`;

@@ -25,16 +25,16 @@ export class StorageDbService implements TableStore {
     return (await this.select({ ...options, limit: undefined, offSet: undefined })).length;
   }
 
-  async write({ insteadOfAll, rewrites = [], keys = [], inserts = [] }: Changes): Promise<void> {
-    const keyOf = (row: Row) => JSON.stringify(keys.map(key => row[key]));
-    // Nothing equals a missing key.
-    const known = rewrites.filter(row => keys.every(key => row[key] !== null));
-    const changes = new Map(known.map(row => [keyOf(row), row]));
-    const rows = insteadOfAll ? [] : await this.rows();
-    await this.storage.set(this.key, [
-      ...rows.map(row => this.rewritten(row, changes.get(keyOf(row)) ?? row)),
-      ...inserts,
-    ]);
+  async write({ insteadOfAll, rewrites = [], inserts = [] }: Changes): Promise<void> {
+    let rows = insteadOfAll ? [] : await this.rows();
+    for (const { rows: changed, keys } of rewrites) {
+      const keyOf = (row: Row) => JSON.stringify(keys.map(key => row[key]));
+      // Nothing equals a missing key.
+      const known = changed.filter(row => keys.every(key => row[key] !== null));
+      const changes = new Map(known.map(row => [keyOf(row), row]));
+      rows = rows.map(row => this.rewritten(row, changes.get(keyOf(row)) ?? row));
+    }
+    await this.storage.set(this.key, [...rows, ...inserts]);
   }
 
   async set(changes: Row, options: QueryOptions): Promise<void> {

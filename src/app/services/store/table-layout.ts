@@ -32,11 +32,21 @@ export class TableLayout {
   /** A field as its column holds it: SQLite's own conversions done here, so that both variants compare the same values. */
   toValue(column: string, field: unknown): Value {
     if (field === undefined) return null;
-    if (typeof field === 'boolean') return Number(field);
     if (typeof field === 'object') return JSON.stringify(field);
+    const value = typeof field === 'boolean' ? Number(field) : (field as Value);
     const type = this.types.get(column);
-    if (type === 'text') return String(field);
-    return type && typeof field === 'string' && NUMBER.test(field) ? Number(field) : (field as Value);
+    if (type === 'text') return String(value);
+    return type && typeof value === 'string' && NUMBER.test(value) ? Number(value) : value;
+  }
+
+  /** The field that a column holds a copy of, as far as the column can tell. */
+  toField(value: Value): Value {
+    return value === 'null' ? null : value;
+  }
+
+  /** Whether the server knows the record. */
+  isOnServer(row: Row): boolean {
+    return !!this.toField(row['tarVEXId']);
   }
 
   /** The record of a row; nothing for a row that never got one. */
@@ -44,7 +54,7 @@ export class TableLayout {
     if (!this.types.has('record')) return { ...row };
     const record: ServerRecord | null = JSON.parse((row['record'] as string | null) ?? 'null');
     if (!record) return undefined;
-    for (const column of this.skipped) record[column] = row[column] === 'null' ? null : row[column];
+    for (const column of this.skipped) record[column] = this.toField(row[column]);
     for (const column of ['RowNum', ...extraColumns]) if (column in row) record[column] = row[column];
     return record;
   }

@@ -42,11 +42,15 @@ export type ModelClass<T> = new (stored?: ServerRecord) => T & { mapAPIData(reco
 /** A record as it is stored: its JSON text and copies of the fields that the table filters by. */
 export type Row = Record<string, Value>;
 
+/** Rows that take the place of the stored ones with the same values in all `keys`. */
+export interface Rewrites {
+  rows: Row[];
+  keys: string[];
+}
+
 export interface Changes {
   insteadOfAll?: boolean;
-  /** They take the place of the stored rows that agree in all `keys`. */
-  rewrites?: Row[];
-  keys?: string[];
+  rewrites?: Rewrites[];
   inserts?: Row[];
 }
 

@@ -8,16 +8,25 @@ import { StateManagementService } from './state-management.service';
 import { TableService } from './table.service';
 import { Column, QueryOptions } from './table-types';
 
-class Job extends model({
-  tarVEXId: number('Id'),
-  id: local(''),
-  name: text('Name'),
-  companyId: number('CompanyId', null),
-  draft: local(false),
-}) {
+class Job extends model(
+  {
+    tarVEXId: number('Id', null),
+    id: local(''),
+    name: text('Name'),
+    companyId: number('CompanyId', null),
+    draft: local(false),
+    visit: local({ jobId: '' }),
+  },
+  'setId',
+) {
   override mapAPIData(record: ServerRecord = {}): void {
     super.mapAPIData(record);
-    this.id = `new-${record['Id']}`;
+    this.setId(`new-${record['Id']}`);
+  }
+
+  setId(id: string): void {
+    this.id = id;
+    this.visit = { jobId: id };
   }
 }
 
@@ -29,7 +38,7 @@ class Jobs extends TableService<Job> {
     { colName: 'tarVEXId', type: 'int', isIndex: true },
     { colName: 'id', type: 'text', isIndex: false },
     { colName: 'companyId', type: 'int', isIndex: false },
-    { colName: 'draft', type: 'int', isIndex: false },
+    { colName: 'draft', type: 'text', isIndex: false },
     { colName: 'name', type: 'text', isIndex: false },
     { colName: 'record', type: 'text', isIndex: false },
   ];
@@ -153,7 +162,7 @@ describe.each<[string, () => Provider[]]>([
 
   it('answers columns and what it does not hold', async () => {
     await jobs.store([...named('abc'), job({ name: 'new' })]);
-    expect(await jobs.getTarvexIds()).toEqual([1, 2, 3, 0]);
+    expect(await jobs.getTarvexIds()).toEqual([1, 2, 3, null]);
     expect(await jobs.getIds({ filters: { name: 'b' } })).toEqual(['id-b']);
     expect(await jobs.getValues('name', { orderBy: 'name DESC', limit: 2 })).toEqual(['new', 'c']);
     expect(await jobs.getIdsNotExists([5, 2, 4])).toEqual([5, 4]);
@@ -178,8 +187,16 @@ describe.each<[string, () => Provider[]]>([
     expect((await jobs.get({ filters: { companyId: 9 } })).length).toBe(1);
   });
 
+  it('writes a record as it was when that was asked for', async () => {
+    const edited = job({ id: 'a', name: 'a' });
+    const writes = [jobs.store(edited), jobs.updateRecordByUUID(edited), jobs.updateRecordByTarvexId(edited)];
+    edited.name = 'cancelled';
+    await Promise.all(writes);
+    expect(names(await jobs.get())).toBe('a');
+  });
+
   it('tells records apart that are not on the server yet', async () => {
-    await jobs.store([job({ id: 'a', name: 'a' }), job({ id: 'b', name: 'b' }), job({ id: 'c', name: 'c' })]);
+    await jobs.store(['a', 'b', 'c'].map(id => job({ tarVEXId: id === 'a' ? 0 : null, id, name: id })));
     await jobs.updateRecordByTarvexId(job({ id: 'a', name: 'A' }));
     await jobs.updateOrInsertBulkWithTarvexId([job({ id: 'b', name: 'B' }), job({ id: 'd', name: 'd' })]);
     expect(names(await jobs.get())).toBe('ABcd');
@@ -223,7 +240,7 @@ describe.each<[string, () => Provider[]]>([
         job({ tarVEXId: 3, id: 'three', name: 'c' }),
         job({ tarVEXId: 4, id: 'four', name: 'd', draft: true }),
         job({ id: 'new 1', name: 'e', draft: true }),
-        job({ id: 'new 2', name: 'f', draft: true }),
+        job({ tarVEXId: 0, id: 'new 2', name: 'f', draft: true }),
       ]);
       jobs.unsent = [3, 9];
     });
@@ -243,7 +260,7 @@ describe.each<[string, () => Provider[]]>([
     it('beside the stored records, which keep their local ids', async () => {
       await jobs.updateAPIData(download(1, 2, 3, 5, 6, 7, 8, 9), true, Job);
       expect(names(await jobs.get())).toBe('1bcdef5678');
-      expect((await jobs.getBytarVEXId(1))?.id).toBe('one');
+      expect(await jobs.getBytarVEXId(1)).toMatchObject({ id: 'one', visit: { jobId: 'one' } });
       expect((await jobs.getById('new-5'))?.name).toBe('5');
     });
 
@@ -263,6 +280,16 @@ describe.each<[string, () => Provider[]]>([
     expect(await tests.get()).toEqual([new AssetTest({ tarVEXId: 1, assetId: 'a', result: 'untested' })]);
     await tests.updateOnCondition({ assetId: 'd' }, {});
     expect((await tests.get())[0].assetId).toBe('d');
+  });
+
+  it('brings nothing back that is emptied while it is written', async () => {
+    for (let moment = 0; moment < 20; moment++) {
+      await jobs.store(named('a'));
+      const clearing = TestBed.inject(LocalStoreService).clear([]);
+      for (let i = 0; i < moment; i++) await undefined;
+      await Promise.all([clearing, jobs.store(named('b'), true)]);
+      expect(names(await jobs.get())).not.toContain('a');
+    }
   });
 
   it('may have columns alone', async () => {

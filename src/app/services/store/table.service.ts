@@ -2,14 +2,15 @@ import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { injectLazily } from '../shell/inject-lazily';
 import { LogService } from '../shell/log.service';
+import { fromServer } from './from-server';
 import { LocalStoreService } from './local-store.service';
 import { queryInMemory } from './query-in-memory';
 import { ServerRecord } from './server-record';
 import { sortedBy } from './sorted-by';
-import { SqlLiteDbService } from './sql-lite-db.service';
+import { SqlLiteDbService, isQuery } from './sql-lite-db.service';
 import { StorageDbService } from './storage-db.service';
 import { TableLayout } from './table-layout';
-import { Column, ModelClass, QueryOptions, Row, TableStore, Value } from './table-types';
+import { Changes, Column, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
 
 /**
  * One table of the local store. A table service names its table and its columns and says how a stored record becomes
@@ -28,8 +29,8 @@ export abstract class TableService<T extends object, All = T[]> {
   readonly SKIP_COL_UPDATE: string[] = [];
   isDataLoaded = false;
 
+  protected readonly logService = inject(LogService);
   private readonly localStore = inject(LocalStoreService);
-  private readonly log = inject(LogService);
   // The translations are loaded by requests, whose tokens are in a table.
   private readonly translations = injectLazily(() => TranslateService);
   private lastWrite: Promise<unknown> = Promise.resolve();
@@ -101,14 +102,14 @@ export abstract class TableService<T extends object, All = T[]> {
   /** A column of what a statement of the calling code yields; in a browser that column of the whole table. */
   async getColumn(statement: string, column: string, values: Value[] = []): Promise<Value[]> {
     const rows = await this.dbService.run(statement, values);
-    if (rows) return rows.map(row => row[column]);
+    if (rows) return rows.map(row => this.layout.toField(row[column]));
     return [...new Set(await this.getValues(column))].filter(Boolean);
   }
 
   async getValues(column: string, options: QueryOptions<T> = {}): Promise<Value[]> {
     const limit = options.offSet === undefined ? options.limit : undefined;
     const rows = await this.dbService.select({ ...(options as QueryOptions), limit }, [column]);
-    return rows.map(row => row[column]);
+    return rows.map(row => this.layout.toField(row[column]));
   }
 
   /** The rows that a statement of the calling code yields; in a browser all records. */
@@ -137,7 +138,8 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   runSqlStatement(statement: string, values: Value[] = []): Promise<ServerRecord[] | undefined> {
-    return this.dbService.run(statement, values);
+    const run = () => this.dbService.run(statement, values);
+    return isQuery(statement) ? run() : this.inTurn(run);
   }
 
   /** In a browser, which can join no tables: what another table holds. */
@@ -160,9 +162,8 @@ export abstract class TableService<T extends object, All = T[]> {
 
   /** Replaces what the table holds, or adds to it. */
   store(records: T | T[], append = false): Promise<unknown> {
-    const rows = (Array.isArray(records) ? records : [records]).map(record => this.layout.toRow(record));
-    if (this.IS_SINGLE_OBJECT) rows[0]['id'] = 0;
-    return this.inTurn(() => this.dbService.write({ insteadOfAll: !append || this.IS_SINGLE_OBJECT, inserts: rows }));
+    const inserts = this.toRows(Array.isArray(records) ? records : [records]);
+    return this.writeInTurn({ insteadOfAll: !append, inserts });
   }
 
   /**
@@ -170,16 +171,12 @@ export abstract class TableService<T extends object, All = T[]> {
    * with unsent messages keep their stored form. An empty download changes nothing.
    */
   async updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
-    const objects = records.filter(Boolean).map(record => {
-      const object = new model();
-      object.mapAPIData(record);
-      return object;
-    });
-    if (!objects.length) return true;
     try {
+      const objects = records.filter(Boolean).map(record => fromServer(model, record));
+      if (!objects.length) return true;
       return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
     } catch (error) {
-      this.log.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
+      this.logService.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
       const translate = this.translations();
       const text = translate.instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
       throw new Error(text, { cause: error });
@@ -191,10 +188,12 @@ export abstract class TableService<T extends object, All = T[]> {
     if (typeof key !== (isServerId ? 'number' : 'string')) return;
     await this.inTurn(async () => {
       const filters = { [isServerId ? 'tarVEXId' : 'id']: key };
-      const record: ServerRecord | undefined = await this.get({ filters, returnFirst: true });
-      if (!record) return;
+      const [stored] = await this.getRecordsBySqlQuery({ filters, limit: 1 });
+      if (!stored) return;
+      const record: ServerRecord = this.createObject(stored);
       for (const [field, value] of Object.entries(changes)) if (Object.hasOwn(record, field)) record[field] = value;
-      await (isServerId ? this.writeByServerId([record]) : this.writeBy('id', [record]));
+      const rows = this.toRows([record]);
+      await this.dbService.write({ rewrites: isServerId ? this.byServerId(rows) : [{ rows, keys: ['id'] }] });
     });
   }
 
@@ -203,32 +202,42 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   updateRecordByUUID(record: T): Promise<void> {
-    return this.inTurn(() => this.writeBy('id', [record]));
+    return this.updateBulkWithKeys([record], ['id']);
   }
 
   updateRecordByTarvexId(record: T): Promise<void> {
-    return this.inTurn(() => this.writeByServerId([record]));
+    return this.updateBulkWithTarvexId([record]);
   }
 
-  updateBulkWithTarvexId(records: T[], byLocalId = false): Promise<unknown> {
-    return this.inTurn(() => (byLocalId ? this.writeBy('id', records) : this.writeByServerId(records)));
+  updateBulkWithTarvexId(records: T[], byLocalId = false): Promise<void> {
+    if (byLocalId) return this.updateBulkWithKeys(records, ['id']);
+    return this.writeInTurn({ rewrites: this.byServerId(this.toRows(records)) });
   }
 
-  updateBulkWithKeys(records: T[], keys: string[]): Promise<unknown> {
-    const rewrites = records.map(record => this.layout.toRow(record));
-    return this.inTurn(() => this.dbService.write({ rewrites, keys }));
+  updateBulkWithKeys(records: T[], keys: string[]): Promise<void> {
+    return this.writeInTurn({ rewrites: [{ rows: this.toRows(records), keys }] });
   }
 
-  updateRecordByKey(records: T[], key: string): Promise<unknown> {
+  updateRecordByKey(records: T[], key: string): Promise<void> {
     return this.updateBulkWithKeys(records, [key]);
   }
 
-  updateOrInsertBulkWithTarvexId(records: T[]): Promise<unknown> {
-    return this.inTurn(() => this.writeByServerId(records, true));
+  updateOrInsertBulkWithTarvexId(records: T[]): Promise<void> {
+    const rewrites = this.byServerId(this.toRows(records));
+    return this.inTurn(async () => {
+      let inserts: Row[] = [];
+      for (const { rows, keys } of rewrites) {
+        const [key] = keys;
+        const stored = new Set((await this.dbService.select({}, keys)).map(row => row[key]));
+        inserts = [...inserts, ...rows.filter(row => !stored.has(row[key]))];
+      }
+      await this.dbService.write({ rewrites, inserts });
+    });
   }
 
   save(record: T, id: string): Promise<void> {
-    return this.inTurn(() => this.dbService.write({ rewrites: [{ ...this.layout.toRow(record), id }], keys: ['id'] }));
+    const rows = this.toRows([record]).map(row => ({ ...row, id }));
+    return this.writeInTurn({ rewrites: [{ rows, keys: ['id'] }] });
   }
 
   /** Sets columns alone: the stored records keep their text. */
@@ -258,13 +267,26 @@ export abstract class TableService<T extends object, All = T[]> {
     try {
       await this.localStore.connection.dbRef?.execute('VACUUM', false);
     } catch (error) {
-      this.log.err('vacuumDB()', (error as Error)?.message ?? error);
+      this.logService.err('vacuumDB()', (error as Error)?.message ?? error);
     }
   }
 
-  /** When what was asked for so far is written, or has failed. */
-  whenWritten(): Promise<unknown> {
-    return this.lastWrite;
+  /**
+   * The writes of a table one after another, so that none works on what another is about to change. Whoever has the turn
+   * waits for no other write, which may be waiting for him.
+   */
+  inTurn<R>(write: () => Promise<R>): Promise<R> {
+    const result = this.lastWrite.then(write).finally(() => this.resetCachedData());
+    this.lastWrite = result.catch(() => undefined);
+    return result;
+  }
+
+  protected toRows(records: object[]): Row[] {
+    return records.map(record => this.layout.toRow(record));
+  }
+
+  private writeInTurn(changes: Changes): Promise<void> {
+    return this.inTurn(() => this.dbService.write(changes));
   }
 
   private get layout(): TableLayout {
@@ -278,29 +300,18 @@ export abstract class TableService<T extends object, All = T[]> {
       this.layout,
       this.BLOCK_SIZE,
       this.localStore.connection,
-      this.log,
-      key => {
-        const table = [...this.localStore.tables].find(({ DB_KEY }) => DB_KEY === key);
-        return table?.dbService as SqlLiteDbService | undefined;
-      },
+      this.logService,
+      () => [...this.localStore.tables].map(table => table.dbService as SqlLiteDbService),
     );
   }
 
   /** Records that are not on the server yet all have the server id 0: they are known by their local id. */
-  private async writeByServerId(records: object[], insertMissing = false): Promise<void> {
-    const isOnServer = (record: ServerRecord) => !!record['tarVEXId'] || !this.layout.columns.includes('id');
-    const known = records.filter(isOnServer);
-    const fresh = records.filter(record => !isOnServer(record));
-    if (known.length) await this.writeBy('tarVEXId', known, insertMissing);
-    if (fresh.length) await this.writeBy('id', fresh, insertMissing);
-  }
-
-  private async writeBy(key: string, records: object[], insertMissing = false): Promise<void> {
-    const rows = records.map(record => this.layout.toRow(record));
-    const stored = insertMissing && new Set(await this.getValues(key));
-    const isStored = (row: Row) => !stored || stored.has(row[key]);
-    const inserts = rows.filter(row => !isStored(row));
-    await this.dbService.write({ rewrites: rows.filter(isStored), keys: [key], inserts });
+  private byServerId(rows: Row[]): Rewrites[] {
+    const isFresh = (row: Row) => this.layout.columns.includes('id') && !this.layout.isOnServer(row);
+    return [
+      { rows: rows.filter(row => !isFresh(row)), keys: ['tarVEXId'] },
+      { rows: rows.filter(isFresh), keys: ['id'] },
+    ].filter(group => group.rows.length);
   }
 
   private async merge(objects: T[]): Promise<void> {
@@ -313,22 +324,25 @@ export abstract class TableService<T extends object, All = T[]> {
     for (const object of objects as ServerRecord[]) {
       const { tarVEXId } = object;
       if (!tarVEXId || kept.isKept(tarVEXId)) continue;
-      // Pages and unsent messages may know the record by its local id.
-      if (stored.get(tarVEXId) && 'id' in object) object['id'] = stored.get(tarVEXId);
+      // Pages and unsent messages may know the record by its local id, and so may what the record holds.
+      const id = stored.get(tarVEXId);
+      if (id && 'id' in object) {
+        if (object['setId']) object['setId'](id);
+        else object['id'] = id;
+      }
       (stored.has(tarVEXId) ? rewrites : inserts).push(this.layout.toRow(object));
     }
-    await this.dbService.write({ rewrites, keys: ['tarVEXId'], inserts });
+    await this.dbService.write({ rewrites: [{ rows: rewrites, keys: ['tarVEXId'] }], inserts });
   }
 
   private async replace(objects: T[]): Promise<void> {
     const kept = await this.keptRows();
     const downloaded = new Set((objects as ServerRecord[]).map(({ tarVEXId }) => tarVEXId));
-    const staying = kept.rows.filter(row => kept.isUnsent(row) || !row['tarVEXId'] || downloaded.has(row['tarVEXId']));
+    const staying = kept.rows.filter(
+      row => kept.isUnsent(row) || !this.layout.isOnServer(row) || downloaded.has(row['tarVEXId']),
+    );
     const arriving = objects.filter(object => !kept.isKept((object as ServerRecord)['tarVEXId']));
-    await this.dbService.write({
-      insteadOfAll: true,
-      inserts: [...staying, ...arriving.map(object => this.layout.toRow(object))],
-    });
+    await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...this.toRows(arriving)] });
   }
 
   /** The stored rows that a download must not touch: drafts and records with unsent messages. */
@@ -349,13 +363,6 @@ export abstract class TableService<T extends object, All = T[]> {
     const ids = new Set<Value>([...unsent, ...rows.map(row => row['tarVEXId'])]);
     return { rows, isUnsent, isKept: (tarVEXId: number) => !!tarVEXId && ids.has(tarVEXId) };
   }
-
-  /** The writes of a table one after another, so that none works on what another is about to change. */
-  private inTurn<R>(write: () => Promise<R>): Promise<R> {
-    const result = this.lastWrite.then(write).finally(() => this.resetCachedData());
-    this.lastWrite = result.catch(() => undefined);
-    return result;
-  }
 }
 
 /** A table that holds one object: settings, the user, the tokens. */
@@ -365,4 +372,14 @@ export abstract class SingleObjectTableService<T extends object> extends TableSe
     { colName: 'record', type: 'text', isIndex: false },
     { colName: 'id', type: 'int', isIndex: false },
   ];
+
+  override store(object: T): Promise<void> {
+    return this.inTurn(() => this.write(object));
+  }
+
+  /** For whoever has the turn. */
+  protected write(object: T): Promise<void> {
+    const [row] = this.toRows([object]);
+    return this.dbService.write({ insteadOfAll: true, inserts: [{ ...row, id: 0 }] });
+  }
 }
