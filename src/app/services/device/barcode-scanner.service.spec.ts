@@ -1,23 +1,19 @@
 import { TestBed } from '@angular/core/testing';
-import { Capacitor } from '@capacitor/core';
 import { firstValueFrom } from 'rxjs';
+import { onPhone } from '../../../testing/phone';
 import { pressBackButton } from '../../../testing/press-back-button';
 import { BarcodeScannerService } from './barcode-scanner.service';
 
-const scanner = vi.hoisted(() => {
-  const listeners = new Map<string, (notice: object) => void>();
-  return {
-    listeners,
-    checkPermissions: vi.fn(),
-    startScan: vi.fn(),
-    stopScan: vi.fn(),
-    async addListener(name: string, listener: (notice: object) => void) {
-      listeners.set(name, listener);
-      return { remove: async () => listeners.delete(name) };
-    },
-  };
-});
-vi.mock('@capacitor-mlkit/barcode-scanning', () => ({ BarcodeScanner: scanner }));
+const listeners = new Map<string, (notice: object) => void>();
+const scanner = {
+  checkPermissions: vi.fn(),
+  startScan: vi.fn(),
+  stopScan: vi.fn(),
+  async addListener(name: string, listener: (notice: object) => void) {
+    listeners.set(name, listener);
+    return { remove: async () => listeners.delete(name) };
+  },
+};
 
 const isScanning = () => document.body.classList.contains('qrscanner');
 const NOTHING_FOUND = 'startScan - BarcodeScanner.startScan$ No bar code found';
@@ -26,18 +22,17 @@ describe('BarcodeScannerService', () => {
   let service: BarcodeScannerService;
 
   beforeEach(() => {
-    vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+    onPhone({ BarcodeScanner: scanner });
     scanner.checkPermissions.mockResolvedValue({ camera: 'granted' });
     scanner.startScan.mockReset().mockResolvedValue(undefined);
     scanner.stopScan.mockReset().mockResolvedValue(undefined);
     service = TestBed.inject(BarcodeScannerService);
   });
-  afterEach(() => vi.restoreAllMocks());
 
   it.each<[string, () => unknown, string | Error]>([
-    ['a code', () => scanner.listeners.get('barcodesScanned')!({ barcodes: [{ rawValue: 'A-17' }] }), 'A-17'],
-    ['no code', () => scanner.listeners.get('barcodesScanned')!({ barcodes: [] }), new Error(NOTHING_FOUND)],
-    ['a camera failure', () => scanner.listeners.get('scanError')!({ message: 'no camera' }), new Error('no camera')],
+    ['a code', () => listeners.get('barcodesScanned')!({ barcodes: [{ rawValue: 'A-17' }] }), 'A-17'],
+    ['no code', () => listeners.get('barcodesScanned')!({ barcodes: [] }), new Error(NOTHING_FOUND)],
+    ['a camera failure', () => listeners.get('scanError')!({ message: 'no camera' }), new Error('no camera')],
     ['the cancel button', () => firstValueFrom(service.stopScan$()), new Error(NOTHING_FOUND)],
     ['the back button', pressBackButton, new Error(NOTHING_FOUND)],
   ])('ends with %s, the app visible and the camera off', async (_, end, result) => {
@@ -48,7 +43,7 @@ describe('BarcodeScannerService', () => {
     expect(await scan).toEqual(result);
     expect(isScanning()).toBe(false);
     expect(scanner.stopScan).toHaveBeenCalledOnce();
-    await vi.waitFor(() => expect(scanner.listeners.size).toBe(0));
+    await vi.waitFor(() => expect(listeners.size).toBe(0));
   });
 
   it('shows the app again when the camera does not start or the page is left', async () => {

@@ -1,18 +1,13 @@
 import { TestBed } from '@angular/core/testing';
-import { Capacitor } from '@capacitor/core';
 import { firstValueFrom } from 'rxjs';
+import { onPhone } from '../../../testing/phone';
 import { CameraPluginService } from './camera-plugin.service';
 
-const Camera = vi.hoisted(() => ({ checkPermissions: vi.fn(), requestPermissions: vi.fn(), pickImages: vi.fn() }));
-const Filesystem = vi.hoisted(() => ({ readFile: vi.fn() }));
-vi.mock('@capacitor/camera', original => original<object>().then(module => Object.assign({}, module, { Camera })));
-vi.mock('@capacitor/filesystem', original =>
-  original<object>().then(module => Object.assign({}, module, { Filesystem })),
-);
+const Camera = { checkPermissions: vi.fn(), requestPermissions: vi.fn(), pickImages: vi.fn() };
+const Filesystem = { readFile: vi.fn() };
 
 describe('CameraPluginService', () => {
-  beforeEach(() => vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true));
-  afterEach(() => vi.restoreAllMocks());
+  beforeEach(() => onPhone({ Camera, Filesystem }));
 
   it.each([
     ['nothing', { camera: 'granted', photos: 'limited' }, 0],

@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { Capacitor } from '@capacitor/core';
 import { SecureStoragePlugin } from 'capacitor-secure-storage-plugin';
+import { onPhone } from '../../../testing/phone';
 import { DeviceKeyService } from './device-key.service';
 
 describe('the key of a phone', () => {
   const restart = () => TestBed.resetTestingModule().inject(DeviceKeyService);
 
-  beforeEach(() => vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true));
+  beforeEach(() => onPhone());
   afterEach(() => SecureStoragePlugin.clear());
 
   it('reads after a restart what it encrypted before', async () => {

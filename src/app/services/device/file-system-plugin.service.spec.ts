@@ -1,41 +1,35 @@
 import { TestBed } from '@angular/core/testing';
-import { Capacitor } from '@capacitor/core';
 import { firstValueFrom } from 'rxjs';
+import { onPhone } from '../../../testing/phone';
 import { ErrorService } from '../shell/error.service';
 import { LogService } from '../shell/log.service';
 import { FileSystemPluginService } from './file-system-plugin.service';
 import { FileService } from './file.service';
 
 /** The plugin with files in memory, each as base64 pieces joined. */
-const Filesystem = vi.hoisted(() => {
-  const files = new Map<string, Buffer>();
-  return {
-    files,
-    async writeFile({ path, data }: { path: string; data: string }) {
-      files.set(path, Buffer.from(data, 'base64'));
-    },
-    async appendFile({ path, data }: { path: string; data: string }) {
-      files.set(path, Buffer.concat([files.get(path)!, Buffer.from(data, 'base64')]));
-    },
-    async rename({ from, to }: { from: string; to: string }) {
-      files.set(to, files.get(from)!);
-      files.delete(from);
-    },
-    getUri: async ({ path }: { path: string }) => ({ uri: `file:///data/${path}` }),
-    mkdir: vi.fn(),
-    copy: vi.fn(),
-  };
-});
-vi.mock('@capacitor/filesystem', original =>
-  original<object>().then(module => Object.assign({}, module, { Filesystem })),
-);
+const files = new Map<string, Buffer>();
+const Filesystem = {
+  async writeFile({ path, data }: { path: string; data: string }) {
+    files.set(path, Buffer.from(data, 'base64'));
+  },
+  async appendFile({ path, data }: { path: string; data: string }) {
+    files.set(path, Buffer.concat([files.get(path)!, Buffer.from(data, 'base64')]));
+  },
+  async rename({ from, to }: { from: string; to: string }) {
+    files.set(to, files.get(from)!);
+    files.delete(from);
+  },
+  getUri: async ({ path }: { path: string }) => ({ uri: `file:///data/${path}` }),
+  mkdir: vi.fn(),
+  copy: vi.fn(),
+};
 
 describe('Files on the device', () => {
   const reports = vi.fn();
   const logged = vi.fn();
 
   beforeEach(() => {
-    vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+    onPhone({ Filesystem });
     for (const mock of [reports, logged, Filesystem.mkdir, Filesystem.copy]) mock.mockReset();
     TestBed.configureTestingModule({
       providers: [
@@ -44,7 +38,6 @@ describe('Files on the device', () => {
       ],
     });
   });
-  afterEach(() => vi.restoreAllMocks());
 
   it('writes a large file whole, byte by byte the same', async () => {
     const content = Uint8Array.from({ length: 2.5 * 1024 * 1024 }, (_, index) => (index * 7) % 256);
@@ -52,18 +45,18 @@ describe('Files on the device', () => {
     expect(await firstValueFrom(fileSystem.writeBlob$('atts/plan.pdf', new Blob([content])))).toBe(
       'file:///data/atts/plan.pdf',
     );
-    expect([...Filesystem.files.keys()]).toEqual(['atts/plan.pdf']);
-    expect(Filesystem.files.get('atts/plan.pdf')!.equals(content)).toBe(true);
+    expect([...files.keys()]).toEqual(['atts/plan.pdf']);
+    expect(files.get('atts/plan.pdf')!.equals(content)).toBe(true);
   });
 
   it('leaves no half file under the name of a whole one', async () => {
-    Filesystem.files.set('atts/plan.pdf', Buffer.from('old'));
+    files.set('atts/plan.pdf', Buffer.from('old'));
     vi.spyOn(Filesystem, 'appendFile').mockRejectedValue(new Error('disk full'));
     const fileSystem = TestBed.inject(FileSystemPluginService);
     await expect(firstValueFrom(fileSystem.writeBlob$('atts/plan.pdf', new Blob(['new'])))).rejects.toThrow(
       'disk full',
     );
-    expect(String(Filesystem.files.get('atts/plan.pdf'))).toBe('old');
+    expect(String(files.get('atts/plan.pdf'))).toBe('old');
   });
 
   it('reports a missing path', async () => {

@@ -16,11 +16,6 @@ describe('DateTimeService', () => {
     dates = TestBed.inject(DateTimeService);
   });
 
-  afterEach(() => {
-    vi.useRealTimers();
-    vi.unstubAllEnvs();
-  });
-
   it('writes the current instant in the forms that are stored and sent', () => {
     expect([
       dates.today(),

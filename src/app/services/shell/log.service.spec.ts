@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { Capacitor } from '@capacitor/core';
-import { defer } from 'rxjs';
+import { map, timer } from 'rxjs';
+import { inBrowser, onPhone } from '../../../testing/phone';
 import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { LogService } from './log.service';
 
@@ -8,7 +8,8 @@ const LINE = /^\[\d{4}-\d\d-\d\d \d\d:\d\d:\d\d\.\d{3}\] /gm;
 
 describe('LogService', () => {
   const files = new Map<string, string>();
-  const task$ = <T>(run: () => T) => defer(async () => run());
+  // Files are named after the time, so they take some as on a phone.
+  const task$ = <T>(run: () => T) => timer(1).pipe(map(run));
   const fileSystem = {
     mkdir$: () => task$(() => undefined),
     list$: () =>
@@ -22,12 +23,11 @@ describe('LogService', () => {
 
   beforeEach(() => {
     vi.spyOn(console, 'log').mockImplementation(() => {});
-    vi.spyOn(Capacitor, 'isNativePlatform').mockReturnValue(true);
+    onPhone();
     files.clear();
     TestBed.configureTestingModule({ providers: [{ provide: FileSystemPluginService, useValue: fileSystem }] });
     log = TestBed.inject(LogService);
   });
-  afterEach(() => vi.restoreAllMocks());
 
   const written = async (last: string): Promise<string[]> => {
     await vi.waitFor(() => expect([...files.values()].join('')).toContain(last));
@@ -83,7 +83,7 @@ describe('LogService', () => {
   });
 
   it('discards everything in a browser', async () => {
-    vi.mocked(Capacitor.isNativePlatform).mockReturnValue(false);
+    inBrowser();
     await log.init({});
     log.log('lost');
     expect([files.size, await log.getTheLogs()]).toEqual([0, '']);
