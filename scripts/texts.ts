@@ -20,7 +20,7 @@ import ts from 'typescript';
 const LOCALES = 'src/assets/locale';
 
 /** Attributes that a component translates itself. */
-const TRANSLATED_ATTRIBUTES: Record<string, string> = { 'app-page-header': 'title' };
+const TRANSLATED_ATTRIBUTES: Record<string, string> = { 'ion-header': 'heading' };
 
 /** These locales have no words of their own for a few texts and show them in English. */
 const ENGLISH_ON_PURPOSE = new Set([

@@ -1,17 +1,23 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
-import { IonBackButton, IonButtons, IonHeader, IonMenuButton, IonTitle, IonToolbar } from '@ionic/angular';
+import { IonBackButton, IonButtons, IonMenuButton, IonTitle, IonToolbar } from '@ionic/angular';
+import { defineCustomElement } from '@ionic/core/components/ion-header.js';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** The bar at the top of a page: the way back or the side menu, the title, and whatever buttons the page puts between the tags. */
+defineCustomElement();
+
+/**
+ * The bar at the top of a page: the way back or the side menu, the title, and whatever buttons the page puts between the
+ * tags. It is Ionic's own header element, for Ionic moves only a header that is the page's child along with the page.
+ */
 @Component({
-  selector: 'app-page-header',
+  selector: 'ion-header[heading]',
   templateUrl: './page-header.component.html',
-  imports: [IonBackButton, IonButtons, IonHeader, IonMenuButton, IonTitle, IonToolbar, TranslatePipe],
+  imports: [IonBackButton, IonButtons, IonMenuButton, IonTitle, IonToolbar, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PageHeaderComponent {
   /** A translation key. */
-  @Input({ required: true }) title = '';
+  @Input({ required: true }) heading = '';
 
   /** The first page of a module opens the side menu instead of leading back. */
   @Input() menu = false;

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-asset-details-v2',
-  template: '<app-page-header title="Asset details" /><ion-content />',
+  template: '<ion-header heading="Asset details" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-asset-pass-all-required',
-  template: '<app-page-header title="Pass all required" /><ion-content />',
+  template: '<ion-header heading="Pass all required" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

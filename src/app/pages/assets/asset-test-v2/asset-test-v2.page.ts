@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-asset-test-v2',
-  template: '<app-page-header title="Asset test" /><ion-content />',
+  template: '<ion-header heading="Asset test" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

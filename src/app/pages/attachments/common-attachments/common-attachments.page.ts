@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-common-attachments',
-  template: '<app-page-header title="Attachments" /><ion-content />',
+  template: '<ion-header heading="Attachments" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

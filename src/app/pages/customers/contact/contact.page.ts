@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-contact',
-  template: '<app-page-header title="Contact support" [menu]="true" /><ion-content />',
+  template: '<ion-header heading="Contact support" [menu]="true" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-contracts',
-  template: '<app-page-header title="Contracts" /><ion-content />',
+  template: '<ion-header heading="Contracts" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-customer-contacts',
-  template: '<app-page-header title="Contacts" /><ion-content />',
+  template: '<ion-header heading="Contacts" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

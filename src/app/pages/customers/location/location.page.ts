@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-location',
-  template: '<app-page-header title="Location" /><ion-content />',
+  template: '<ion-header heading="Location" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

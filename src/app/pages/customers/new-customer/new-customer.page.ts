@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-new-customer',
-  template: '<app-page-header title="New customer" /><ion-content />',
+  template: '<ion-header heading="New customer" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -9,7 +9,7 @@ import { LoginService } from '../../../services/server/login.service';
 @Component({
   selector: 'page-domain',
   template: `
-    <app-page-header title="Domain" />
+    <ion-header heading="Domain" />
     <ion-content>
       <domain-input class="column" returnTo="LoginPage" [loginDetails]="loginDetails" [domainForm]="domainForm" />
     </ion-content>

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-catalogue-items',
-  template: '<app-page-header title="Catalogue" /><ion-content />',
+  template: '<ion-header heading="Catalogue" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-materials-tax-selection',
-  template: '<app-page-header title="Tax" /><ion-content />',
+  template: '<ion-header heading="Tax" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

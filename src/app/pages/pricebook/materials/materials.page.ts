@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-materials',
-  template: '<app-page-header title="Material/Labour" /><ion-content />',
+  template: '<ion-header heading="Material/Labour" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

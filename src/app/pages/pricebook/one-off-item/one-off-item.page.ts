@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-one-off-item',
-  template: '<app-page-header title="One Off Item" /><ion-content />',
+  template: '<ion-header heading="One Off Item" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

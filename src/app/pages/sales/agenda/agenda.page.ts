@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-agenda',
-  template: '<app-page-header title="Quote and Sales" [menu]="true" /><ion-content />',
+  template: '<ion-header heading="Quote and Sales" [menu]="true" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-cost-centre-items',
-  template: '<app-page-header title="Cost Centre" /><ion-content />',
+  template: '<ion-header heading="Cost Centre" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-drafts',
-  template: '<app-page-header title="Drafts" [menu]="true" /><ion-content />',
+  template: '<ion-header heading="Drafts" [menu]="true" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-other-technicians',
-  template: '<app-page-header title="Other technicians" /><ion-content />',
+  template: '<ion-header heading="Other technicians" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-service-agenda',
-  template: '<app-page-header title="Service" [menu]="true" /><ion-content />',
+  template: '<ion-header heading="Service" [menu]="true" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-service-quote-card-review',
-  template: '<app-page-header title="Quote review" /><ion-content />',
+  template: '<ion-header heading="Quote review" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-service-quote-cards',
-  template: '<app-page-header title="Quote card" /><ion-content />',
+  template: '<ion-header heading="Quote card" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-service-quote-overview',
-  template: '<app-page-header title="Quote overview" /><ion-content />',
+  template: '<ion-header heading="Quote overview" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

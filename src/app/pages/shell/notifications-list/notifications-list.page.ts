@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-notifications-list',
-  template: '<app-page-header title="Notifications" [menu]="true" /><ion-content />',
+  template: '<ion-header heading="Notifications" [menu]="true" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-online-suppliers-list',
-  template: '<app-page-header title="Suppliers" /><ion-content />',
+  template: '<ion-header heading="Suppliers" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-purchase-orders',
-  template: '<app-page-header title="Purchase orders" /><ion-content />',
+  template: '<ion-header heading="Purchase orders" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-receipt-purchase-order',
-  template: '<app-page-header title="Receipt" /><ion-content />',
+  template: '<ion-header heading="Receipt" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

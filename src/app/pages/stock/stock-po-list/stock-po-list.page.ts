@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-stock-po-list',
-  template: '<app-page-header title="Stock purchase orders" [menu]="true" /><ion-content />',
+  template: '<ion-header heading="Stock purchase orders" [menu]="true" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

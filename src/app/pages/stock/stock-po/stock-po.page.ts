@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-stock-po',
-  template: '<app-page-header title="Purchase order" /><ion-content />',
+  template: '<ion-header heading="Purchase order" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-email',
-  template: '<app-page-header title="Email" /><ion-content />',
+  template: '<ion-header heading="Email" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

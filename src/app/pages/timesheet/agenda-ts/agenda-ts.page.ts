@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-agenda-ts',
-  template: '<app-page-header title="Timesheet" [menu]="true" /><ion-content />',
+  template: '<ion-header heading="Timesheet" [menu]="true" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-clock-off-warning',
-  template: '<app-page-header title="Clock off" /><ion-content />',
+  template: '<ion-header heading="Clock off" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-list-timeline-item',
-  template: '<app-page-header title="Schedule" /><ion-content />',
+  template: '<ion-header heading="Schedule" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-recorded-times',
-  template: '<app-page-header title="Recorded times" /><ion-content />',
+  template: '<ion-header heading="Recorded times" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

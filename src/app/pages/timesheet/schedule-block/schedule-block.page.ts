@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-schedule-block',
-  template: '<app-page-header title="Schedule block" /><ion-content />',
+  template: '<ion-header heading="Schedule block" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-time-splitcostcentres',
-  template: '<app-page-header title="Split time" /><ion-content />',
+  template: '<ion-header heading="Split time" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

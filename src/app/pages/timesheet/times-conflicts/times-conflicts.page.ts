@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-times-conflicts',
-  template: '<app-page-header title="Time conflicts" /><ion-content />',
+  template: '<ion-header heading="Time conflicts" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -4,7 +4,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 @Component({
   selector: 'page-times-for-others',
-  template: '<app-page-header title="Times for others" /><ion-content />',
+  template: '<ion-header heading="Times for others" /><ion-content />',
   imports: [IonContent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
