@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { AssignedDataAPIService } from '../download/assigned-data-api.service';
 import { LogService } from '../shell/log.service';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { APIService } from './api.service';
 import { MobileSecurityGroup } from './mobile-security-group';
@@ -32,9 +33,7 @@ export class MobileSecurityGroupAPIService {
       const companyId = (await this.userService.getDefaultCompanyID()) ?? 0;
       const [record] = await this.api.get<ServerRecord[]>(`companies/${companyId}/setup/securitygroup/${groupId}`);
       if (!record) return;
-      const group = new MobileSecurityGroup();
-      group.mapAPIData(record);
-      await this.groups.updateOrInsertBulkWithTarvexId([group]);
+      await this.groups.updateOrInsertBulkWithTarvexId([fromServer(MobileSecurityGroup, record)]);
     } catch (error) {
       this.log.err('downloadMobileSecurityGroupById() is failed', error);
     }
