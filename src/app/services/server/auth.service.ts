@@ -89,6 +89,7 @@ export class AuthService {
       this.errorService.throw(NoRefreshToken, { location: 'AuthService.refreshAccessToken$' });
       throw new Error(NoRefreshToken.code);
     }
+    const { logouts } = this.userService;
     await firstValueFrom(this.removeAccessToken$());
     const response = await firstValueFrom(
       this.authApiService.refreshTokens$(refreshToken, `https://${this.userService.getBuildURL(user)}`),
@@ -96,7 +97,9 @@ export class AuthService {
       if (this.isInvalidRefreshTokenError(error)) await firstValueFrom(this.removeRefreshToken$());
       throw error;
     });
-    if ((await firstValueFrom(this.refreshToken$)) !== refreshToken) throw new Error('Logged out during the refresh');
+    // The tokens may also have been cleared or replaced by themselves.
+    if (this.userService.logouts !== logouts || (await firstValueFrom(this.refreshToken$)) !== refreshToken)
+      throw new Error('Logged out during the refresh');
     await firstValueFrom(this.storeResponse$(response));
     return response.access_token;
   }

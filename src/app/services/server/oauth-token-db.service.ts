@@ -2,20 +2,17 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { DeviceKeyService } from '../device/device-key.service';
 import { translatable } from '../shell/translatable';
+import { KeptObjectService } from '../store/kept-object.service';
 import { ServerRecord } from '../store/server-record';
-import { SingleObjectTableService } from '../store/table.service';
 import { EMPTY_TOKEN_RECORD, OAuthTokenRecord } from './oauth-token-record';
-import { standardResponse } from './standard-response';
+import { storeFailure } from './standard-response';
 
 /** How the record lies in the table. Older versions of the app stored it as it is. */
-type StoredRecord = { encrypted: string } | OAuthTokenRecord;
+type StoredRecord = OAuthTokenRecord & { encrypted?: string };
 
-/**
- * The table of the one token record, which only this device can read. Reads take their turn as well, for the first one
- * writes.
- */
+/** The table of the one token record, which only this device can read. Every request asks for it. */
 @Injectable({ providedIn: 'root' })
-export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> {
+export class OAuthTokenDbService extends KeptObjectService<StoredRecord> {
   private readonly deviceKeyService = inject(DeviceKeyService);
   private readonly translate = inject(TranslateService);
 
@@ -25,11 +22,12 @@ export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> 
     return record;
   }
 
+  create(): OAuthTokenRecord {
+    return EMPTY_TOKEN_RECORD;
+  }
+
   override get(): Promise<OAuthTokenRecord> {
-    return this.orFail(
-      translatable('Error retrieving oAuth info from DB'),
-      this.inTurn(() => this.read()),
-    );
+    return this.orFail(translatable('Error retrieving oAuth info from DB'), this.getOrStoreEmpty());
   }
 
   override store(record: OAuthTokenRecord): Promise<void> {
@@ -38,26 +36,27 @@ export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> 
 
   override update(fields: ServerRecord): Promise<void> {
     const known = Object.entries(fields).filter(([key]) => key in EMPTY_TOKEN_RECORD);
-    return this.orFail(
-      translatable('Error storing oAuth info from DB'),
-      this.inTurn(async () => this.write({ ...(await this.read()), ...Object.fromEntries(known) })),
-    );
+    return this.orFail(translatable('Error storing oAuth info from DB'), super.update(Object.fromEntries(known)));
   }
 
   override delete(): Promise<void> {
     return this.orFail(translatable('Error deleting oAuth info from DB'), super.delete());
   }
 
-  private async read(): Promise<OAuthTokenRecord> {
-    const stored = await super.get();
-    if (!stored) {
-      await this.write(EMPTY_TOKEN_RECORD);
-      return EMPTY_TOKEN_RECORD;
-    }
-    if (!('encrypted' in stored)) return stored;
+  private async getOrStoreEmpty(): Promise<OAuthTokenRecord> {
+    const stored = await this.getKept();
+    if (stored) return stored;
+    // Whatever was stored meanwhile stays.
+    await this.change(() => ({}));
+    return (await this.getKept()) ?? this.create();
+  }
+
+  protected override async read(): Promise<OAuthTokenRecord | null> {
+    const stored = await super.read();
+    if (!stored?.encrypted) return stored;
     const text = await this.deviceKeyService.decrypt(stored.encrypted);
     // Without the key nobody is logged in any more.
-    return text ? JSON.parse(text) : EMPTY_TOKEN_RECORD;
+    return text ? JSON.parse(text) : this.create();
   }
 
   protected override async write(record: OAuthTokenRecord): Promise<void> {
@@ -69,8 +68,7 @@ export class OAuthTokenDbService extends SingleObjectTableService<StoredRecord> 
       return await operation;
     } catch (error) {
       console.error(error);
-      const errorCode = (error as { code?: string } | undefined)?.code ?? '';
-      throw { ...standardResponse(), message: this.translate.instant(message), errorCode };
+      throw storeFailure(this.translate.instant(message), error);
     }
   }
 }

@@ -5,3 +5,10 @@ export interface StandardResponse {
 }
 
 export const standardResponse = (): StandardResponse => ({ success: false, message: '' });
+
+/** How the tables of the user and of the tokens fail. */
+export const storeFailure = (message: string, error: unknown) => ({
+  ...standardResponse(),
+  message,
+  errorCode: (error as { code?: number | string } | undefined)?.code ?? '',
+});

@@ -8,7 +8,7 @@ import { LastRefreshDateService } from '../download/last-refresh-date.service';
 import { translatable } from '../shell/translatable';
 import { KeptObjectService } from '../store/kept-object.service';
 import { ServerRecord } from '../store/server-record';
-import { standardResponse } from './standard-response';
+import { storeFailure } from './standard-response';
 import { Companies, Company, DefaultModule, ExpiringLicence, LowStockLevel, ModuleCode, User } from './user';
 
 @Injectable({ providedIn: 'root' })
@@ -306,10 +306,6 @@ export class UserService extends KeptObjectService<User> {
   }
 
   private failure(text: string, error: unknown) {
-    return {
-      ...standardResponse(),
-      message: this.translate.instant(text) as string,
-      errorCode: (error as { code?: number | string } | undefined)?.code ?? '',
-    };
+    return storeFailure(this.translate.instant(text), error);
   }
 }

@@ -14,6 +14,11 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
   override get(options: QueryOptions<T> & { returnFirst: true }): Promise<T | undefined>;
   override get(): Promise<T | null>;
   override async get(): Promise<T | null | undefined> {
+    return this.getKept();
+  }
+
+  /** `get` without what a table adds to it. */
+  protected async getKept(): Promise<T | null> {
     this.kept ??= this.read();
     try {
       const object = await this.kept;
@@ -37,7 +42,7 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
   /** `update` with fields that depend on what is stored. */
   protected async change(getFields: (stored: T) => Partial<T>): Promise<void> {
     await this.inTurn(async () => {
-      const stored = (await this.get()) ?? this.create();
+      const stored = (await this.getKept()) ?? this.create();
       await this.write({ ...stored, ...getFields(stored) });
     });
   }
