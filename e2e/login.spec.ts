@@ -1,21 +1,9 @@
 import { readFileSync } from 'node:fs';
-import type { Page } from '@playwright/test';
 import { SAMPLE_LOGIN } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
-import type { Tenant } from './support/tenant.ts';
+import { button, field, logIn } from './support/login.ts';
 
 const { username, password } = SAMPLE_LOGIN;
-
-// The page from which one came waits hidden behind the one that shows.
-const field = (page: Page, label: string) => page.getByLabel(label, { exact: true }).filter({ visible: true });
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-async function logIn(page: Page, tenant: Tenant): Promise<void> {
-  await field(page, 'Tarvex Premium URL').fill(tenant.name);
-  await field(page, 'Username').fill(username);
-  await field(page, 'Password').fill(password);
-  await button(page, 'Login').click();
-}
 
 test('a technician logs in for the first time and chooses a module @browser', async ({
   page,

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
+import { button, logIn } from './support/login.ts';
 
 /** Three requests at once, as pages send them that show several things. */
 const askThreeTimes = (page: Page): Promise<unknown[]> =>
@@ -16,10 +17,7 @@ test('three requests whose token has expired bring one new token and run again @
   openApp,
 }) => {
   await openApp();
-  await page.getByLabel('Tarvex Premium URL').fill(tenant.name);
-  await page.getByLabel('Username').fill('sam');
-  await page.getByLabel('Password', { exact: true }).fill('plumber');
-  await page.getByRole('button', { name: 'Login' }).click();
+  await logIn(page, tenant);
   await page.waitForURL(url => url.pathname !== '/login');
   const before = (await tenant.requests()).length;
 
@@ -40,16 +38,13 @@ test('three requests whose token has expired bring one new token and run again @
 
 test('a session that ends while the technician logs in is told once', async ({ page, tenant, openApp }) => {
   await openApp();
-  await page.getByLabel('Tarvex Premium URL').fill(tenant.name);
-  await page.getByLabel('Username').fill('sam');
-  await page.getByLabel('Password', { exact: true }).fill('plumber');
   const unknown = { access_token: 'unknown', refresh_token: 'unknown', token_type: 'Bearer', expires_in: 1 };
   await tenant.answer({ path: '/oauth2/token', status: 200, body: unknown });
-  await page.getByRole('button', { name: 'Login' }).click();
+  await logIn(page, tenant);
   await expect(page.getByText('Sorry, your session has expired.')).toHaveCount(1);
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await expect(page.locator('ion-toast')).toHaveCount(0);
 
-  await page.getByRole('button', { name: 'Login' }).click();
+  await button(page, 'Login').click();
   await expect(page).toHaveURL(/default-module-selection/);
 });

@@ -1,18 +1,19 @@
 import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
+import { CommonService } from '../shell/common.service';
 import { LogService } from '../shell/log.service';
+import { ATTACHMENTS_FOLDER } from '../store/attachment';
 import { FileSystemPluginService } from './file-system-plugin.service';
-
-const ATTACHMENTS = 'atts';
 
 @Injectable({ providedIn: 'root' })
 export class FileService {
+  private readonly commonService = inject(CommonService);
   private readonly fileSystem = inject(FileSystemPluginService);
   private readonly logService = inject(LogService);
 
   /** Keeps a copy of an uploaded attachment under the server's temporary name, where a download would put it. */
   async copyFiles(name: string, temporaryName: string, localUrl: string, isTimeFolder = false): Promise<string> {
-    const fileName = temporaryName.split('.')[0] + (/\.[^.]*$/.exec(name)?.[0] ?? '');
+    const fileName = temporaryName.split('.')[0] + this.commonService.getFileExtension(name);
     const folder = isTimeFolder ? String(Date.now()) : temporaryName;
     const folderEnd = localUrl.lastIndexOf('/') + 1;
     try {
@@ -26,7 +27,7 @@ export class FileService {
   }
 
   async getDestinationURL(folder: string, fileName: string): Promise<string> {
-    const directory = `${ATTACHMENTS}/${asName(folder)}`;
+    const directory = `${ATTACHMENTS_FOLDER}/${asName(folder)}`;
     await this.createDir(directory);
     return `${directory}/${asName(fileName)}`;
   }

@@ -1,4 +1,5 @@
 import { Field } from '../store/fields';
+import { fromServer } from '../store/from-server';
 import { model, number, text, value } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 
@@ -93,11 +94,7 @@ const group = <T>(key: string, Rights: new (stored?: ServerRecord) => T): Field<
 
 /** Only in this group is it. */
 const generalGroup = (): Field<GeneralRights> => {
-  const mapped = (record: unknown) => {
-    const general = new GeneralRights();
-    general.mapAPIData((record as ServerRecord) ?? undefined);
-    return general;
-  };
+  const mapped = (record: unknown) => fromServer(GeneralRights, record ?? {});
   return new Field('general', () => new GeneralRights(), mapped, mapped);
 };
 

@@ -2,17 +2,19 @@ import { TestBed } from '@angular/core/testing';
 import { CapacitorSQLitePlugin, SQLiteConnection } from '@capacitor-community/sqlite';
 import { firstValueFrom } from 'rxjs';
 import { SqlitePlugin } from '../../../../dev/phone/sqlite';
+import { onPhone } from '../../../testing/phone';
 import { DBConnectionService, SQLITE } from './db-connection.service';
 
 describe('the connection', () => {
-  const service = (plugin: SqlitePlugin, isNative = true) => {
+  const service = (plugin: SqlitePlugin) => {
     TestBed.resetTestingModule();
     const sqlite = new SQLiteConnection(plugin as unknown as CapacitorSQLitePlugin);
     TestBed.configureTestingModule({ providers: [{ provide: SQLITE, useValue: sqlite }] });
-    return Object.assign(TestBed.inject(DBConnectionService), { isNative });
+    return TestBed.inject(DBConnectionService);
   };
 
   it('opens once, and again after the web view was loaded anew', async () => {
+    onPhone();
     const plugin = new SqlitePlugin();
     const first = service(plugin);
     await firstValueFrom(first.migrateOlderStore$());
@@ -25,7 +27,7 @@ describe('the connection', () => {
   });
 
   it('is not there in a plain browser', async () => {
-    const browser = service(new SqlitePlugin(), false);
+    const browser = service(new SqlitePlugin());
     await expect(firstValueFrom(browser.connectdb$())).rejects.toThrow('NotNativePlatform - Sqlite.connectdb$');
     expect(browser.dbRef).toBeUndefined();
   });

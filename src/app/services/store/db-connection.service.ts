@@ -1,7 +1,8 @@
 import { Injectable, InjectionToken, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { CapacitorSQLite, SQLiteConnection, SQLiteDBConnection } from '@capacitor-community/sqlite';
-import { Observable, ReplaySubject, defer, finalize, firstValueFrom } from 'rxjs';
+import { Observable, ReplaySubject, finalize, firstValueFrom } from 'rxjs';
+import { native$ } from '../device/native';
 
 /** The plugin's connections. */
 export const SQLITE = new InjectionToken('SQLite', { factory: () => new SQLiteConnection(CapacitorSQLite) });
@@ -22,13 +23,13 @@ export class DBConnectionService {
    */
   migrateOlderStore$(): Observable<void> {
     const folder = Capacitor.getPlatform() === 'ios' ? 'Library/LocalDatabase' : 'default';
-    return this.native$('migrateOlderStore$', () =>
+    return native$('Sqlite.migrateOlderStore$', () =>
       this.sqliteConnection.moveDatabasesAndAddSuffix(folder, [this.DB_NAME]),
     );
   }
 
   connectdb$(): Observable<SQLiteDBConnection> {
-    return this.native$('connectdb$', async () => {
+    return native$('Sqlite.connectdb$', async () => {
       // A web view that was loaded again knows no connections while the plugin still holds them.
       const isConsistent = (await this.sqliteConnection.checkConnectionsConsistency()).result;
       const isThere = (await this.sqliteConnection.isConnection(this.DB_NAME, false)).result;
@@ -44,12 +45,5 @@ export class DBConnectionService {
   /** The first page and its guard ask for the user while the app still opens the database. */
   async whenAttempted(): Promise<void> {
     if (!this.dbRef) await firstValueFrom(this.attempted);
-  }
-
-  private native$<T>(operation: string, call: () => Promise<T>): Observable<T> {
-    return defer(() => {
-      if (this.isNative) return call();
-      throw new Error(`NotNativePlatform - Sqlite.${operation}`);
-    });
   }
 }

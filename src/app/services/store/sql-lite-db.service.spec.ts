@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { SqlitePlugin } from '../../../../dev/phone/sqlite';
 import { withSqlite } from '../../../testing/local-store';
+import { onPhone } from '../../../testing/phone';
 import { LogService } from '../shell/log.service';
 import { DBConnectionService } from './db-connection.service';
 import { model, number, text, uuid } from './model';
@@ -160,6 +161,7 @@ describe('the SQLite database', () => {
     ['holds', true, 1],
     ["nothing when it can't be opened", false, 0],
   ])('lets a read at the start wait for what the database %s', async (_, opens, rows) => {
+    onPhone();
     await sites.store([new Site()]);
     const connection = TestBed.inject(DBConnectionService);
     const { dbRef } = connection;
