@@ -27,7 +27,7 @@ function ask(method: string, route: string, data?: object, { headers = {}, ...in
     data,
     headers: {
       Authorization: `Bearer ${accessToken}`,
-      'X-Additional-Info': JSON.stringify({ appVersion: '1.0.0', module: 'SA', ...info }),
+      'X-Additional-Info': JSON.stringify({ appVersion: '11.0.0', module: 'SA', ...info }),
       ...headers,
     },
   });
@@ -60,7 +60,7 @@ test('only the right user, password, client and refresh token get tokens', async
 test('a token serves its own tenant until it expires or is revoked', async () => {
   const { refresh_token } = await (await logIn()).json();
   const refresh = () => token({ refresh_token, grant_type: 'refresh_token', state: '' });
-  const user = '0/currentUser/?module=CM&appVersion=1.0.0';
+  const user = '0/currentUser/?module=CM&appVersion=11.0.0';
   expect((await get(user)).status()).toBe(200);
 
   await reset({ settings: { revoked: ['access'] } });

@@ -35,7 +35,7 @@ export class Phone {
     permissions: {},
     photos: ['boiler.jpg', 'meter.jpg', 'leak.jpg'],
     barcode: null,
-    appVersion: '1.0.0',
+    appVersion: '11.0.0',
   };
   isScanning = false;
   badge = 0;

@@ -5,6 +5,10 @@ export interface Environment {
   CLIENT_SECRET: string;
   /** Crash reporting is off without it. */
   RAYGUN_API_KEY: string;
+  /** Product analytics are off without it. */
+  PENDO_API_KEY: string;
+  /** Whether the native projects are set up for push notifications; Android ends an app that registers without. */
+  HAS_PUSH_NOTIFICATIONS: boolean;
   /** The built-in hosting domains of the tenants; the first is the standard one. */
   DOMAIN_SUFFIXES: [string, string];
   TERMS_URL: string;

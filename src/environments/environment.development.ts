@@ -7,6 +7,8 @@ export const environment: Environment = {
   CLIENT_ID: 'development',
   CLIENT_SECRET: 'development',
   RAYGUN_API_KEY: '',
+  PENDO_API_KEY: '',
+  HAS_PUSH_NOTIFICATIONS: true,
   // Requests to `https://<build>.localhost` are carried to the development host.
   DOMAIN_SUFFIXES: ['.localhost', '.cloud.localhost'],
   TERMS_URL: '/dev/pages/terms',
