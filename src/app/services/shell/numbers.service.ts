@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
-import { TaxCode, TaxCodeService } from '../price-book/tax-code.service';
+import { TaxCode } from '../price-book/tax-code';
+import { TaxCodeService } from '../price-book/tax-code.service';
 import { ConfigService } from '../server/config.service';
 import { User } from '../server/user';
 import { UserService } from '../server/user.service';
