@@ -1,0 +1,26 @@
+import { extended, flag, local, modelOf, number } from '../store/model';
+import { ServerRecord } from '../store/server-record';
+import { CostCenterCatalogStockItem } from './cost-center-catalog-stock-item';
+import { CostCenterItem } from './cost-center-item';
+
+export class CostCenterCatalogItem extends extended(CostCenterItem, {
+  /** The price was worked out on the device and follows the quantity. */
+  isAutoCalculated: local(false),
+  /** Hours. */
+  estimatedTime: number('EstimatedTime'),
+  addonSellPrice: number('AddOnSellPrice'),
+  addonSellPriceInc: number('AddOnSellPriceInc'),
+  regularSellPrice: number('RegularSellPrice'),
+  regularSellPriceInc: number('RegularSellPriceInc'),
+  isAddonApplied: flag('IsAddOnApplied'),
+  stockItem: modelOf('StockItem', CostCenterCatalogStockItem),
+}) {
+  override mapAPIData(record?: ServerRecord): void {
+    super.mapAPIData(record);
+    this.updateTotals();
+  }
+
+  override resetSalesTaxCodeId(): void {
+    this.salesTaxCodeId = this.stockItem.salesTaxCodeId;
+  }
+}
