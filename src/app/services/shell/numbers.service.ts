@@ -7,12 +7,7 @@ import { ConfigService } from '../server/config.service';
 import { User } from '../server/user';
 import { UserService } from '../server/user.service';
 import { LogService } from './log.service';
-import { formatMoney } from './money';
-
-export interface PricedValue {
-  taxInc: number;
-  taxExc: number;
-}
+import { formatMoney, PricedValue } from './money';
 
 export interface MoneyOptions {
   /** Percent. */
