@@ -1,3 +1,5 @@
+import { CatalogueItem, PricedProject } from '../price-book/catalogue-item';
+import { PricingTier } from '../price-book/pricing-tier';
 import { extended, flag, local, modelOf, number } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 import { CostCenterCatalogStockItem } from './cost-center-catalog-stock-item';
@@ -18,6 +20,13 @@ export class CostCenterCatalogItem extends extended(CostCenterItem, {
   override mapAPIData(record?: ServerRecord): void {
     super.mapAPIData(record);
     this.updateTotals();
+  }
+
+  /** Takes the price of the catalogue item for the quantity. */
+  setPricing(project: PricedProject | undefined, projectTier: PricingTier | undefined, item: CatalogueItem): void {
+    const { taxExc, taxInc } = item.getItemSellPrice(project, projectTier, this.qty);
+    this.setSellPrice(taxExc);
+    this.setSellPriceInc(taxInc);
   }
 
   override resetSalesTaxCodeId(): void {

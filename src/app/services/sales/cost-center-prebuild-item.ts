@@ -17,10 +17,10 @@ export class CostCenterPrebuildItem extends extended(CostCenterItem, {
 
   /** Hours of the line, or of one unit. */
   getLabourTime(isOfUnit = false): number {
-    const { flatRate, isAddonEnabled, ...prebuild } = this.prebuildItem;
-    if (flatRate || this.isServiceFee) return 0;
+    const prebuild = this.prebuildItem;
+    if (prebuild.flatRate || this.isServiceFee) return 0;
     const [time, isPriced] =
-      this.isAddonApplied && isAddonEnabled
+      this.isAddonApplied && prebuild.isAddonEnabled
         ? [prebuild.addonTime, prebuild.addonLabourDefaultsTicked]
         : [prebuild.time, prebuild.labourDefaultsTicked];
     return isPriced ? time * (isOfUnit ? 1 : this.qty) : 0;
