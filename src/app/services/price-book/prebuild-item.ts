@@ -1,3 +1,4 @@
+import { Field } from '../store/fields';
 import { extended, flag, local, number, text, uuid } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 import { Prebuild } from './prebuild';
@@ -29,7 +30,8 @@ export class PrebuildItem extends extended(Prebuild, {
   addonPriceInc: number('AddOnPriceInc'),
   /** The user's choice. */
   addonApplied: local(false),
-  isServiceFee: flag('IsServiceFee'),
+  /** Stored records may lack it. */
+  isServiceFee: new Field('IsServiceFee', () => false, Boolean, Boolean),
   /** Not 0 on the service fee that new customers get. */
   defaultServiceFee: number('DefaultServiceFee'),
   projectLevelSalePrice: number('ProjectLevelSalePrice'),
