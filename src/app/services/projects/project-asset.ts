@@ -11,8 +11,8 @@ export interface ProjectAsset {
   testReading: ServerRecord[];
   failurePoints: ServerRecord[];
   notes: string;
-  /** 1 passed, 0 failed, -1 untested, null no test. */
-  testResult: 1 | 0 | -1 | null;
+  /** One of `assets/test-result.ts`. */
+  testResult: number | null;
   /** Changed and not yet sent. */
   hasEdit: boolean;
   testedEmployeeID: number;

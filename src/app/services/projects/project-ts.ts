@@ -9,8 +9,8 @@ import { SectionedProject } from './sectioned-project';
 /** An audit that was done on a project. */
 export interface ProjectAudit {
   auditId: number;
-  /** 1 before the work, 0 after it. */
-  beforeAfter: 1 | 0;
+  /** `AUDIT_BEFORE` or `AUDIT_AFTER`. */
+  beforeAfter: number;
   date: string;
   /** The cost centre. */
   departmentSectionID: number;

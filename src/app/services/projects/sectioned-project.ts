@@ -1,3 +1,4 @@
+import { TEST_FAILED, TEST_NOTEST, TEST_PASSED } from '../assets/test-result';
 import { flag, list, local, model, number, value } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 import { MobileStatusLog } from './mobile-status-log';
@@ -105,24 +106,24 @@ export class SectionedProject extends model(
   }
 
   /** The server ids, and the local ids of those that the server doesn't know yet. */
-  getAssetIds(assets = this.getProjectAssets()): { assetTarvexIds: number[]; assetIds: (string | undefined)[] } {
+  getAssetIds(assets = this.getProjectAssets()): { assetTarvexIds: number[]; assetIds: string[] } {
     return {
-      assetTarvexIds: assets.filter(({ tarVEXId }) => tarVEXId).map(({ tarVEXId }) => tarVEXId),
-      assetIds: assets.filter(({ tarVEXId }) => !tarVEXId).map(({ id }) => id),
+      assetTarvexIds: assets.flatMap(({ tarVEXId }) => tarVEXId || []),
+      assetIds: assets.flatMap(({ tarVEXId, id = [] }) => (tarVEXId ? [] : id)),
     };
   }
 
   /** Each of the three takes the asset's server id, or its local id where it has none. */
   passProjectAsset(assetId: number | string, costCenterId: number): void {
-    this.setTestResult(assetId, costCenterId, 1);
+    this.setTestResult(assetId, costCenterId, TEST_PASSED);
   }
 
   failProjectAsset(assetId: number | string, costCenterId: number): void {
-    this.setTestResult(assetId, costCenterId, 0);
+    this.setTestResult(assetId, costCenterId, TEST_FAILED);
   }
 
   untestProjectAsset(assetId: number | string, costCenterId: number): void {
-    this.setTestResult(assetId, costCenterId, null);
+    this.setTestResult(assetId, costCenterId, TEST_NOTEST);
   }
 
   isProjectAssetsChanged(): boolean {
@@ -144,7 +145,7 @@ export class SectionedProject extends model(
     return costCenters.length === 1 ? costCenters[0] : undefined;
   }
 
-  private setTestResult(assetId: number | string, costCenterId: number, testResult: 1 | 0 | null): void {
+  private setTestResult(assetId: number | string, costCenterId: number, testResult: number | null): void {
     for (const asset of this.getCostCenterAssets(costCenterId))
       if ((asset.tarVEXId || asset.id) === assetId) Object.assign(asset, { testResult, hasEdit: true });
   }

@@ -46,13 +46,13 @@ export class ScheduleBlock extends model(
   setStartTime(time: string | null): void {
     this.startTime = time;
     this.startTimeHHmm = timeOfDay(time);
-    this.hours = this.getDuration();
+    this.hours = this.hoursFromTimes();
   }
 
   setEndTime(time: string | null): void {
     this.endTime = time;
     this.endTimeHHmm = timeOfDay(time);
-    this.hours = this.getDuration();
+    this.hours = this.hoursFromTimes();
   }
 
   isValid(): boolean {
@@ -62,10 +62,10 @@ export class ScheduleBlock extends model(
   /** Whether it can be saved; the relaxed answer asks only what the time is for. */
   isComplete(isRelaxed = false): boolean {
     if (!this.isActivity && !this.associatedId && !this.costCenters?.length) return false;
-    return isRelaxed || ((this.isActivity || !!this.labourTypeId) && (this.getDuration() ?? 0) > 0);
+    return isRelaxed || ((this.isActivity || !!this.labourTypeId) && (this.hoursFromTimes() ?? 0) > 0);
   }
 
-  private getDuration(): number | null {
+  private hoursFromTimes(): number | null {
     if (!this.startTime || !this.endTime) return null;
     const start = readDate(this.startTime);
     return hoursBetween(start, endAfter(start, readDate(this.endTime)));
