@@ -14,6 +14,6 @@ export class SignatureService {
     const window = await this.modalController.create({ component: SignaturePage, cssClass: 'full-screen' });
     await window.present();
     const { data } = await window.onDidDismiss<string | null | undefined>();
-    return data === undefined ? before ?? null : data;
+    return data === undefined ? (before ?? null) : data;
   }
 }
