@@ -89,3 +89,35 @@ test('what an iPhone is set to outlasts a restart', async ({ page, tenant, phone
   }
   await expect(setting('24hr time')).toBeChecked();
 });
+
+test('an iPhone asks which app shows an address, until one is to do so always', async ({ page, phone, openApp }) => {
+  const address = page.getByText('12 Wharf Street');
+  const selection = page.locator('app-selection-map');
+  const choose = async (app: string, howOften: string) => {
+    await selection.locator('ion-segment-button').filter({ hasText: app }).click();
+    await selection.getByText(howOften).click();
+    await expect(selection).toHaveCount(0);
+  };
+  const opened = async () => (await phone.calls('AppLauncher', 'openUrl')).map(({ options }: any) => options.url);
+  const query = '12%20Wharf%20Street%2C%20Brisbane%20City';
+
+  await phone.set({ platform: 'ios' });
+  await openApp('/gallery');
+  await address.click();
+  await expect(selection.locator('.segment-button-checked')).toHaveText('Apple Maps');
+  await choose('Waze', 'JUST ONCE');
+  await address.click();
+  await choose('Google Maps', 'ALWAYS');
+  await address.click();
+  const [waze, google] = [`waze://?q=${query}`, `comgooglemaps://?q=${query}`];
+  await expect.poll(opened).toEqual([waze, google, google]);
+
+  await showPage(page, '/Settings');
+  await page.locator('ion-toggle').filter({ hasText: 'Waze' }).click();
+  await showPage(page, '/gallery');
+  await address.click();
+  await expect(selection.locator('.segment-button-checked')).toHaveText('Waze');
+  await phone.happens('App', 'backButton');
+  await expect(selection).toHaveCount(0);
+  expect(await opened()).toHaveLength(3);
+});

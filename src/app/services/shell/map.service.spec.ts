@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { ModalController } from '@ionic/angular';
 import { withSqlite } from '../../../testing/local-store';
 import { onPhone } from '../../../testing/phone';
 import { DeviceAppService } from '../device/device-app.service';
@@ -6,53 +7,50 @@ import { User } from '../server/user';
 import { UserService } from '../server/user.service';
 import { MapService } from './map.service';
 
+type Settings = User['defaultMapSettings'];
+
 describe('MapService', () => {
   const canOpenUrl = vi.fn();
   const openUrl = vi.fn();
+  const selectionEnds = vi.fn();
   const openMap = (): Promise<void> => TestBed.inject(MapService).openMap('12 Wharf St #4 & 5');
   const QUERY = '12%20Wharf%20St%20%234%20%26%205';
-
-  const selection = (): Promise<HTMLIonModalElement> =>
-    vi.waitFor(() => document.querySelector('ion-modal.show-modal') ?? expect.fail('No selection shows.'));
-  const tap = async (text: string): Promise<void> => {
-    const buttons = (await selection()).querySelectorAll<HTMLElement>('ion-segment-button, ion-button');
-    [...buttons].find(({ textContent }) => textContent!.trim() === text)!.click();
-  };
 
   beforeEach(() => {
     canOpenUrl.mockReset().mockResolvedValue({ value: true });
     openUrl.mockReset().mockResolvedValue({ completed: true });
+    selectionEnds.mockReset().mockRejectedValue('Nothing is to be asked.');
     onPhone({ AppLauncher: { canOpenUrl, openUrl } });
-    TestBed.configureTestingModule({ providers: withSqlite() });
+    const selection = { present: vi.fn(), onDidDismiss: selectionEnds };
+    TestBed.configureTestingModule({
+      providers: [withSqlite(), { provide: ModalController, useValue: { create: async () => selection } }],
+    });
   });
 
   describe('on an iPhone', () => {
     beforeEach(() => vi.spyOn(TestBed.inject(DeviceAppService), 'getDevicePlatform').mockReturnValue('iOS'));
 
-    type Settings = User['defaultMapSettings'];
     const google = { defaultMapApp: 1, isAlways: false };
     const alwaysGoogle = { defaultMapApp: 1, isAlways: true };
 
-    it.each<[string, Settings, string[], string, Settings]>([
-      ['another app, this time only', google, ['Waze', 'JUST ONCE'], `waze://?q=${QUERY}`, google],
-      ['the app of last time, from now on', google, ['ALWAYS'], `comgooglemaps://?q=${QUERY}`, alwaysGoogle],
-      ['Apple Maps, with which everybody begins', undefined, ['JUST ONCE'], `maps:q=${QUERY}`, undefined],
-      ['the app that always does', alwaysGoogle, [], `comgooglemaps://?q=${QUERY}`, alwaysGoogle],
-    ])('opens %s', async (_, settings, taps, url, settingsAfterwards) => {
+    it.each<[string, Settings, object | undefined, string[], Settings]>([
+      ['another app once', google, { data: 2, role: 'JustOnce' }, [`waze://?q=${QUERY}`], google],
+      [
+        'an app from now on',
+        google,
+        { data: 0, role: 'Always' },
+        [`maps:q=${QUERY}`],
+        { ...alwaysGoogle, defaultMapApp: 0 },
+      ],
+      ['the usual app unasked', alwaysGoogle, undefined, [`comgooglemaps://?q=${QUERY}`], alwaysGoogle],
+      ['nothing without a choice', google, { role: 'backdrop' }, [], google],
+    ])('opens %s', async (_, settings, choice, urls, settingsAfterwards) => {
       const userService = TestBed.inject(UserService);
       await userService.update({ defaultMapSettings: settings });
-      const opening = openMap();
-      for (const text of taps) await tap(text);
-      await opening;
-      expect(openUrl).toHaveBeenCalledExactlyOnceWith({ url });
+      if (choice) selectionEnds.mockResolvedValue(choice);
+      await openMap();
+      expect(openUrl.mock.calls).toEqual(urls.map(url => [{ url }]));
       expect(await userService.getDefaultMapSettings()).toEqual(settingsAfterwards);
-    });
-
-    it('opens nothing when the selection is closed', async () => {
-      const opening = openMap();
-      await (await selection()).dismiss();
-      await opening;
-      expect(openUrl).not.toHaveBeenCalled();
     });
 
     it('leads to where a missing app is to be had', async () => {
