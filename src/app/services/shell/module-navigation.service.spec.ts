@@ -1,14 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
 import { withKeyValueStorage } from '../../../testing/local-store';
+import { DEFAULT_MODULES } from '../server/default-modules';
 import { User } from '../server/user';
 import { UserService } from '../server/user.service';
 import { StateManagementService } from '../store/state-management.service';
 import { ModuleNavigationService } from './module-navigation.service';
 import { NavParamsService } from './nav-params.service';
-import { ModuleEntry } from './side-menu.service';
 
-const SERVICE: ModuleEntry = { title: 'Service', component: 'service-tabs', name: 'SE', icon: '' };
+const SERVICE = DEFAULT_MODULES.find(({ code }) => code === 'SE')!;
 const SETTINGS = { title: 'Settings', component: 'Settings', icon: '' };
 
 describe('ModuleNavigationService', () => {

@@ -1,14 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular';
 import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
-import { DEFAULT_MODULES } from '../server/default-modules';
+import { DEFAULT_MODULES, ModuleEntry } from '../server/default-modules';
 import { ModuleCode } from '../server/user';
 import { UserService } from '../server/user.service';
 import { StateManagementService } from '../store/state-management.service';
 import { SingleObjectTableService } from '../store/table.service';
 import { LogService } from './log.service';
 import { NavParamsService } from './nav-params.service';
-import { MenuEntry, ModuleEntry } from './side-menu.service';
+import { MenuEntry } from './side-menu.service';
 
 /** Leads to the modules: from the side menu, and at the start of the app. */
 @Injectable({ providedIn: 'root' })
@@ -28,14 +28,14 @@ export class ModuleNavigationService {
   }
 
   /** Does nothing when the module is open already. */
-  async openModule({ component, name }: ModuleEntry): Promise<void> {
+  async openModule({ code, address }: ModuleEntry): Promise<void> {
     const currentModule = (await this.read(this.userService))?.currentModule;
     this.messageSender.runTimsheetDataService();
-    if (name === currentModule && this.isPreviousPageModule) return;
+    if (code === currentModule && this.isPreviousPageModule) return;
 
-    await this.setCurrentModule(name);
+    await this.setCurrentModule(code);
     this.navParamsService.navParams = {};
-    await this.navController.navigateRoot(`/${component}`);
+    await this.navController.navigateRoot(address);
     this.isPreviousPageModule = true;
   }
 

@@ -1,11 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { MenuController, NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { AlertService } from './alert.service';
 import { EventService } from './event.service';
 import { NavParamsService } from './nav-params.service';
+import { SideMenuService } from './side-menu.service';
 
 /** Downloads all service data again, from the side menu. */
 @Injectable({ providedIn: 'root' })
@@ -15,9 +16,9 @@ export class ServiceRefreshService {
   private readonly eventService = inject(EventService);
   private readonly navParamsService = inject(NavParamsService);
   private readonly apiMessages = inject(ApiMessageDbService);
-  private readonly menuController = inject(MenuController);
   private readonly navController = inject(NavController);
   private readonly router = inject(Router);
+  private readonly sideMenu = inject(SideMenuService);
 
   /** Asks first while work is still to be sent. */
   async confirmRefresh(): Promise<void> {
@@ -38,7 +39,7 @@ export class ServiceRefreshService {
   /** The service agenda does the work: at once where it is open, else as soon as it opens. */
   private async refresh(): Promise<void> {
     const refresherData = { refresher: undefined, refresh: true, callModule: 'Service' };
-    await this.menuController.close();
+    await this.sideMenu.close();
     if (this.router.url.startsWith('/service-tabs')) {
       this.eventService.publish('EVENT_SERVICE_PULL_DOWN_REFRESH', refresherData);
     } else {

@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { ModuleCode, User } from '../server/user';
+import { MenuController } from '@ionic/angular';
+import { DEFAULT_MODULES, ModuleEntry } from '../server/default-modules';
+import { User } from '../server/user';
 import { UserService } from '../server/user.service';
 import { LogService } from './log.service';
 import { translatable } from './translatable';
@@ -12,16 +14,6 @@ export interface MenuEntry {
   icon: string;
 }
 
-export interface ModuleEntry extends MenuEntry {
-  name: ModuleCode;
-}
-
-const MODULES: ModuleEntry[] = [
-  { title: translatable('Quote and Sales'), component: 'tabs', name: 'SA', icon: 'pricetags-outline' },
-  { title: translatable('Timesheet'), component: 'timesheet-tabs', name: 'TS', icon: 'time-outline' },
-  { title: translatable('Service'), component: 'service-tabs', name: 'SE', icon: 'construct-outline' },
-  { title: translatable('Stock'), component: 'stock-po-list', name: 'ST', icon: 'cube-outline' },
-];
 const NOTIFICATIONS = {
   title: translatable('Notifications'),
   component: 'notifications-list-page',
@@ -34,15 +26,16 @@ const CONTACT_SUPPORT = {
   icon: 'chatbubbles-outline',
 };
 
-/** What the side menu shows: the person, the modules and the other pages. */
+/** The side menu: the person, the modules and the other pages. */
 @Injectable({ providedIn: 'root' })
 export class SideMenuService {
   private readonly userService = inject(UserService);
   private readonly logService = inject(LogService);
+  private readonly menuController = inject(MenuController);
 
   userName = '';
   companyName = '';
-  products: ModuleEntry[] = [];
+  products: readonly ModuleEntry[] = [];
   menuNavItems: MenuEntry[] = [];
 
   private lastBuild = 0;
@@ -55,9 +48,18 @@ export class SideMenuService {
 
     this.userName = user?.name ?? '';
     this.companyName = user ? this.userService.getCompanyName(user) : '';
-    this.products = user ? MODULES : [];
+    this.products = user ? DEFAULT_MODULES : [];
     const hasNotifications = this.userService.compareVersion('3.0', user?.mobileAPIVersion) > 0;
     this.menuNavItems = [...(hasNotifications ? [NOTIFICATIONS] : []), SETTINGS, CONTACT_SUPPORT];
+  }
+
+  /** Ionic closes no menu that is still opening, and a quick thumb is there before it has opened. */
+  async close(): Promise<void> {
+    const menu = await this.menuController.get();
+    if (!menu) return;
+    const opened = new Promise(resolve => menu.addEventListener('ionDidOpen', resolve, { once: true }));
+    if ((await this.menuController.isAnimating()) && !(await menu.isOpen())) await opened;
+    await menu.close();
   }
 
   /** Nobody while logged out: the record that stays on the device then only fills in the login form. */

@@ -12,7 +12,7 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { DEFAULT_MODULES, asDefault } from '../../../services/server/default-modules';
+import { DEFAULT_MODULES, ModuleEntry, asDefault } from '../../../services/server/default-modules';
 import { LoginService } from '../../../services/server/login.service';
 import { ModuleCode } from '../../../services/server/user';
 import { UserService } from '../../../services/server/user.service';
@@ -20,32 +20,8 @@ import { failureText } from '../../../services/shell/failure-text';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { PushNotificationControllerService } from '../../../services/shell/push-notification-controller.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { translatable } from '../../../services/shell/translatable';
 
-type DefaultModule = (typeof DEFAULT_MODULES)[number];
-
-const MODULES: { code: ModuleCode; icon: string; title: string; explanation: string }[] = [
-  {
-    code: 'TS',
-    icon: 'time-outline',
-    ...translatable({ title: 'Timesheet', explanation: 'Record and manage your worked hours on the go' }),
-  },
-  {
-    code: 'SA',
-    icon: 'document-text-outline',
-    ...translatable({ title: 'Quote and Sales', explanation: 'Create quotes and present them to your customers' }),
-  },
-  {
-    code: 'SE',
-    icon: 'construct-outline',
-    ...translatable({ title: 'Service', explanation: 'Read and record your job information while you work' }),
-  },
-  {
-    code: 'ST',
-    icon: 'cube-outline',
-    ...translatable({ title: 'Stock', explanation: 'Create stock purchase orders' }),
-  },
-];
+const [SALES, TIMESHEET, SERVICE, STOCK] = DEFAULT_MODULES;
 
 /** Asks, after the first login, for the module that the app opens from now on. */
 @Component({
@@ -64,7 +40,7 @@ export class DefaultModuleSelectionPage {
   private readonly toastService = inject(ToastService);
   private readonly userService = inject(UserService);
 
-  readonly modules = MODULES;
+  readonly modules = [TIMESHEET, SALES, SERVICE, STOCK];
 
   private isLoading = false;
 
@@ -77,7 +53,7 @@ export class DefaultModuleSelectionPage {
       .catch(failure => this.showFailure(failure));
   }
 
-  private async loadTabPage(module: DefaultModule): Promise<void> {
+  private async loadTabPage(module: ModuleEntry): Promise<void> {
     // The last try's failure would stay on screen through this one.
     void this.toastService.dismissToast();
     await this.userService.update(asDefault(module));
