@@ -83,6 +83,16 @@ describe('UserAPIService', () => {
       });
     });
 
+    it('outlasts the slow answer to a refresh that began before it', async () => {
+      await userService.update({ preferredLanguage: 'en_AU' });
+      api.get.mockImplementation(async () => {
+        await userService.update({ preferredLanguage: 'pl_PL', prevPreferredLanguage: 'pl_PL' });
+        return { Id: 7, PreferredLanguage: 'en_AU' };
+      });
+      await userAPIService.updateCurrentUser();
+      expect((await userService.get())?.preferredLanguage).toBe('pl_PL');
+    });
+
     it('is not sent again when the server knows it', async () => {
       await userService.update({ prevPreferredLanguage: 'pl_PL' });
       expect(await userAPIService.sendLanguage()).toBe(true);

@@ -28,10 +28,11 @@ export class UserAPIService {
 
   /** Takes what the server says about the user into the stored record; asks for it when it isn't handed in. */
   async updateCurrentUser(server?: ServerRecord): Promise<StandardResponse> {
+    const languageBefore = (await this.userService.get())?.preferredLanguage;
     const user = this.userFromServer(server ?? (await this.getCurrentUser()));
     const stored = await this.userService.get();
-    // A choice that the server hasn't heard of yet is newer than the language that it names.
-    if (stored && stored.preferredLanguage !== stored.prevPreferredLanguage) {
+    // A choice that the server hadn't heard of when it answered is newer than the language that it names.
+    if (stored && [languageBefore, stored.prevPreferredLanguage].some(other => other !== stored.preferredLanguage)) {
       delete user.preferredLanguage;
       delete user.prevPreferredLanguage;
     }

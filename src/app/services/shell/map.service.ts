@@ -44,9 +44,17 @@ export class MapService {
     });
     await modal.present();
     const { data: app, role } = await modal.onDidDismiss<number>();
-    if (app !== undefined && role === 'Always')
-      await this.userService.update({ defaultMapSettings: { defaultMapApp: app, isAlways: true } });
+    if (app !== undefined && role === 'Always') await this.useAlways(app);
     return app;
+  }
+
+  /** The app opens even where the choice can't be written, as on a full phone. */
+  private async useAlways(defaultMapApp: number): Promise<void> {
+    try {
+      await this.userService.update({ defaultMapSettings: { defaultMapApp, isAlways: true } });
+    } catch (error) {
+      this.logService.err('openMap() user.update failed.', error);
+    }
   }
 
   private async canOpen(url: string): Promise<boolean> {

@@ -19,14 +19,16 @@ import { environment } from '../../../../environments/environment';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { DeviceAppService, DeviceInformation } from '../../../services/device/device-app.service';
 import { ConfigService } from '../../../services/server/config.service';
-import { DEFAULT_MODULES, asDefault } from '../../../services/server/default-modules';
+import { DEFAULT_MODULES, ModuleEntry, asDefault } from '../../../services/server/default-modules';
 import { User } from '../../../services/server/user';
 import { UserAPIService } from '../../../services/server/user-api.service';
 import { UserService } from '../../../services/server/user.service';
 import { EventService } from '../../../services/shell/event.service';
+import { failureText } from '../../../services/shell/failure-text';
 import { DEFAULT_LANGUAGE } from '../../../services/shell/language.service';
 import { LogService } from '../../../services/shell/log.service';
 import { MAP_OPTIONS } from '../../../services/shell/map-options';
+import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
 import { SyncErrorPage } from '../sync-error/sync-error.page';
 
 /** The technician's own settings, each stored as soon as it is changed. */
@@ -58,6 +60,7 @@ export class SettingsPage implements OnInit {
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
   private readonly modalController = inject(ModalController);
+  private readonly toastService = inject(ToastService);
   private readonly userAPIService = inject(UserAPIService);
   private readonly userService = inject(UserService);
 
@@ -100,7 +103,7 @@ export class SettingsPage implements OnInit {
     await this.change({ downloadImages });
   }
 
-  async setDefaultSettings(module: (typeof DEFAULT_MODULES)[number]): Promise<void> {
+  async setDefaultSettings(module: ModuleEntry): Promise<void> {
     await this.change(asDefault(module));
   }
 
@@ -120,6 +123,14 @@ export class SettingsPage implements OnInit {
 
   private async change(fields: Partial<User>): Promise<void> {
     this.user = { ...this.user, ...fields };
-    await this.userService.update(fields);
+    try {
+      await this.userService.update(fields);
+    } catch (failure) {
+      // The page and the texts go back to what is stored, or the choice would be gone without a word at the next start.
+      await this.loadUser();
+      this.eventService.publish('EVENT_APP_REFRESH_USER');
+      await this.toastService.presentToast(failureText(failure), new ToastOptions(true));
+      throw failure;
+    }
   }
 }
