@@ -1,0 +1,18 @@
+import { local, model } from '../store/model';
+import { ServerRecord } from '../store/server-record';
+
+/** What was changed on an asset, on its way to the server. What stayed as it was is unset. */
+export class AssetDetailsUpdate extends model({
+  /** The asset's local id. */
+  id: local<string>(),
+  assetID: local<number | null>(),
+  companyID: local<number>().as('CompanyId'),
+  projectId: local<number>(),
+  /** From where the asset was opened. */
+  costcenterID: local<number>().as('AssetCostCenterId'),
+  isQuote: local<boolean>(),
+  customFileds: local<ServerRecord[]>(),
+  walkOrder: local<number>().as('Walkorder', 'WalkOrder'),
+  contractID: local<number | null>(),
+  contractName: local<string | null>(),
+}) {}

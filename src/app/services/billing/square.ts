@@ -1,0 +1,19 @@
+/** Of the Square Point of Sale app, which takes the card payments. */
+export const SQUARE_API_VERSION = 'v1.3';
+
+/** Square returns to this app through it. */
+export const SQUARE_CALLBACK_URL = 'tarvexMobileSquare://';
+
+/** Whether they can be opened tells whether Square is installed. */
+export const SQUARE_IOS_URL_SCHEME = 'square-commerce-v1://';
+export const SQUARE_ANDROID_PACKAGE = 'com.squareup';
+
+export const SQUARE_IOS_STORE_PAGE = 'https://apps.apple.com/app/id335393788';
+export const SQUARE_ANDROID_STORE_PAGE = `https://play.google.com/store/apps/details?id=${SQUARE_ANDROID_PACKAGE}`;
+
+export const SQUARE_ERROR_LOCATION = 'com.squareup.register.ERROR_ILLEGAL_LOCATION_ID';
+
+/** Android's answer when nobody is logged in to Square; others contain the mark. */
+export const SQUARE_ERROR_NOT_LOGGED_IN =
+  'ErrorUSER_NOT_LOGGED_IN\nclientTransactionIdThe merchant must be logged in to Square Point of Sale.';
+export const SQUARE_NOT_LOGGED_IN_MARK = 'not_logged_in';

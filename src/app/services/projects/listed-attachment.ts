@@ -1,0 +1,34 @@
+import { ServerRecord } from '../store/server-record';
+
+/** A file that the server lists with a project or its site. */
+export interface ListedAttachment {
+  fileName: string;
+  folderId: number;
+  tmpFileName: string;
+  fileType: string;
+  canModify: boolean;
+  /** The local id of a file that was added here. */
+  id?: string;
+}
+
+export interface ListedFolder {
+  folderName: string;
+  folderId: number;
+  parentFolderId: number;
+}
+
+export const readAttachments = (attachments?: ServerRecord[] | null): ListedAttachment[] =>
+  (attachments ?? []).map(({ FileName, FolderID, TmpFileName, FileType, CanDelete }) => ({
+    fileName: FileName,
+    folderId: FolderID,
+    tmpFileName: TmpFileName,
+    fileType: FileType,
+    canModify: CanDelete,
+  }));
+
+export const readFolders = (folders?: ServerRecord[] | null): ListedFolder[] =>
+  (folders ?? []).map(({ FolderName, AttachmentFolderID, ParentFolderID }) => ({
+    folderName: FolderName,
+    folderId: AttachmentFolderID,
+    parentFolderId: ParentFolderID,
+  }));

@@ -1,0 +1,127 @@
+import type { CostCenterMaterial } from '../projects/cost-center-material';
+import type { ProjectTS } from '../projects/project-ts';
+import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../store/model';
+import { ServerRecord } from '../store/server-record';
+import { sortedBy } from '../store/sorted-by';
+import { Activity } from './activity';
+import { ScheduleBlock } from './schedule-block';
+
+export const SCHEDULE_QUOTE_TYPE = 2;
+export const SCHEDULE_JOB_TYPE = 3;
+export const SCHEDULE_ACTIVITY = 4;
+
+/** Stock taken from one storage device for the work of a schedule. */
+export interface MaterialUsedEntry {
+  tarVEXId: number;
+  usedQty: number;
+  /** What the server knows of it. */
+  enterpriseQty: number;
+  storageDeviceId: number;
+}
+
+/** The server sends scheduled and recorded blocks in one list. */
+const blocks = (isJobCard: boolean) =>
+  listOf(
+    ({ Blocks }) => Array.isArray(Blocks) && Blocks.filter(block => !!block.IsJobCard === isJobCard),
+    ScheduleBlock,
+  );
+
+/** One technician's work on one cost centre, or on one activity, on one day. */
+export class Schedule extends model(
+  {
+    /** The write of an activity's schedule sends it as the activity's id. */
+    tarVEXId: number('Id', null),
+    id: uuid(),
+    date: text('Date'),
+    activityName: text('ActivityName'),
+    projectId: number('ProjectId', null),
+    /** The cost centre, or the activity. */
+    associatedId: number('AssociatedId', null),
+    scheduleType: value<2 | 3 | 4 | null>('ScheduleType', null),
+    workOrderNotes: text('WorkOrderNotes', null),
+    technicianNotes: text('TechnicianNotes', null),
+    scheduleNotes: text('ActivityNotes', null),
+    materialUsed: list<MaterialUsedEntry>('MaterialsUsed').as('MaterialUsed', 'MaterialsUsed'),
+    scheduleBlocks: blocks(false),
+    jobcardBlocks: blocks(true),
+    deletedActivity: modelOf('DeletedActivity', Activity, null),
+    draft: local(false),
+    projectInfo: local<Pick<ProjectTS, 'companyId' | 'customerName'> | null>(),
+    moduleName: local<string>(),
+    duplicateEmployeeID: local<number>(),
+    /** Materials that the technician added and the cost centre doesn't list yet. */
+    newItem: local<CostCenterMaterial[]>(),
+    clientSignature: local<string | null>(),
+    techSignature: local<string | null>(),
+    customerSignName: local<string>(),
+    technicianName: local<string>(),
+    customerSignCapturedTime: local<string>().as('CustomerSignTime'),
+    techSignCapturedTime: local<string>().as('TechSignTime'),
+  },
+  'setId',
+  'setMaterialsUsed',
+  'setScheduleBlocks',
+  'getNewItem',
+) {
+  override mapAPIData(record?: ServerRecord): void {
+    super.mapAPIData(record);
+    for (const block of this.getBlocks()) {
+      block.scheduleId = this.id;
+      block.associatedId = this.associatedId;
+    }
+    this.updateScheduleBlocksJobcard(this.scheduleBlocks, this.jobcardBlocks);
+  }
+
+  setId(id: string): void {
+    this.id = id;
+    for (const block of this.getBlocks()) block.scheduleId = id;
+  }
+
+  /** Takes the server's entries. */
+  setMaterialsUsed(entries: ServerRecord[] | null): void {
+    this.materialUsed = (entries ?? []).map(({ StockItemID, Quantity, StorageDeviceID }) => ({
+      tarVEXId: StockItemID,
+      usedQty: Number(Quantity),
+      enterpriseQty: Number(Quantity),
+      storageDeviceId: StorageDeviceID,
+    }));
+  }
+
+  setMaterialUsedByDevice(entries?: MaterialUsedEntry[] | null): void {
+    this.materialUsed = (entries ?? []).map(({ tarVEXId, usedQty, enterpriseQty, storageDeviceId }) => ({
+      tarVEXId,
+      usedQty,
+      enterpriseQty,
+      storageDeviceId,
+    }));
+  }
+
+  setScheduleBlocks(scheduleBlocks: ScheduleBlock[], isSorted = false): void {
+    this.scheduleBlocks = isSorted ? sortedBy(scheduleBlocks, ['startTime']) : scheduleBlocks;
+  }
+
+  getNewItem(): CostCenterMaterial[] {
+    return this.newItem ?? [];
+  }
+
+  /** Scheduled time that was recorded as scheduled is the recorded block. */
+  updateScheduleBlocksJobcard(scheduleBlocks: ScheduleBlock[], jobcardBlocks: ScheduleBlock[]): void {
+    if (this.scheduleType === SCHEDULE_ACTIVITY) return;
+    for (const block of scheduleBlocks) {
+      const recorded = jobcardBlocks.find(
+        ({ startTime, endTime }) => startTime === block.startTime && endTime === block.endTime,
+      );
+      if (recorded) Object.assign(block, { id: recorded.id, isJobCard: true });
+    }
+  }
+
+  getScheduleBlockHours(): { scheduleHours: number; jobHours: number } {
+    return { scheduleHours: hoursOf(this.scheduleBlocks), jobHours: hoursOf(this.jobcardBlocks) };
+  }
+
+  private getBlocks(): ScheduleBlock[] {
+    return [...this.scheduleBlocks, ...this.jobcardBlocks];
+  }
+}
+
+const hoursOf = (blocks: ScheduleBlock[]) => blocks.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
