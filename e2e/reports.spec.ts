@@ -16,10 +16,12 @@ test('analytics hold up no login, and learn who works for which company', async 
   page.on('request', request => request.resourceType() === 'script' && scripts.push(new URL(request.url()).host));
   const settings = /config\.json/;
   await page.route(settings, () => {});
+  const unanswered = page.waitForRequest(settings);
   await openApp();
   await logIn(page, tenant);
   await page.getByRole('heading', { name: 'Service' }).click();
   await expect(page).toHaveURL(/service-agenda/);
+  await unanswered;
 
   const events: any[] = [];
   await page.unroute(settings);

@@ -37,8 +37,9 @@ export class PendoService {
     return initialize({
       ...options,
       apiKey: environment.PENDO_API_KEY,
+      // The service's default region.
       env: 'io',
-      // With these the agent loads no scripts: none of the service's and none of the guides that it may offer.
+      // Without these the agent would load scripts, for guides and for its own tools.
       assets: { host: '', localOnly: true },
       disableDesigner: true,
       guides: { disabled: true },

@@ -4,6 +4,7 @@ import { IonButton, IonContent, IonInput, IonItem, IonList, IonTextarea, IonTogg
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 import { DeviceAppService } from '../../../services/device/device-app.service';
 import { ContactFormService } from '../../../services/server/contact-form.service';
 import { StandardResponse, standardResponse } from '../../../services/server/standard-response';
@@ -26,6 +27,7 @@ import { ToastOptions, ToastService } from '../../../services/shell/toast.servic
     PageHeaderComponent,
     ReactiveFormsModule,
     TranslatePipe,
+    ValidationErrorComponent,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
