@@ -97,10 +97,10 @@ export class LoginService {
     const server = await this.userAPIService.getCurrentUser();
     const dataOwner = `${server['Id']}@${tenant}`;
     const user = await this.userService.get();
-    if (user?.dataOwner && user.dataOwner !== dataOwner) {
-      await this.localStore.clear(['User', 'OAuthToken']);
+    if (user?.dataOwner !== dataOwner) {
+      if (user?.dataOwner) await this.localStore.clear(['User', 'OAuthToken']);
+      await this.userService.update({ dataOwner, deviceToken: '' });
     }
-    await this.userService.update({ dataOwner });
     await this.userAPIService.updateCurrentUser(server);
   }
 
