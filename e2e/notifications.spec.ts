@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
-import { PRIYA, SAM, SAMPLE_LOGIN } from '../dev/tenant/sample/company.ts';
+import { PRIYA, SAM } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import { button, logIn } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
@@ -76,7 +76,7 @@ test('a message for one employee opens for no other who shares the phone', async
   await tap(phone, MESSAGE, 'for Sam');
   await openApp();
   await phone.happens('PushNotifications', 'pushNotificationReceived', { data: MESSAGE });
-  await logIn(page, tenant, { ...SAMPLE_LOGIN, username: 'priya', password: 'apprentice' });
+  await logIn(page, tenant, { username: 'priya', password: 'apprentice' });
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
   await expectRegistered(phone, tenant, PRIYA);
   expect(await phone.calls('PushNotifications', 'removeAllDeliveredNotifications')).toHaveLength(2);
