@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { notFound, readJson, send, type Answer } from '../http.ts';
 import { findRoute, Refusal, type Routes } from './call.ts';
+import { assetRoutes } from './routes/assets.ts';
 import { companyRoutes } from './routes/company.ts';
 import { customerRoutes } from './routes/customers.ts';
 import { answerToken, findUser, loginRoutes } from './routes/login.ts';
@@ -12,7 +13,7 @@ import { tenantOf, type LoggedRequest, type Tenant } from './tenant.ts';
 const API = '/api/mobile/v1.0/companies/';
 
 /** Every area adds its routes here. */
-const routes: Routes = { ...companyRoutes, ...setupRoutes, ...customerRoutes };
+const routes: Routes = { ...companyRoutes, ...setupRoutes, ...customerRoutes, ...assetRoutes };
 
 /** `/tenant/:build/…`: what the app asks of its back office. */
 export async function answerTenant([build, ...path]: string[], request: IncomingMessage, response: ServerResponse) {

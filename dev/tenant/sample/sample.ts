@@ -1,3 +1,4 @@
+import { sampleAssets } from './assets.ts';
 import { sampleCompany } from './company.ts';
 import { sampleCustomers } from './customers.ts';
 import { sampleJobs } from './jobs.ts';
@@ -34,6 +35,7 @@ export function sample(overlay: ServerRecord) {
     ...sampleSetup(settings),
     ...customers,
     ...sampleJobs(customers),
+    ...sampleAssets(),
   };
   // Tenants change their records, so none may share one with another.
   return structuredClone(merge(company, overlay));

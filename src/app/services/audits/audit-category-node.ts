@@ -1,8 +1,8 @@
 import { list, model, number, text } from '../store/model';
 
 /** How often an audit must be done, and by whom. */
-export const AuditJobRequirement = { NotRequired: 0, OncePerJob: 1, OncePerCC: 2, OncePerDay: 3 };
-export const AuditEmployeeRequirement = { AllEmployee: 0, AtLeastOneEmployee: 1 };
+export const AuditJobRequirement = { NotRequired: 0, OncePerJob: 1, OncePerCC: 2, OncePerDay: 3 } as const;
+export const AuditEmployeeRequirement = { AllEmployee: 0, AtLeastOneEmployee: 1 } as const;
 
 /** When an audit of the tree is asked for. */
 export class AuditCategoryNode extends model({

@@ -4,6 +4,9 @@ import { local, model } from '../store/model';
 export const AUDIT_BEFORE = 1;
 export const AUDIT_AFTER = 0;
 
+/** What an answer can make of an audit: "end" passes it early, "fail" fails its whole group. */
+export type AuditResult = 'end' | 'fail';
+
 export const AUDIT_STATUS_PASSED = 20;
 export const AUDIT_STATUS_FAILED = 21;
 

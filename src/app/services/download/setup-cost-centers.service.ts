@@ -2,16 +2,7 @@ import { Injectable } from '@angular/core';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
-
-/** A cost centre as the back office sets it up; the cost centres of jobs and quotes refer to it. */
-export interface SetupCostCenter {
-  id: string;
-  name: string;
-  tarVEXId: number;
-  companyId: number;
-  archived: boolean;
-  isMembership: boolean;
-}
+import { SetupCostCenter } from './setup-cost-center';
 
 @Injectable({ providedIn: 'root' })
 export class SetupCostCentersService extends TableService<SetupCostCenter> {
@@ -24,6 +15,6 @@ export class SetupCostCentersService extends TableService<SetupCostCenter> {
   ];
 
   createObject(record: ServerRecord): SetupCostCenter {
-    return record as SetupCostCenter;
+    return new SetupCostCenter(record);
   }
 }

@@ -2,18 +2,7 @@ import { Injectable } from '@angular/core';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
-
-export interface TaxCode {
-  tarVEXId: number;
-  name: string;
-  code: string;
-  /** Percent. */
-  rate: number;
-  archived: boolean;
-  isPartDefault: boolean;
-  isLabourDefault: boolean;
-  type: string;
-}
+import { TaxCode } from './tax-code';
 
 @Injectable({ providedIn: 'root' })
 export class TaxCodeService extends TableService<TaxCode> {
@@ -28,6 +17,6 @@ export class TaxCodeService extends TableService<TaxCode> {
   ];
 
   createObject(record: ServerRecord): TaxCode {
-    return record as TaxCode;
+    return new TaxCode(record);
   }
 }

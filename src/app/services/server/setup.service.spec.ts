@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../testing/local-store';
-import { SetupCostCenter, SetupCostCentersService } from '../download/setup-cost-centers.service';
+import { SetupCostCenter } from '../download/setup-cost-center';
+import { SetupCostCentersService } from '../download/setup-cost-centers.service';
+import { ServerRecord } from '../store/server-record';
 import { CompanySharing } from './config';
 import { ConfigService } from './config.service';
 import { SetupService } from './setup.service';
@@ -33,16 +35,17 @@ describe('SetupService', () => {
 
   it('wants a cost centre that a project could use', async () => {
     await setCompany({ isMultiCompany: true });
-    const usable = { companyId: 7, archived: false, isMembership: false } as SetupCostCenter;
+    const costCenter = (differences: ServerRecord = {}) =>
+      new SetupCostCenter({ companyId: 7, archived: false, isMembership: false, ...differences });
     const costCenters = TestBed.inject(SetupCostCentersService);
     await costCenters.store([
-      { ...usable, archived: true },
-      { ...usable, isMembership: true },
-      { ...usable, companyId: 8 },
+      costCenter({ archived: true }),
+      costCenter({ isMembership: true }),
+      costCenter({ companyId: 8 }),
     ]);
     expect(await setupService.getIsValidDefaultCostCenterId(7)).toBe(false);
     expect(await setupService.getIsValidDefaultCostCenterId(0)).toBe(true);
-    await costCenters.store([usable]);
+    await costCenters.store([costCenter()]);
     expect(await setupService.getIsValidDefaultCostCenterId(7)).toBe(true);
   });
 });

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { SetupCostCenter, SetupCostCentersService } from '../download/setup-cost-centers.service';
+import { SetupCostCenter } from '../download/setup-cost-center';
+import { SetupCostCentersService } from '../download/setup-cost-centers.service';
 import { LogService } from '../shell/log.service';
 import { ConfigService } from './config.service';
 import { Companies, Company } from './user';

@@ -1,3 +1,8 @@
+export interface PricedValue {
+  taxInc: number;
+  taxExc: number;
+}
+
 /** Rounds the number as it is written, a half away from zero: 1.005 gives 1.01, though its binary value is smaller. */
 export function roundAmount(amount: number, decimals = 2): number {
   const [digits, exponent = 0] = String(Math.abs(amount)).split('e');

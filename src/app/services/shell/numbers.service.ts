@@ -1,17 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
-import { TaxCode, TaxCodeService } from '../price-book/tax-code.service';
+import { TaxCode } from '../price-book/tax-code';
+import { TaxCodeService } from '../price-book/tax-code.service';
 import { ConfigService } from '../server/config.service';
 import { User } from '../server/user';
 import { UserService } from '../server/user.service';
 import { LogService } from './log.service';
-import { formatMoney } from './money';
-
-export interface PricedValue {
-  taxInc: number;
-  taxExc: number;
-}
+import { formatMoney, PricedValue } from './money';
 
 export interface MoneyOptions {
   /** Percent. */

@@ -7,6 +7,6 @@ export class EmailForm extends model({
   name: text('FormName').as('FormName'),
   companyId: value<number | ''>('FormCompanyID', ''),
   templateType: text('TemplateType', 'csv'),
-  /** Offered for 1 all but service projects, 2 service projects, 3 every project. */
+  /** What it is offered for: 1 every project but those of Service, 2 only those, 3 every project. */
   show: number('Show', 3).as('ShowValue'),
 }) {}

@@ -1,0 +1,7 @@
+import { Contact } from '../store/contact';
+import { extended, text } from '../store/model';
+
+export class QuoteContact extends extended(Contact, {
+  mobile: text('Mobile'),
+  phone: text('Phone'),
+}) {}

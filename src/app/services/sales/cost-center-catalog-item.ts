@@ -1,0 +1,35 @@
+import { CatalogueItem, PricedProject } from '../price-book/catalogue-item';
+import { PricingTier } from '../price-book/pricing-tier';
+import { extended, flag, local, modelOf, number } from '../store/model';
+import { ServerRecord } from '../store/server-record';
+import { CostCenterCatalogStockItem } from './cost-center-catalog-stock-item';
+import { CostCenterItem } from './cost-center-item';
+
+export class CostCenterCatalogItem extends extended(CostCenterItem, {
+  /** The price was worked out on the device and follows the quantity. */
+  isAutoCalculated: local(false),
+  /** Hours. */
+  estimatedTime: number('EstimatedTime'),
+  addonSellPrice: number('AddOnSellPrice'),
+  addonSellPriceInc: number('AddOnSellPriceInc'),
+  regularSellPrice: number('RegularSellPrice'),
+  regularSellPriceInc: number('RegularSellPriceInc'),
+  isAddonApplied: flag('IsAddOnApplied'),
+  stockItem: modelOf('StockItem', CostCenterCatalogStockItem),
+}) {
+  override mapAPIData(record?: ServerRecord): void {
+    super.mapAPIData(record);
+    this.updateTotals();
+  }
+
+  /** Takes the price of the catalogue item for the quantity. */
+  setPricing(project: PricedProject | undefined, projectTier: PricingTier | undefined, item: CatalogueItem): void {
+    const { taxExc, taxInc } = item.getItemSellPrice(project, projectTier, this.qty);
+    this.setSellPrice(taxExc);
+    this.setSellPriceInc(taxInc);
+  }
+
+  override resetSalesTaxCodeId(): void {
+    this.salesTaxCodeId = this.stockItem.salesTaxCodeId;
+  }
+}
