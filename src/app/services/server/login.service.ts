@@ -33,7 +33,7 @@ export interface LoginResult extends StandardResponse {
 }
 
 /** Where work waits that the server hasn't taken yet: messages, draft schedules among the others, the running time. */
-const UNSENT_TABLES = [
+export const UNSENT_TABLES = [
   'APIMessages',
   'APIMessagesData',
   'IdempotencyKeys',
@@ -95,7 +95,7 @@ export class LoginService {
     // Whoever went back to the login has left a company that this tenant may not have.
     await this.userService.update({ defaultCompany: {} });
     const server = await this.userAPIService.getCurrentUser();
-    const dataOwner = `${server['Id']}@${tenant}`;
+    const dataOwner = this.userService.getDataOwner(server['Id'], tenant);
     const user = await this.userService.get();
     if (user?.dataOwner && user.dataOwner !== dataOwner) {
       await this.localStore.clear(['User', 'OAuthToken']);
