@@ -1,14 +1,18 @@
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject, of, throwError } from 'rxjs';
+import { BehaviorSubject, of } from 'rxjs';
 import { SqlitePlugin } from '../../../../dev/phone/sqlite';
 import { withSqlite } from '../../../testing/local-store';
 import { DeviceAppService } from '../device/device-app.service';
 import { NetworkService } from '../device/network.service';
+import { LastRefreshDateService } from '../download/last-refresh-date.service';
+import { Job } from '../projects/job';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { User } from '../server/user';
 import { UserAPIService } from '../server/user-api.service';
 import { UserService } from '../server/user.service';
 import { ErrorService } from '../shell/error.service';
+import { LoadingService } from '../shell/loading.service';
+import { JobsService } from '../timesheet/jobs.service';
 import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
 import { DataUpgradeService } from './data-upgrade.service';
 
@@ -25,6 +29,7 @@ describe('DataUpgradeService', () => {
   const getDeviceInfo = vi.fn();
   const isOnline$ = new BehaviorSubject(true);
   const server = { sendLanguage: vi.fn(), updateCurrentUser: vi.fn(), downloadTimesheetConfig: vi.fn() };
+  const loader = { isShown: () => false, updateContentOrPresent: vi.fn(), dismiss: vi.fn() };
   let plugin: SqlitePlugin;
   let userService: UserService;
 
@@ -42,12 +47,14 @@ describe('DataUpgradeService', () => {
     plugin = new SqlitePlugin();
     isOnline$.next(true);
     getDeviceInfo.mockReset().mockReturnValue(of({ appVersion: '11.0.0' }));
+    loader.dismiss.mockReset();
     for (const call of Object.values(server)) call.mockReset().mockResolvedValue(true);
     TestBed.configureTestingModule({
       providers: [
         withSqlite(plugin),
         { provide: DeviceAppService, useValue: { getDeviceInfo } },
         { provide: NetworkService, useValue: { isOnline$ } },
+        { provide: LoadingService, useValue: loader },
         { provide: UserAPIService, useValue: server },
         { provide: TimesheetConfigAPIService, useValue: server },
       ],
@@ -85,5 +92,55 @@ describe('DataUpgradeService', () => {
     expect(server.downloadTimesheetConfig).toHaveBeenCalledTimes(Number(asksServer));
     expect((await userService.get())?.appVersion).toBe(stored);
     expect(await TestBed.inject(ApiMessageDbService).getIds()).toEqual(['a']);
+  });
+
+  it('keeps the version back for one table that fails, and upgrades the others', async () => {
+    await storeUser({ appVersion: '10.9.3' });
+    const reported = vi.spyOn(TestBed.inject(ErrorService), 'throw');
+    execute(`CREATE TABLE "Projects" (record text)`);
+    execute(`INSERT INTO "Projects" VALUES ('{"id":')`);
+    expect(await upgrade()).toBe(false);
+    expect(reported.mock.calls).toEqual([
+      [expect.objectContaining({ code: 'e-007-001-001' }), expect.objectContaining({ table: 'Projects' })],
+    ]);
+    expect(upgraded()).toEqual(['10.10.0']);
+    expect(await userService.getAppVersion()).toBe('10.9.3');
+
+    execute(`UPDATE "Projects" SET record = '{"id":"p"}'`);
+    expect(await upgrade()).toBe(true);
+    expect(await userService.getAppVersion()).toBe('11.0.0');
+  });
+
+  it.each<[string, () => unknown]>([
+    ['is no network', () => isOnline$.next(false)],
+    ['is no server', () => server.updateCurrentUser.mockRejectedValue('Error connecting')],
+    ['comes no answer', () => server.updateCurrentUser.mockReturnValue(new Promise(() => {}))],
+  ])('opens the app with upgraded tables when there %s, and asks again at the next start', async (_, fail) => {
+    vi.useFakeTimers();
+    await storeUser({ appVersion: '9.0.26' });
+    fail();
+    const result = upgrade();
+    await vi.advanceTimersByTimeAsync(15_000);
+    expect(await result).toBe(false);
+    expect(upgraded()).toEqual(all);
+    expect(loader.dismiss).toHaveBeenCalledTimes(1);
+    expect(await userService.getAppVersion()).toBe('9.0.26');
+
+    isOnline$.next(true);
+    server.updateCurrentUser.mockResolvedValue(true);
+    expect(await upgrade()).toBe(true);
+    expect(server.sendLanguage.mock.invocationCallOrder[0]).toBeLessThan(
+      server.updateCurrentUser.mock.invocationCallOrder[0],
+    );
+  });
+
+  it('signs out whoever comes from before 6.0, and keeps his work for him alone', async () => {
+    await storeUser({ appVersion: '5.9' });
+    await TestBed.inject(LastRefreshDateService).setSaleRefreshDate();
+    await TestBed.inject(JobsService).store(new Job({ id: 'draft', draft: true }));
+    await upgrade();
+    expect(await userService.isLoggedIn()).toBe(false);
+    expect(await userService.get()).toEqual({ ...userService.create(), dataOwner: '7@demo.localhost' });
+    expect(await TestBed.inject(JobsService).getCount({ filters: { draft: true } })).toBe(1);
   });
 });
