@@ -47,6 +47,7 @@ export class RunningApp {
     const ids = [...this.listeners].filter(([, one]) => one.plugin === plugin && one.event === event).map(([id]) => id);
     for (const callbackId of ids) this.send({ callbackId, success: true, data, save: true });
     if (event === 'backButton') this.send({ back: ids.length ? 'app' : 'history' });
+    if (event === 'pause' || event === 'resume') this.send({ lifecycle: event });
     return ids.length > 0;
   }
 

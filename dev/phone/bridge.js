@@ -17,10 +17,11 @@
   const post = call => (socket.readyState === WebSocket.OPEN ? socket.send(call) : waiting.push(call));
   socket.onopen = () => waiting.splice(0).forEach(call => socket.send(call));
   socket.onmessage = ({ data }) => {
-    const { open, back, ...result } = JSON.parse(data);
+    const { open, back, lifecycle, ...result } = JSON.parse(data);
     if (open) window.open(open);
     else if (back === 'history') history.back();
     else if (back) window.Capacitor.triggerEvent('backbutton', 'document');
+    else if (lifecycle) window.Capacitor.triggerEvent(lifecycle, 'document');
     else window.Capacitor.fromNative(result);
   };
   socket.onclose = () => console.error('The simulated phone is gone. Is the development host running?');

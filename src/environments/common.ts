@@ -9,6 +9,8 @@ export interface Environment {
   PENDO_API_KEY: string;
   /** Whether the native projects are set up for push notifications; Android ends an app that registers without. */
   HAS_PUSH_NOTIFICATIONS: boolean;
+  /** The Square Point of Sale app, which takes card payments, asks for it. */
+  SQUARE_APPLICATION_ID: string;
   /** The built-in hosting domains of the tenants; the first is the standard one. */
   DOMAIN_SUFFIXES: [string, string];
   TERMS_URL: string;

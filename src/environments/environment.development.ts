@@ -9,6 +9,7 @@ export const environment: Environment = {
   RAYGUN_API_KEY: '',
   PENDO_API_KEY: '',
   HAS_PUSH_NOTIFICATIONS: true,
+  SQUARE_APPLICATION_ID: 'development',
   // Requests to `https://<build>.localhost` are carried to the development host.
   DOMAIN_SUFFIXES: ['.localhost', '.cloud.localhost'],
   TERMS_URL: '/dev/pages/terms',

@@ -1,4 +1,4 @@
-/** What the app needs to take a card payment with the Square Point of Sale app. */
+/** Of the Square Point of Sale app, which takes the card payments. */
 export const SQUARE_API_VERSION = 'v1.3';
 
 /** Square returns to this app through it. */

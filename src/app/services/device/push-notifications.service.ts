@@ -1,10 +1,47 @@
-import { Injectable } from '@angular/core';
-import { PermissionStatus, PushNotifications } from '@capacitor/push-notifications';
-import { Observable, switchMap } from 'rxjs';
-import { native$ } from './native';
+import { Injectable, NgZone, inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import {
+  ActionPerformed,
+  PermissionStatus,
+  PushNotificationSchema,
+  PushNotifications,
+  RegistrationError,
+  Token,
+} from '@capacitor/push-notifications';
+import { BehaviorSubject, Observable, switchMap } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { native$, notices$ } from './native';
 
 @Injectable({ providedIn: 'root' })
 export class PushNotificationsService {
+  private readonly zone = inject(NgZone);
+
+  readonly isAvailable = environment.HAS_PUSH_NOTIFICATIONS && Capacitor.isNativePlatform();
+
+  /** By which the push service knows this device. Empty until it has answered a registration. */
+  readonly token$ = new BehaviorSubject('');
+  readonly tokenError$ = new BehaviorSubject('');
+  /** Pushes that arrive while the app is open. */
+  readonly notificationReceived$ = notices$<PushNotificationSchema>(this.zone, notice =>
+    PushNotifications.addListener('pushNotificationReceived', notice),
+  );
+  /** Taps. One that nobody listens to, as when it starts the app, waits for the next subscriber. */
+  readonly notificationAction$ = notices$<ActionPerformed>(this.zone, notice =>
+    PushNotifications.addListener('pushNotificationActionPerformed', notice),
+  );
+
+  constructor() {
+    if (!this.isAvailable) return;
+    notices$<Token>(this.zone, notice => PushNotifications.addListener('registration', notice)).subscribe(({ value }) =>
+      this.token$.next(value),
+    );
+    notices$<RegistrationError>(this.zone, notice =>
+      PushNotifications.addListener('registrationError', notice),
+    ).subscribe(({ error }) => this.tokenError$.next(error));
+    // An iPhone removes no notifications before the app has registered in the same run.
+    this.register$().subscribe({ error: () => {} });
+  }
+
   checkPermissions$(): Observable<PermissionStatus> {
     return native$('PushNotifications.checkPermissions$', () => PushNotifications.checkPermissions());
   }
@@ -18,6 +55,7 @@ export class PushNotificationsService {
     );
   }
 
+  /** The answer comes on `token$` or `tokenError$`. */
   register$(): Observable<void> {
     return native$('PushNotifications.register$', () => PushNotifications.register());
   }

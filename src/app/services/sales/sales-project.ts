@@ -125,7 +125,7 @@ export class SalesProject extends model(
     return this.projectPricingTier;
   }
 
-  /** Of all sections. Each argument that is given leaves those for which it is true, or false. */
+  /** Of all sections. An argument that is given picks those for which it is true, or false. */
   getProjectCostCenters(selected?: boolean | null, membership?: boolean | null): CostCenter[] {
     return this.sections
       .flatMap(({ costCenters }) => costCenters)

@@ -121,7 +121,6 @@ export class LoginService {
     this.log.log('performLogout() is called');
     try {
       if (!silent) await this.loadingService.present({ content: this.translate.instant('Logging you out...') });
-      this.pushNotifications.preventDeviceRegistration();
       const result = await this.clearData(!!silent);
       this.pendoService.teardownPendo();
       return result;

@@ -52,7 +52,8 @@ describe('CommonService', () => {
     expect(common.convertHtml2text('Line&nbsp;1<BR />Line 2<b\n>,</b> &lt;open&gt;</div>')).toBe(
       'Line 1\r\nLine 2, &lt;open&gt;\r\n',
     );
-    expect(common.makeHtmlSafeTextWithNewLines('x < y & z\né')).toBe('x&nbsp;&#60;&nbsp;y&nbsp;&#38;&nbsp;z<br>&#233;');
+    expect(common.escapeHtml('x < y & z')).toBe('x&nbsp;&#60;&nbsp;y&nbsp;&#38;&nbsp;z');
+    expect(common.makeHtmlSafeTextWithNewLines('x <  y\né')).toBe('x &#60;&nbsp; y<br>&#233;');
   });
 
   it('merges records that share either key, never by a key that both lack', () => {

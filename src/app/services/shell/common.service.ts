@@ -72,8 +72,9 @@ export class CommonService {
     return text.replaceAll('\n', '<br>');
   }
 
+  /** Plain text as markup. The last of several blanks is an ordinary one, at which a line can end. */
   makeHtmlSafeTextWithNewLines(text: string): string {
-    return this.nl2br(this.escapeHtml(text));
+    return this.nl2br(this.escapeHtml(text)).replace(/&nbsp;(?!&nbsp;)/g, ' ');
   }
 
   /** A note's markup or nothing, to be shown through the `safeHtml` pipe. */

@@ -1,23 +1,219 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { PushNotificationSchema } from '@capacitor/push-notifications';
+import { ModalController, Platform } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { Observable, Subscription, filter, firstValueFrom, timeout } from 'rxjs';
+import { MessageComponent } from '../../components/message/message.component';
+import { BadgeService } from '../device/badge.service';
+import { LocalNotificationsService } from '../device/local-notifications.service';
+import { PushNotificationsService } from '../device/push-notifications.service';
+import { NotificationDeviceAPIService } from '../server/notification-device-api.service';
+import { UserService } from '../server/user.service';
+import { CommonService } from './common.service';
+import { EventService } from './event.service';
+import { LogService } from './log.service';
+import { ToastService } from './toast.service';
 
-/** Registers the device for notifications and answers them. Stays silent until messaging is set up. */
+/** What the office sends along with a notification. */
+interface OfficeData {
+  type?: string;
+  title?: string;
+  message?: string;
+}
+
+interface TappedNotification extends OfficeData {
+  /** Some phones hand it over as JSON text. */
+  data?: OfficeData | string | null;
+}
+
+const FIREBASE_REGISTRATION_RETRY_INTERVAL = 30_000;
+const SALES_AGENDA = '/tabs/agenda';
+const AGENDAS = ['/service-tabs/service-agenda', '/timesheet-tabs/agenda-ts', SALES_AGENDA];
+
+/**
+ * Registers the device for what the office sends, a message to the technician or the news that the schedule has changed,
+ * and answers it. Callers wait for none of this, and none of it fails for them.
+ */
 @Injectable({ providedIn: 'root' })
 export class PushNotificationControllerService {
+  private readonly pushNotifications = inject(PushNotificationsService);
+  private readonly localNotifications = inject(LocalNotificationsService);
+  private readonly badge = inject(BadgeService);
+  private readonly notificationDeviceAPI = inject(NotificationDeviceAPIService);
+  private readonly userService = inject(UserService);
+  private readonly commonService = inject(CommonService);
+  private readonly eventService = inject(EventService);
+  private readonly toastService = inject(ToastService);
+  private readonly logService = inject(LogService);
+  private readonly translate = inject(TranslateService);
+  private readonly modalController = inject(ModalController);
+  private readonly platform = inject(Platform);
+  private readonly router = inject(Router);
+
+  /** The sales agenda still has to show a changed schedule. */
   newNotification = false;
 
-  async requestNotificationPermission(): Promise<void> {}
+  private subscriptions = new Subscription();
 
-  clearNotificationBadge(): void {}
-
-  subscribeNotifications(): void {}
-
-  unsubscribeNotification(): void {}
-
-  async registerDevice(): Promise<boolean> {
-    return false;
+  async requestNotificationPermission(): Promise<void> {
+    if (!this.pushNotifications.isAvailable) return;
+    await this.attempt(
+      'requestNotificationPermission() fcm.requestPermissions$ failed.',
+      this.pushNotifications.requestPermissions$(),
+    );
   }
 
-  deviceRegisterSubscription(): void {}
+  /** Now, and whenever the technician comes back to the app. */
+  clearNotificationBadge(): void {
+    if (!this.pushNotifications.isAvailable) return;
+    void this.setBadge(0);
+    this.platform.resume.subscribe(() => this.setBadge(0));
+  }
 
-  preventDeviceRegistration(): void {}
+  setBadge(count: number): Promise<void> {
+    return this.attempt('setBadge() badge.set$ failed.', this.badge.set$(count));
+  }
+
+  subscribeNotifications(): void {
+    if (!this.pushNotifications.isAvailable) return;
+    this.unsubscribeNotification();
+    this.subscriptions = this.pushNotifications.notificationReceived$.subscribe(notification =>
+      this.showWhileOpen(notification),
+    );
+    this.subscriptions.add(
+      this.pushNotifications.notificationAction$.subscribe(({ notification }) => {
+        void this.setBadge(0);
+        this.answerTap(notification);
+      }),
+    );
+    this.subscriptions.add(
+      this.localNotifications.notificationAction$.subscribe(({ notification: { title, extra } }) =>
+        this.answerTap({ title, data: extra }),
+      ),
+    );
+  }
+
+  unsubscribeNotification(): void {
+    this.subscriptions.unsubscribe();
+  }
+
+  /** Registers as soon as the push service has a token for this device, however long that takes. */
+  deviceRegisterSubscription(): void {
+    void this.registerDevice(Infinity);
+  }
+
+  /** Tells the server where this employee's notifications go. A logout ends it. */
+  async registerDevice(retries = 5): Promise<boolean> {
+    if (!this.pushNotifications.isAvailable) return false;
+    const { logouts } = this.userService;
+    const hasLoggedOut = () => this.userService.logouts !== logouts;
+    try {
+      // A start registers while no token is stored; one that an earlier employee left would keep it from that.
+      await this.userService.update({ deviceToken: '' });
+      let token = '';
+      for (let left = retries; !token && left >= 0 && !hasLoggedOut(); left--) token = await this.getToken();
+      const employeeId = await this.userService.getEmployeeId();
+      if (!token || !employeeId || hasLoggedOut()) return false;
+
+      await this.notificationDeviceAPI.registerDeviceToken({ employeeId, token });
+      if (hasLoggedOut()) return false;
+      // The push service may have replaced the token before the server took it.
+      const newToken = this.pushNotifications.token$.value;
+      await this.userService.update({ deviceToken: newToken });
+      this.notificationDeviceAPI
+        .updateDeviceToken({ employeeId, token: newToken, oldToken: token })
+        .catch(error => this.logService.log('registerDevice() updateDeviceToken failed.', error));
+      return true;
+    } catch (error) {
+      this.logService.log('registerDevice() failed.', error);
+      return false;
+    }
+  }
+
+  async onNotificationTap(notification: TappedNotification): Promise<void> {
+    const data = readData(notification.data);
+    if ((data?.type || notification.type) === 'EmployeeMessage') return this.showMessage(data ?? notification);
+
+    this.newNotification = true;
+    const { url } = this.router;
+    if (AGENDAS.includes(url)) {
+      this.eventService.publish('EVENT_NOTIIFCATION_RECEIEVED');
+      if (url === SALES_AGENDA) this.newNotification = false;
+    } else {
+      await this.commonService.sleep(100);
+      await this.toastService.presentToast(this.translate.instant('Schedule will update'));
+    }
+  }
+
+  private answerTap(notification: TappedNotification): void {
+    this.onNotificationTap(notification).catch(error =>
+      this.logService.err('A tapped notification could not be answered.', error),
+    );
+  }
+
+  private async showMessage({ title, message }: OfficeData): Promise<void> {
+    const modal = await this.modalController.create({
+      component: MessageComponent,
+      componentProps: {
+        title: title || this.translate.instant('Message'),
+        message: this.commonService.makeHtmlSafeTextWithNewLines(message ?? ''),
+      },
+    });
+    await modal.present();
+  }
+
+  /** The system shows no push while the app is open, so the app has it show a notification of its own. */
+  private async showWhileOpen({ title, body, data }: PushNotificationSchema): Promise<void> {
+    await this.attempt(
+      'subscribeNotifications() fcm.removeAllDeliveredNotifications$ failed.',
+      this.pushNotifications.removeAllDeliveredNotifications$(),
+    );
+    await this.attempt(
+      'subscribeNotifications() localNotifications.schedule$ failed.',
+      this.localNotifications.schedule$({
+        id: Math.floor(Math.random() * 10_001),
+        title: data?.title || title || '',
+        body: data?.message || body || '',
+        extra: data,
+        foreground: true,
+        // Else Android first opens its settings, for the right to set alarms.
+        isExactNotification: false,
+      }),
+    );
+  }
+
+  /** The push service answers a registration some time later, or never. */
+  private async getToken(): Promise<string> {
+    await this.attempt('registerDevice() fcm.register$ failed.', this.pushNotifications.register$());
+    try {
+      return await firstValueFrom(
+        this.pushNotifications.token$.pipe(
+          filter(token => !!token),
+          timeout(FIREBASE_REGISTRATION_RETRY_INTERVAL),
+        ),
+      );
+    } catch {
+      this.logService.log('registerDevice() fcm.token$ failed.', this.pushNotifications.tokenError$.value);
+      return '';
+    }
+  }
+
+  private async attempt(failure: string, action$: Observable<unknown>): Promise<void> {
+    try {
+      await firstValueFrom(action$);
+    } catch (error) {
+      this.logService.log(failure, error);
+    }
+  }
+}
+
+/** What is no valid JSON counts as no data. */
+function readData(data: TappedNotification['data']): OfficeData | null | undefined {
+  if (typeof data !== 'string') return data;
+  try {
+    return JSON.parse(data);
+  } catch {
+    return null;
+  }
 }

@@ -21,6 +21,7 @@ describe('the hours of a block', () => {
   it('are the server’s until a time changes, also after a restart', () => {
     const stored = JSON.parse(JSON.stringify(block('2024-03-05 08:00', '2024-03-05 17:00', { Hours: 8.5 })));
     const restored = new ScheduleBlock(stored);
+    restored.setEndTime('2024-03-05 17:00');
     expect(restored.hours).toBe(8.5);
     restored.setStartTime('2024-03-05 09:00');
     expect(restored.hours).toBe(8);

@@ -44,12 +44,14 @@ export class ScheduleBlock extends model(
   'setEndTime',
 ) {
   setStartTime(time: string | null): void {
+    if (time === this.startTime) return;
     this.startTime = time;
     this.startTimeHHmm = timeOfDay(time);
     this.hours = this.hoursFromTimes();
   }
 
   setEndTime(time: string | null): void {
+    if (time === this.endTime) return;
     this.endTime = time;
     this.endTimeHHmm = timeOfDay(time);
     this.hours = this.hoursFromTimes();

@@ -1,0 +1,82 @@
+import type { Page } from '@playwright/test';
+import { SAM } from '../dev/tenant/sample/company.ts';
+import { expect, test } from './support/app.ts';
+import { button, logIn } from './support/login.ts';
+import type { Phone } from './support/phone.ts';
+
+const MESSAGE = {
+  type: 'EmployeeMessage',
+  title: 'Gate at 12 Mill Lane',
+  message: 'The code is <b>4711</b> & the dog bites.\nPlease take a new seal for the valve in the cellar along.',
+};
+
+/** A tap on what a phone's system shows. */
+const tap = (phone: Phone, data: object) =>
+  phone.happens('PushNotifications', 'pushNotificationActionPerformed', {
+    actionId: 'tap',
+    notification: { id: '1', data },
+  });
+
+async function chooseService(page: Page): Promise<void> {
+  await page.getByRole('heading', { name: 'Service' }).click();
+  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+}
+
+test('the office reaches the phone, and a message that opens the app is shown once', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  const window = page.locator('app-message');
+  await openApp();
+  await logIn(page, tenant);
+  await chooseService(page);
+  const device = { EmployeeID: SAM, Token: `push-token-${phone.name}` };
+  await expect.poll(async () => (await tenant.state())['devices']).toEqual([device]);
+
+  await page.goto('about:blank');
+  await tap(phone, MESSAGE);
+  await openApp();
+  await expect(window.getByText(MESSAGE.title)).toBeVisible();
+  expect(await window.locator('ion-card').innerText()).toBe(MESSAGE.message);
+  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+  await button(page, 'Done').click();
+  await expect(window).toHaveCount(0);
+
+  await page.locator('ion-menu-button').filter({ visible: true }).click();
+  await button(page, 'Logout').click();
+  await button(page, 'Yes').click();
+  await logIn(page, tenant);
+  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+  await tap(phone, { ...MESSAGE, title: '' });
+  await expect(window.locator('ion-title')).toHaveText(['Message']);
+});
+
+test('a push that arrives while the app is open is shown by the system and opens from there', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  await openApp();
+  await logIn(page, tenant);
+  await chooseService(page);
+  await phone.happens('PushNotifications', 'pushNotificationReceived', { title: 'Riverbend Plumbing', data: MESSAGE });
+  await expect.poll(() => phone.calls('LocalNotifications', 'schedule')).toHaveLength(1);
+  const [{ options }] = await phone.calls('LocalNotifications', 'schedule');
+  const [notification] = (options as { notifications: object[] }).notifications;
+  expect(notification).toMatchObject({ title: MESSAGE.title, body: MESSAGE.message });
+
+  await phone.happens('LocalNotifications', 'localNotificationActionPerformed', { actionId: 'tap', notification });
+  await expect(page.locator('app-message').getByText(MESSAGE.title)).toBeVisible();
+});
+
+test('the badge goes whenever the technician comes back to the app', async ({ phone, openApp }) => {
+  const cleared = () => phone.calls('Badge', 'set');
+  await openApp();
+  await expect.poll(cleared).toHaveLength(1);
+  await phone.happens('App', 'resume');
+  await expect.poll(cleared).toHaveLength(2);
+  expect((await cleared())[1].options).toEqual({ count: 0 });
+});

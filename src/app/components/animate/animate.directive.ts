@@ -1,0 +1,41 @@
+import { AnimationCallbackEvent, Directive, Input } from '@angular/core';
+import { AnimationName, Transition, TransitionAnimationSlide } from './transition-animation-slide';
+
+/** What is on its way takes along whatever comes and goes within it. */
+const moving = new Set<Element>();
+
+/** Moves an element of an `@if` or `@for` as it comes and goes: `<ion-item animate="enterAnimationSlidedown">`. */
+@Directive({
+  selector: '[animate]',
+  host: { '(animate.enter)': "play('enter', $event)", '(animate.leave)': "play('leave', $event)" },
+})
+export class AnimateDirective {
+  @Input({ required: true }) animate!: AnimationName;
+
+  protected async play(phase: keyof Transition, { target, animationComplete }: AnimationCallbackEvent): Promise<void> {
+    const transition: Transition = TransitionAnimationSlide[this.animate];
+    const motion = transition[phase];
+    const isTakenAlong = [...moving].some(element => element !== target && element.contains(target));
+    if (!motion || isTakenAlong || matchMedia('(prefers-reduced-motion: reduce)').matches) return animationComplete();
+
+    moving.add(target);
+    const [frames, timing] = motion;
+    if (phase === 'enter') {
+      // Ionic's elements have no size until they have drawn themselves, which they do before the next frame.
+      const waiting = target.animate([frames[0], frames[0]], 1000);
+      await new Promise(requestAnimationFrame);
+      waiting.cancel();
+    }
+    const { height, width } = getComputedStyle(target);
+    const measured = frames.map(frame => ({
+      ...frame,
+      ...(frame['height'] === 'auto' && { height }),
+      ...(frame['width'] === 'auto' && { width }),
+    }));
+    const animation = target.animate(measured, { ...timing, fill: phase === 'enter' ? 'backwards' : 'both' });
+    animation.onfinish = () => {
+      moving.delete(target);
+      animationComplete();
+    };
+  }
+}

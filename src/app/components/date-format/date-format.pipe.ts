@@ -1,0 +1,13 @@
+import { Pipe, PipeTransform, inject } from '@angular/core';
+import { DateTimeService } from '../../services/shell/date-time.service';
+import { DateValue } from '../../services/shell/dates';
+
+/** 03 March 2030; nothing for a missing date. */
+@Pipe({ name: 'dateFormat' })
+export class DateFormatPipe implements PipeTransform {
+  private readonly dateTimeService = inject(DateTimeService);
+
+  transform(value: DateValue): string {
+    return value ? this.dateTimeService.formatDateStandard(value) : '';
+  }
+}

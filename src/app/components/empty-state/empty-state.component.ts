@@ -1,0 +1,23 @@
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+import { IonIcon } from '@ionic/angular';
+
+/** Icons by their names, texts translated. */
+export interface EmptyState {
+  headerIcon: string;
+  header: string;
+  message?: string;
+  /** Ends the message, such as the button that it speaks of. */
+  messageIcon?: string;
+}
+
+/** Says why a list is empty, and what to do about it. */
+@Component({
+  selector: 'empty-state',
+  templateUrl: './empty-state.component.html',
+  styleUrl: './empty-state.component.scss',
+  imports: [IonIcon],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class EmptyStateComponent {
+  @Input() config?: EmptyState | null;
+}

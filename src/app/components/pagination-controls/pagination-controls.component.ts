@@ -1,0 +1,22 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { IonButton, IonIcon } from '@ionic/angular';
+import { NgxPaginationModule } from 'ngx-pagination';
+
+/** Leads through the pages of a list that the `paginate` pipe divides, from the footer under it. */
+@Component({
+  selector: 'app-pagination-controls',
+  templateUrl: './pagination-controls.component.html',
+  styleUrl: './pagination-controls.component.scss',
+  imports: [IonButton, IonIcon, NgxPaginationModule],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class PaginationControlsComponent {
+  /** That of the list, where a page has several. */
+  @Input() id?: string;
+  @Input() maxSize = 7;
+  @Input() screenReaderPaginationLabel = 'Pagination';
+
+  @Output() readonly pageChange = new EventEmitter<number>();
+  /** The nearest page there is, when the list has become shorter than the page that shows. */
+  @Output() readonly pageBoundsCorrection = new EventEmitter<number>();
+}

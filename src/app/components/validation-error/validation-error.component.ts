@@ -1,0 +1,15 @@
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
+
+/** What is wrong with the field above. */
+@Component({
+  selector: 'validation-error',
+  template: `{{ showIf ? message : '' }}`,
+  styles: ':host { display: block } :host:empty { display: none }',
+  host: { class: 'text--error text--sm', role: 'alert' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ValidationErrorComponent {
+  @Input() showIf = false;
+  /** A translated text. */
+  @Input() message = '';
+}

@@ -1,0 +1,87 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormControl, FormsModule, ReactiveFormsModule, ValidationErrors } from '@angular/forms';
+import {
+  IonButton,
+  IonContent,
+  IonFooter,
+  IonHeader,
+  IonInput,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonListHeader,
+  IonSelect,
+  IonSelectOption,
+  IonTitle,
+  IonToolbar,
+} from '@ionic/angular';
+import { NgxPaginationModule } from 'ngx-pagination';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { AnimationName, TransitionAnimationSlide } from '../../../components/animate/transition-animation-slide';
+import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
+import { FormCustomValidationErrorComponent } from '../../../components/form-custom-validation-error/form-custom-validation-error.component';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
+import { NotificationBannerComponent } from '../../../components/notification-banner/notification-banner.component';
+import { PaginationControlsComponent } from '../../../components/pagination-controls/pagination-controls.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { SignatureService } from '../../../components/signature/signature.service';
+
+/** The shared widgets, to look at and to try out. Only a development build has this page, at `/gallery`. */
+@Component({
+  selector: 'page-gallery',
+  templateUrl: './gallery.page.html',
+  imports: [
+    AnimateDirective,
+    DateFormatPipe,
+    EmptyStateComponent,
+    FormCustomValidationErrorComponent,
+    FormatCurrencyPipe,
+    FormsModule,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    IonSelect,
+    IonSelectOption,
+    IonTitle,
+    IonToolbar,
+    NgxPaginationModule,
+    NotificationBannerComponent,
+    PaginationControlsComponent,
+    PreventDoubleClickDirective,
+    ReactiveFormsModule,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GalleryPage {
+  private readonly signatureService = inject(SignatureService);
+
+  readonly animations = Object.keys(TransitionAnimationSlide) as AnimationName[];
+  animation: AnimationName = 'enterAnimationSlidedown';
+  isOpen = true;
+  rows = ['Isolate the valve', 'Drain the tank', 'Replace the washer'];
+
+  signature: string | null = null;
+
+  readonly reading = new FormControl('', {
+    validators: [
+      ({ value }): ValidationErrors | null => (/\D/.test(value) ? { number: { errorMsg: 'Digits only.' } } : null),
+      ({ value }): ValidationErrors | null => (value ? null : { mandatory: { errorMsg: 'This field is required.' } }),
+      ({ value }): ValidationErrors | null => (value.length > 4 ? { length: { errorMsg: 'At most 4 digits.' } } : null),
+    ],
+  });
+
+  taps = 0;
+  page = 1;
+  readonly items = Array.from({ length: 12 }, (_, index) => `Item ${index + 1}`);
+
+  async sign(): Promise<void> {
+    this.signature = await this.signatureService.sign(this.signature);
+  }
+}
