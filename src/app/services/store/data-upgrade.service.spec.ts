@@ -82,8 +82,6 @@ describe('DataUpgradeService', () => {
     ['9.0', all.slice(1), false, '11.0.0'],
     ['9.0.26', all, true, '11.0.0'],
     ['6.0', all, true, '11.0.0'],
-    ['5.9', all, false, undefined],
-    ['', all, false, undefined],
   ])('from version %o upgrades the tables of %j', async (appVersion, versions, asksServer, stored) => {
     await storeUser({ appVersion });
     expect(await upgrade()).toBe(true);
@@ -134,13 +132,19 @@ describe('DataUpgradeService', () => {
     );
   });
 
-  it('signs out whoever comes from before 6.0, and keeps his work for him alone', async () => {
-    await storeUser({ appVersion: '5.9' });
-    await TestBed.inject(LastRefreshDateService).setSaleRefreshDate();
-    await TestBed.inject(JobsService).store(new Job({ id: 'draft', draft: true }));
-    await upgrade();
-    expect(await userService.isLoggedIn()).toBe(false);
-    expect(await userService.get()).toEqual({ ...userService.create(), dataOwner: '7@demo.localhost' });
-    expect(await TestBed.inject(JobsService).getCount({ filters: { draft: true } })).toBe(1);
-  });
+  it.each(['5.9', ''])(
+    'signs out whoever comes from version %o, and keeps his work for him alone',
+    async appVersion => {
+      await storeUser({ appVersion });
+      await TestBed.inject(LastRefreshDateService).setSaleRefreshDate();
+      const jobs = TestBed.inject(JobsService);
+      await jobs.store([new Job({ tarVEXId: 1, draft: true }), new Job({ tarVEXId: 2, draft: false })]);
+      expect(await upgrade()).toBe(true);
+      expect(await userService.isLoggedIn()).toBe(false);
+      expect(await userService.get()).toEqual({ ...userService.create(), dataOwner: '7@demo.localhost' });
+      expect(await jobs.getTarvexIds()).toEqual([1]);
+      expect(await TestBed.inject(ApiMessageDbService).getIds()).toEqual(['a']);
+      expect(server.updateCurrentUser).not.toHaveBeenCalled();
+    },
+  );
 });

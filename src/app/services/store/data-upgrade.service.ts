@@ -18,8 +18,7 @@ import { PricingTiersService } from '../price-book/pricing-tiers.service';
 import { TaxCodeService } from '../price-book/tax-code.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { ProjectsService } from '../sales/project.service';
-import { UNSENT_TABLES } from '../server/login.service';
-import { User } from '../server/user';
+import { LoginService } from '../server/login.service';
 import { UserAPIService } from '../server/user-api.service';
 import { UserService } from '../server/user.service';
 import { ErrorService } from '../shell/error.service';
@@ -32,7 +31,6 @@ import { JobsService } from '../timesheet/jobs.service';
 import { QuotesService } from '../timesheet/quotes.service';
 import { SchedulesDbService } from '../timesheet/schedules-db.service';
 import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
-import { LocalStoreService } from './local-store.service';
 import { TableService } from './table.service';
 
 /** How long the app stays closed for what the server has to say, in milliseconds. */
@@ -44,7 +42,7 @@ export class DataUpgradeService {
   private readonly deviceAppService = inject(DeviceAppService);
   private readonly errorService = inject(ErrorService);
   private readonly loadingService = inject(LoadingService);
-  private readonly localStore = inject(LocalStoreService);
+  private readonly loginService = inject(LoginService);
   private readonly logService = inject(LogService);
   private readonly networkService = inject(NetworkService);
   private readonly sideMenuService = inject(SideMenuService);
@@ -151,9 +149,9 @@ export class DataUpgradeService {
 
   /** What was never sent stays, for whoever logs in as the same person. */
   private async signOut(): Promise<void> {
+    const { success } = await this.loginService.clearData(true);
+    if (!success) throw new Error('Not signed out');
     const { dataOwner } = (await this.userService.get()) ?? {};
-    const tables = Object.values(this.changedTables).flat();
-    await this.localStore.clear(['User', ...UNSENT_TABLES, ...tables.map(({ DB_KEY }) => DB_KEY)]);
     await this.userService.store({ ...this.userService.create(), dataOwner });
   }
 }

@@ -244,8 +244,8 @@ export class SqlLiteDbService implements TableStore {
   }
 
   /**
-   * A copy of the record's field, unless the column was changed alone since: only it tells then what holds. Older app
-   * versions also wrote true and false as texts.
+   * A copy of the record's field. Where the column holds something else it was changed alone, and nothing but the column
+   * knows. Older versions may have written true and false as texts.
    */
   private rebuiltValue(column: string, stored: string[]): string {
     const isStored = stored.includes(column);
@@ -254,7 +254,8 @@ export class SqlLiteDbService implements TableStore {
     const field = `json_extract(record, ${path})`;
     const copy = `CASE json_type(record, ${path}) WHEN 'null' THEN 'null' ELSE ${field} END`;
     if (!isStored) return copy;
-    return `CASE WHEN ${column} IS NULL OR ${column} = ${field} THEN ${copy} WHEN ${column} = 'true' THEN 1 WHEN ${column} = 'false' THEN 0 ELSE ${column} END`;
+    const isCopy = `${column} IS NULL OR ${column} = ${field}`;
+    return `CASE WHEN ${isCopy} THEN ${copy} WHEN ${column} = 'true' THEN 1 WHEN ${column} = 'false' THEN 0 ELSE ${column} END`;
   }
 
   private db(): SQLiteDBConnection {

@@ -25,9 +25,4 @@ export class SchedulesDbService extends TableService<Schedule> {
   override getIsDraft(): boolean {
     return true;
   }
-
-  /** Keeps the time that was recorded here and not sent yet. */
-  async deleteAllButDrafts(): Promise<void> {
-    await this.delete({ whereClauseCond: [{ where: 'draft IS NOT 1', value: [], test: ({ draft }) => !draft }] });
-  }
 }
