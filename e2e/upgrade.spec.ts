@@ -93,7 +93,8 @@ test('an update of the app keeps what an older version had not sent yet', async 
 
   await phone.set({ online: true });
   await openApp();
-  await expect.poll(appVersion).toBe('11.0.0');
+  await page.waitForURL('**/service-tabs**');
+  expect(await appVersion()).toBe('11.0.0');
   expect(await tenant.requests({ path: 'currentUser' })).toHaveLength(1);
 
   const upgrades = async () =>

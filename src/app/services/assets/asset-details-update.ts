@@ -6,13 +6,13 @@ export class AssetDetailsUpdate extends model({
   /** The asset's local id. */
   id: local<string>(),
   assetID: local<number | null>(),
-  companyID: local<number>().as('CompanyId'),
-  projectId: local<number>(),
+  companyID: local<number | null>().as('CompanyId'),
+  projectId: local<number | null>(),
   /** From where the asset was opened. */
-  costcenterID: local<number>().as('AssetCostCenterId'),
+  costcenterID: local<number | null>().as('AssetCostCenterId'),
   isQuote: local<boolean>(),
   customFileds: local<ServerRecord[]>(),
-  walkOrder: local<number>().as('Walkorder', 'WalkOrder'),
+  walkOrder: local<number | null>().as('Walkorder', 'WalkOrder'),
   contractID: local<number | null>(),
   contractName: local<string | null>(),
 }) {}

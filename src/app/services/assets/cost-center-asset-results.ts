@@ -6,9 +6,9 @@ export class CostCenterAssetResults extends model({
   id: local<string>(),
   /** The server has no record of its own for them, so they are always posted. */
   tarVEXId: local(0).notRestored().as('TarvexId'),
-  companyId: local<number>(),
-  projectId: local<number>(),
-  assetCostCenterId: local<number>(),
+  companyId: local<number | null>(),
+  projectId: local<number | null>(),
+  assetCostCenterId: local<number | null>(),
   assets: local<ServerRecord[]>(),
   isQuote: local<boolean>(),
   contractId: local<number | null>(),

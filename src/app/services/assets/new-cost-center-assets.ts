@@ -4,9 +4,9 @@ import { Asset } from './asset';
 /** A new asset of a cost centre, on its way to the server. */
 export class NewCostCenterAssets extends model({
   id: local<string>(),
-  companyID: local<number>().as('CompanyId'),
-  projectId: local<number>(),
-  costcenterID: local<number>().as('AssetCostCenterId'),
+  companyID: local<number | null>().as('CompanyId'),
+  projectId: local<number | null>(),
+  costcenterID: local<number | null>().as('AssetCostCenterId'),
   /** Only the first is sent. */
   assets: local<Asset[]>(),
   isQuote: local<boolean>(),

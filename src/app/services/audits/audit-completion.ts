@@ -18,9 +18,9 @@ export const POST_AUDIT_COMPLETED_STATUS_ID = 54;
 export class AuditCompletion extends model({
   id: local<string>(),
   /** The job's or quote's. */
-  tarVEXId: local<number>(),
-  companyId: local<number>(),
-  costCenterId: local<number>(),
+  tarVEXId: local<number | null>(),
+  companyId: local<number | null>(),
+  costCenterId: local<number | null>(),
   auditComplitionData: local<object[]>(),
   isQuote: local<boolean>(),
 }) {}

@@ -3,8 +3,9 @@ import { ServerRecord } from '../store/server-record';
 /** A file that the server lists with a project or its site. */
 export interface ListedAttachment {
   fileName: string;
-  folderId: number;
-  tmpFileName: string;
+  folderId: number | null;
+  /** The server's name for it, none until the server has it. */
+  tmpFileName: string | null;
   fileType: string;
   canModify: boolean;
   /** The local id of a file that was added here. */
@@ -14,7 +15,7 @@ export interface ListedAttachment {
 export interface ListedFolder {
   folderName: string;
   folderId: number;
-  parentFolderId: number;
+  parentFolderId: number | null;
 }
 
 export const readAttachments = (attachments?: ServerRecord[] | null): ListedAttachment[] =>

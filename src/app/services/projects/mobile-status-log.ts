@@ -10,9 +10,9 @@ export class MobileStatusLog extends model({
   longitude: number('longitude', null),
   /** The day of work that it belongs to. */
   jobCardDate: text('JobcardDate', null),
-  statusId: value<number | ''>('StatusID', ''),
+  statusId: value<number | '' | null>('StatusID', ''),
   isQuote: local<boolean>(),
   companyId: local<number | null>(),
-  costCenterId: local<number>(),
-  projectId: local<number>(),
+  costCenterId: local<number | null>(),
+  projectId: local<number | null>(),
 }) {}

@@ -14,13 +14,15 @@ export interface ProjectCostCenter {
   notes: string;
   departmentNotes: string;
   isOptional: boolean;
-  purchaseOrders: ServerRecord[];
+  /** Lists by date from a server whose mobile API is older than 12.0. */
+  purchaseOrders: ServerRecord[] | Record<string, ServerRecord[]>;
   /** Those of a job. */
   materials: CostCenterMaterial[];
   /** As the server sends them, for billing. */
   stockMaterials: ServerRecord[];
   totals: ServerRecord;
   labour: ServerRecord[];
+  /** Plain records, too, once they come from the store. */
   mobileStatusLogs: MobileStatusLog[];
   assets: ProjectAsset[];
   sectionId: number;

@@ -13,7 +13,7 @@ export interface ProjectAudit {
   beforeAfter: number;
   date: string;
   /** The cost centre. */
-  departmentSectionID: number;
+  departmentSectionID: number | null;
   employeeId: number;
   parentGroupId: number;
   status: number;

@@ -13,6 +13,9 @@ export interface ProjectTechnicians {
   plants?: number[];
 }
 
+/** A schedule's `associatedId` may be none, and no cost centre has that. */
+type CostCenterId = number | null | undefined;
+
 /** What a job or quote is divided into, and what is recorded on its cost centres. */
 export class SectionedProject extends model(
   {
@@ -40,7 +43,7 @@ export class SectionedProject extends model(
     return this.sections.find(({ tarVEXId }) => tarVEXId === sectionId);
   }
 
-  getSectionName(costCenterId: number): string | undefined {
+  getSectionName(costCenterId: CostCenterId): string | undefined {
     return this.sections.findLast(({ costCenters }) => costCenters.some(({ tarVEXId }) => tarVEXId === costCenterId))
       ?.name;
   }
@@ -57,47 +60,47 @@ export class SectionedProject extends model(
     return this.getCostCenters().length > 1;
   }
 
-  getCostCenterById(costCenterId: number): ProjectCostCenter | null {
+  getCostCenterById(costCenterId: CostCenterId): ProjectCostCenter | null {
     return this.getCostCenters().find(({ tarVEXId }) => tarVEXId === costCenterId) ?? null;
   }
 
-  getCostCenterPurchaseOrders(costCenterId: number): ServerRecord[] {
+  getCostCenterPurchaseOrders(costCenterId: CostCenterId): ProjectCostCenter['purchaseOrders'] {
     return this.getCostCenterById(costCenterId)?.purchaseOrders ?? [];
   }
 
-  getCostCenterSiteID(costCenterId: number): number | null {
+  getCostCenterSiteID(costCenterId: CostCenterId): number | null {
     return this.getCostCenterById(costCenterId)?.siteID ?? null;
   }
 
-  getCostCenterDepartmentID(costCenterId: number): number | null {
+  getCostCenterDepartmentID(costCenterId: CostCenterId): number | null {
     return this.getCostCenterById(costCenterId)?.departmentId ?? null;
   }
 
   /** Without an id, and only when asked for, the name of a project's only cost centre. */
-  getCostCenterName(costCenterId?: number | string | null, isOnlyOne = false): string | null {
+  getCostCenterName(costCenterId?: CostCenterId | string, isOnlyOne = false): string | null {
     return costCenterId || isOnlyOne ? (this.getCostCenterOrOnlyOne(costCenterId)?.name ?? null) : null;
   }
 
-  getCostCenterNote(costCenterId?: number | string | null, isDepartment = false): string | null {
+  getCostCenterNote(costCenterId?: CostCenterId | string, isDepartment = false): string | null {
     return this.getCostCenterOrOnlyOne(costCenterId)?.[isDepartment ? 'departmentNotes' : 'notes'] ?? null;
   }
 
-  addMobileStatusLog(costCenterId: number, log: MobileStatusLog): void {
+  addMobileStatusLog(costCenterId: CostCenterId, log: MobileStatusLog): void {
     for (const { tarVEXId, mobileStatusLogs } of this.getCostCenters())
       if (tarVEXId === costCenterId) mobileStatusLogs.push(log);
   }
 
   /** The status that a cost centre had last on a day. */
-  getMobileStatusId(costCenterId: number, day: string): number | '' | null {
+  getMobileStatusId(costCenterId: CostCenterId, day: string): number | '' | null {
     const logs = this.getCostCenterById(costCenterId)?.mobileStatusLogs;
     return logs?.findLast(({ jobCardDate }) => jobCardDate === day)?.statusId ?? null;
   }
 
-  getCostCenterAssets(costCenterId: number): ProjectAsset[] {
+  getCostCenterAssets(costCenterId: CostCenterId): ProjectAsset[] {
     return this.getCostCenterById(costCenterId)?.assets ?? [];
   }
 
-  getCostCenterModifiedAssets(costCenterId: number): ProjectAsset[] {
+  getCostCenterModifiedAssets(costCenterId: CostCenterId): ProjectAsset[] {
     return this.getCostCenterAssets(costCenterId).filter(({ hasEdit }) => hasEdit);
   }
 
@@ -114,15 +117,15 @@ export class SectionedProject extends model(
   }
 
   /** Each of the three takes the asset's server id, or its local id where it has none. */
-  passProjectAsset(assetId: number | string, costCenterId: number): void {
+  passProjectAsset(assetId: number | string, costCenterId: CostCenterId): void {
     this.setTestResult(assetId, costCenterId, TEST_PASSED);
   }
 
-  failProjectAsset(assetId: number | string, costCenterId: number): void {
+  failProjectAsset(assetId: number | string, costCenterId: CostCenterId): void {
     this.setTestResult(assetId, costCenterId, TEST_FAILED);
   }
 
-  untestProjectAsset(assetId: number | string, costCenterId: number): void {
+  untestProjectAsset(assetId: number | string, costCenterId: CostCenterId): void {
     this.setTestResult(assetId, costCenterId, TEST_NOTEST);
   }
 
@@ -139,13 +142,13 @@ export class SectionedProject extends model(
   }
 
   /** Pages may hold the id as text. */
-  private getCostCenterOrOnlyOne(costCenterId?: number | string | null): ProjectCostCenter | undefined {
+  private getCostCenterOrOnlyOne(costCenterId?: CostCenterId | string): ProjectCostCenter | undefined {
     const costCenters = this.getCostCenters();
     if (costCenterId) return costCenters.findLast(({ tarVEXId }) => tarVEXId === Number(costCenterId));
     return costCenters.length === 1 ? costCenters[0] : undefined;
   }
 
-  private setTestResult(assetId: number | string, costCenterId: number, testResult: number | null): void {
+  private setTestResult(assetId: number | string, costCenterId: CostCenterId, testResult: number | null): void {
     for (const asset of this.getCostCenterAssets(costCenterId))
       if ((asset.tarVEXId || asset.id) === assetId) Object.assign(asset, { testResult, hasEdit: true });
   }

@@ -73,6 +73,16 @@ describe('UserAPIService', () => {
       expect((await userService.get())?.prevPreferredLanguage).toBe(prevPreferredLanguage);
     });
 
+    it('outlasts a refresh that could not send it', async () => {
+      api.get.mockResolvedValue({ Id: 7, Name: 'Ann', PreferredLanguage: 'en_AU' });
+      await userAPIService.updateCurrentUser();
+      expect(await userService.get()).toMatchObject({
+        name: 'Ann',
+        preferredLanguage: 'pl_PL',
+        prevPreferredLanguage: 'en_AU',
+      });
+    });
+
     it('is not sent again when the server knows it', async () => {
       await userService.update({ prevPreferredLanguage: 'pl_PL' });
       expect(await userAPIService.sendLanguage()).toBe(true);

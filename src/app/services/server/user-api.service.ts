@@ -29,6 +29,12 @@ export class UserAPIService {
   /** Takes what the server says about the user into the stored record; asks for it when it isn't handed in. */
   async updateCurrentUser(server?: ServerRecord): Promise<StandardResponse> {
     const user = this.userFromServer(server ?? (await this.getCurrentUser()));
+    const stored = await this.userService.get();
+    // A choice that the server hasn't heard of yet is newer than the language that it names.
+    if (stored && stored.preferredLanguage !== stored.prevPreferredLanguage) {
+      delete user.preferredLanguage;
+      delete user.prevPreferredLanguage;
+    }
     if (user.preferredLanguage) this.eventService.publish('EVENT_TRANSLATION_CHANGE_LANGUAGE', user.preferredLanguage);
     try {
       await this.userService.update(user);

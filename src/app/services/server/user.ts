@@ -55,7 +55,7 @@ export interface User extends Companies {
   employeeId: number;
   name: string;
   preferredLanguage: string;
-  /** The last language that the server is known to hold; while it differs, the language is still to be sent. */
+  /** Differs from `preferredLanguage` while that is still to be sent to the server. */
   prevPreferredLanguage: string;
   email: string;
   phone: string;

@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { EventService } from './event.service';
 import { LogService } from './log.service';
 
-const DEFAULT_LANGUAGE = 'en_AU';
+export const DEFAULT_LANGUAGE = 'en_AU';
 
 @Injectable({ providedIn: 'root' })
 export class LanguageService {

@@ -118,8 +118,8 @@ export class DataUpgradeService {
       await this.userService.update({ defaultModule });
     }
     // A login brings the same.
-    const isLoggedIn = !isOlderThan('6.0') && (await this.userService.getEmployeeId());
-    if (isOlderThan('9.0.27') && isLoggedIn) {
+    const staysLoggedIn = !isOlderThan('6.0') && (await this.userService.getEmployeeId());
+    if (isOlderThan('9.0.27') && staysLoggedIn) {
       await firstValueFrom(defer(() => this.refreshFromServer()).pipe(timeout(SERVER_WAIT)));
     }
   }

@@ -16,7 +16,8 @@ export interface MaterialUsedEntry {
   usedQty: number;
   /** What the server knows of it. */
   enterpriseQty: number;
-  storageDeviceId: number;
+  /** Null where no storage device suits the company. */
+  storageDeviceId: number | null;
 }
 
 /** The server sends scheduled and recorded blocks in one list. */

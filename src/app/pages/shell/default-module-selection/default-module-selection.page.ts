@@ -12,7 +12,7 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { DEFAULT_MODULES } from '../../../services/server/default-modules';
+import { DEFAULT_MODULES, asDefault } from '../../../services/server/default-modules';
 import { LoginService } from '../../../services/server/login.service';
 import { ModuleCode } from '../../../services/server/user';
 import { UserService } from '../../../services/server/user.service';
@@ -80,8 +80,7 @@ export class DefaultModuleSelectionPage {
   private async loadTabPage(module: DefaultModule): Promise<void> {
     // The last try's failure would stay on screen through this one.
     void this.toastService.dismissToast();
-    const flags = Object.fromEntries(DEFAULT_MODULES.map(({ flag }) => [flag, flag === module.flag]));
-    await this.userService.update({ ...flags, defaultModule: module.name });
+    await this.userService.update(asDefault(module));
     await this.loginService.loadingLogo(false);
     const result = await this.loginService.loadConfigData();
     if (!result.success) throw result;

@@ -26,6 +26,7 @@ import { NotificationBannerComponent } from '../../../components/notification-ba
 import { PaginationControlsComponent } from '../../../components/pagination-controls/pagination-controls.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SignatureService } from '../../../components/signature/signature.service';
+import { MapService } from '../../../services/shell/map.service';
 
 /** The shared widgets, to look at and to try out. Only a development build has this page, at `/gallery`. */
 @Component({
@@ -61,6 +62,9 @@ import { SignatureService } from '../../../components/signature/signature.servic
 })
 export class GalleryPage {
   private readonly signatureService = inject(SignatureService);
+  protected readonly mapService = inject(MapService);
+
+  readonly address = '12 Wharf Street, Brisbane City';
 
   readonly animations = Object.keys(TransitionAnimationSlide) as AnimationName[];
   animation: AnimationName = 'enterAnimationSlidedown';

@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component, Input, ViewEncapsulation, inject } from '@angular/core';
+import { IonButton, IonLabel, IonSegment, IonSegmentButton, ModalController } from '@ionic/angular';
+import { MAP_OPTIONS } from '../../services/shell/map-options';
+
+/** Asks which maps app opens an address: hands back its place in the list, and by the role whether to ask again. */
+@Component({
+  selector: 'app-selection-map',
+  templateUrl: './app-selection-map.component.html',
+  styleUrl: './app-selection-map.component.scss',
+  // The window around it is styled, too.
+  encapsulation: ViewEncapsulation.None,
+  imports: [IonButton, IonLabel, IonSegment, IonSegmentButton],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AppSelectionMapComponent {
+  @Input({ required: true }) selected!: number | string;
+
+  readonly maps = MAP_OPTIONS;
+
+  private readonly modalController = inject(ModalController);
+
+  async openMapJustOnce(): Promise<void> {
+    await this.modalController.dismiss(this.selected, 'JustOnce');
+  }
+
+  async openMapAlways(): Promise<void> {
+    await this.modalController.dismiss(this.selected, 'Always');
+  }
+}
