@@ -1,8 +1,10 @@
+import { randomUUID } from 'node:crypto';
 import type { Page } from '@playwright/test';
-import { SAM } from '../dev/tenant/sample/company.ts';
+import { PRIYA, SAM } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import { button, logIn } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
+import type { Tenant } from './support/tenant.ts';
 
 const MESSAGE = {
   type: 'EmployeeMessage',
@@ -11,15 +13,31 @@ const MESSAGE = {
 };
 
 /** A tap on what a phone's system shows. */
-const tap = (phone: Phone, data: object) =>
+const tap = (phone: Phone, data: object, id: string = randomUUID()) =>
   phone.happens('PushNotifications', 'pushNotificationActionPerformed', {
     actionId: 'tap',
-    notification: { id: '1', data },
+    notification: { id, data },
   });
 
-async function chooseService(page: Page): Promise<void> {
+/** What the office sends reaches the technician from here on. */
+async function expectRegistered(phone: Phone, tenant: Tenant, employeeId: number): Promise<void> {
+  const token = `push-token-${phone.name}`;
+  await expect.poll(async () => (await phone.table('User'))[0]['record'].deviceToken).toBe(token);
+  await expect.poll(async () => (await tenant.state())['devices']).toEqual([{ EmployeeID: employeeId, Token: token }]);
+}
+
+async function startWork(page: Page, phone: Phone, tenant: Tenant): Promise<void> {
+  await logIn(page, tenant);
   await page.getByRole('heading', { name: 'Service' }).click();
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+  await expectRegistered(phone, tenant, SAM);
+}
+
+async function logOut(page: Page): Promise<void> {
+  await page.locator('ion-menu-button').filter({ visible: true }).click();
+  await button(page, 'Logout').click();
+  await button(page, 'Yes').click();
+  await expect(page).toHaveURL(/\/login$/);
 }
 
 test('the office reaches the phone, and a message that opens the app is shown once', async ({
@@ -30,10 +48,7 @@ test('the office reaches the phone, and a message that opens the app is shown on
 }) => {
   const window = page.locator('app-message');
   await openApp();
-  await logIn(page, tenant);
-  await chooseService(page);
-  const device = { EmployeeID: SAM, Token: `push-token-${phone.name}` };
-  await expect.poll(async () => (await tenant.state())['devices']).toEqual([device]);
+  await startWork(page, phone, tenant);
 
   await page.goto('about:blank');
   await tap(phone, MESSAGE);
@@ -44,13 +59,37 @@ test('the office reaches the phone, and a message that opens the app is shown on
   await button(page, 'Done').click();
   await expect(window).toHaveCount(0);
 
-  await page.locator('ion-menu-button').filter({ visible: true }).click();
-  await button(page, 'Logout').click();
-  await button(page, 'Yes').click();
+  await logOut(page);
   await logIn(page, tenant);
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
   await tap(phone, { ...MESSAGE, title: '' });
   await expect(window.locator('ion-title')).toHaveText(['Message']);
+});
+
+test('a message for one employee opens for no other who shares the phone', async ({ page, phone, tenant, openApp }) => {
+  const window = page.locator('app-message');
+  await openApp();
+  await startWork(page, phone, tenant);
+  await logOut(page);
+
+  await page.goto('about:blank');
+  await tap(phone, MESSAGE, 'for Sam');
+  await openApp();
+  await phone.happens('PushNotifications', 'pushNotificationReceived', { data: MESSAGE });
+  await logIn(page, tenant, { username: 'priya', password: 'apprentice' });
+  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+  await expectRegistered(phone, tenant, PRIYA);
+  expect(await phone.calls('PushNotifications', 'removeAllDeliveredNotifications')).toHaveLength(2);
+  await expect(window).toHaveCount(0);
+  expect(await phone.calls('LocalNotifications', 'schedule')).toEqual([]);
+
+  // Android repeats the tap that started the app when it restores it.
+  await page.goto('about:blank');
+  await tap(phone, MESSAGE, 'for Sam');
+  await openApp();
+  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+  await tap(phone, { ...MESSAGE, title: 'For Priya' });
+  await expect(window.locator('ion-title')).toHaveText(['For Priya']);
 });
 
 test('a push that arrives while the app is open is shown by the system and opens from there', async ({
@@ -60,8 +99,7 @@ test('a push that arrives while the app is open is shown by the system and opens
   openApp,
 }) => {
   await openApp();
-  await logIn(page, tenant);
-  await chooseService(page);
+  await startWork(page, phone, tenant);
   await phone.happens('PushNotifications', 'pushNotificationReceived', { title: 'Riverbend Plumbing', data: MESSAGE });
   await expect.poll(() => phone.calls('LocalNotifications', 'schedule')).toHaveLength(1);
   const [{ options }] = await phone.calls('LocalNotifications', 'schedule');

@@ -24,7 +24,13 @@ export interface PhoneEvent {
 }
 
 /** Events that wait until the app listens, though it may have to be started first. */
-const LASTING = ['registration', 'pushNotificationActionPerformed', 'localNotificationActionPerformed', 'appUrlOpen'];
+const LASTING = [
+  'registration',
+  'pushNotificationReceived',
+  'pushNotificationActionPerformed',
+  'localNotificationActionPerformed',
+  'appUrlOpen',
+];
 
 /** One simulated phone: its settings, its folder on this machine, and what happens on it. */
 export class Phone {

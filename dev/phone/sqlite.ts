@@ -1,3 +1,5 @@
+import { existsSync, renameSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
 
 type Row = Record<string, unknown>;
@@ -77,12 +79,14 @@ export class SqlitePlugin {
     return { result: this.getTableList({ database }).values.includes(table) };
   }
 
-  /** A phone without the older store has nothing to take over. */
-  addSQLiteSuffix(): void {}
-
-  deleteOldDatabases(): void {}
-
-  moveDatabasesAndAddSuffix(): void {}
+  /** Takes over the files of an older app, which have no suffix. On Android they lie beside the plugin's own. */
+  moveDatabasesAndAddSuffix({ folderPath, dbNameList }: { folderPath: string; dbNameList: string[] }): void {
+    for (const name of dbNameList) {
+      const path = this.pathOf(name);
+      const older = join(dirname(path), folderPath === 'default' ? '' : folderPath, name);
+      if (existsSync(older)) renameSync(older, path);
+    }
+  }
 
   beginTransaction({ database }: Target) {
     const db = this.db('BeginTransaction', database);

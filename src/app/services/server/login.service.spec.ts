@@ -3,12 +3,12 @@ import { Router, UrlTree } from '@angular/router';
 import { firstValueFrom, of, throwError } from 'rxjs';
 import { withSqlite } from '../../../testing/local-store';
 import { SetupDownloadService } from '../download/setup-download.service';
+import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { LoadingService } from '../shell/loading.service';
 import { DBConnectionService } from '../store/db-connection.service';
 import { LocalStoreService } from '../store/local-store.service';
-import { ServerRecord } from '../store/server-record';
 import { StateManagementService } from '../store/state-management.service';
-import { TableService } from '../store/table.service';
+import { Schedule } from '../timesheet/schedule';
 import { SchedulesDbService } from '../timesheet/schedules-db.service';
 import { APIService } from './api.service';
 import { AuthService } from './auth.service';
@@ -16,14 +16,6 @@ import { loggedIn } from './logged-in.guard';
 import { LoginService } from './login.service';
 import { User } from './user';
 import { UserService } from './user.service';
-
-class Messages extends TableService<ServerRecord> {
-  readonly DB_KEY = 'APIMessages';
-
-  createObject(record: ServerRecord): ServerRecord {
-    return record;
-  }
-}
 
 describe('LoginService', () => {
   const authWithUsernameAndPassword$ = vi.fn();
@@ -120,16 +112,17 @@ describe('LoginService', () => {
   });
 
   describe('logging out', () => {
-    let messages: Messages;
+    let messages: ApiMessageDbService;
     let schedules: SchedulesDbService;
     const counts = async () => [await messages.getCount(), await schedules.getCount()];
 
     beforeEach(async () => {
-      messages = TestBed.runInInjectionContext(() => new Messages());
+      messages = TestBed.inject(ApiMessageDbService);
       schedules = TestBed.inject(SchedulesDbService);
       await login();
       await messages.store([{ id: 'clock-on' }]);
-      await schedules.store([{ id: 'unsent', draft: true }, { id: 'sent', draft: false }, { id: 'downloaded' }]);
+      const drafts = [{ id: 'unsent', draft: true }, { id: 'sent', draft: false }, { id: 'downloaded' }];
+      await schedules.store(drafts.map(record => new Schedule(record)));
       await TestBed.inject(StateManagementService).store({ lastPage: '/invoice', lastAction: '', navParams: {} });
     });
 

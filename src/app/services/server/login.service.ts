@@ -10,7 +10,6 @@ import { PendoService } from '../shell/pendo.service';
 import { PushNotificationControllerService } from '../shell/push-notification-controller.service';
 import { ToastOptions, ToastService } from '../shell/toast.service';
 import { LocalStoreService } from '../store/local-store.service';
-import { SchedulesDbService } from '../timesheet/schedules-db.service';
 import { AuthService } from './auth.service';
 import { ConfigAPIService } from './config-api.service';
 import { MobileSecurityGroupAPIService } from './mobile-security-group-api.service';
@@ -32,12 +31,12 @@ export interface LoginResult extends StandardResponse {
   needsDefaultModule?: boolean;
 }
 
-/** Where work waits that the server hasn't taken yet: messages, draft schedules among the others, the running time. */
+/** Where work that the server hasn't taken yet isn't marked as a draft: messages, photos, the running time. */
 const UNSENT_TABLES = [
   'APIMessages',
   'APIMessagesData',
   'IdempotencyKeys',
-  'Schedules-TimeSheet',
+  'Attachments',
   'ScheduleBlockTS',
   'Running-Project',
 ];
@@ -55,7 +54,6 @@ export class LoginService {
   private readonly pendoService = inject(PendoService);
   private readonly popoverController = inject(PopoverController);
   private readonly pushNotifications = inject(PushNotificationControllerService);
-  private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly securityGroupAPIService = inject(MobileSecurityGroupAPIService);
   private readonly toast = inject(ToastService);
@@ -95,12 +93,12 @@ export class LoginService {
     // Whoever went back to the login has left a company that this tenant may not have.
     await this.userService.update({ defaultCompany: {} });
     const server = await this.userAPIService.getCurrentUser();
-    const dataOwner = `${server['Id']}@${tenant}`;
+    const dataOwner = this.userService.getDataOwner(server['Id'], tenant);
     const user = await this.userService.get();
-    if (user?.dataOwner && user.dataOwner !== dataOwner) {
-      await this.localStore.clear(['User', 'OAuthToken']);
+    if (user?.dataOwner !== dataOwner) {
+      if (user?.dataOwner) await this.localStore.clear(['User', 'OAuthToken']);
+      await this.userService.update({ dataOwner, deviceToken: '' });
     }
-    await this.userService.update({ dataOwner });
     await this.userAPIService.updateCurrentUser(server);
   }
 
@@ -137,8 +135,7 @@ export class LoginService {
     try {
       await Promise.all([
         this.userService.clearData(),
-        this.localStore.clear(['User', ...(keepsUnsent ? UNSENT_TABLES : [])]),
-        keepsUnsent && this.schedulesDbService.deleteAllButDrafts(),
+        this.localStore.clear(['User', ...(keepsUnsent ? UNSENT_TABLES : [])], keepsUnsent),
       ]);
     } catch (error) {
       this.log.err('clearData() is failed', error);

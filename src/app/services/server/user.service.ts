@@ -193,6 +193,11 @@ export class UserService extends KeptObjectService<User> {
     return buildIdentifier && buildIdentifier + this.getDomain(user);
   }
 
+  /** The `dataOwner` that an employee of a tenant is. */
+  getDataOwner(employeeId: number, tenant: string): string {
+    return `${employeeId}@${tenant.toLowerCase()}`;
+  }
+
   getPhone({ mobile, phone }: User): string {
     return mobile || phone;
   }

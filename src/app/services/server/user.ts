@@ -83,7 +83,10 @@ export interface User extends Companies {
   defaultMapSettings?: { defaultMapApp: number; isAlways: boolean };
   isTime24?: boolean;
   lastRefreshDate?: string;
+  /** Where the server sends the data owner's notifications. While it is empty, those that arrive are somebody else's. */
   deviceToken?: string;
+  /** The first notification tapped in a run: Android repeats the tap that started the app whenever it restores the app. */
+  firstTap?: string | number;
   filtersApplied?: boolean;
   projectFilters?: object;
 }

@@ -1,6 +1,6 @@
-const SECRET = /password|token|secret|authorization/i;
+const SECRET = /password|token|secret|authorization|signature/i;
 
-/** JSON for the log: with an error's message and stack, and without what nobody may read there. */
+/** JSON for logs and crash reports: with an error's message and stack, and without what nobody may read there. */
 export function toLogText(value: unknown): string {
   try {
     return JSON.stringify(value, (key, member: unknown) => {

@@ -53,7 +53,7 @@ describe('PushNotificationControllerService', () => {
     beforeEach(async () => {
       service = TestBed.inject(PushNotificationControllerService);
       userService = TestBed.inject(UserService);
-      await userService.update({ employeeId: 7, deviceToken: 'of somebody else' });
+      await userService.update({ employeeId: 7, deviceToken: '' });
       register.mockClear();
     });
 
@@ -69,6 +69,22 @@ describe('PushNotificationControllerService', () => {
       expect(await registration).toBe(true);
       expect(api.post.mock.lastCall?.[1]).toEqual({ EmployeeID: 7, Token: 'phone' });
       expect(await getStoredToken()).toBe('phone');
+    });
+
+    it('follows a token that the push service replaces, if not at once, then at the next start', async () => {
+      await userService.update({ deviceToken: 'old' });
+      api.patch.mockRejectedValueOnce('No connection');
+      tellToken('new');
+      service.subscribeNotifications();
+      await vi.waitFor(() => expect(api.patch).toHaveBeenCalledTimes(1));
+      expect(await getStoredToken()).toBe('old');
+
+      service.subscribeNotifications();
+      await vi.waitFor(async () => expect(await getStoredToken()).toBe('new'));
+      tellToken('new');
+      await vi.advanceTimersByTimeAsync(0);
+      const change = { EmployeeID: 7, OldToken: 'old', NewToken: 'new' };
+      expect(api.patch.mock.calls.map(([, body]) => body)).toEqual([change, change]);
     });
 
     it('ends after six tries, or with the logout', async () => {

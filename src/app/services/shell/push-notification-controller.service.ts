@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { PushNotificationSchema } from '@capacitor/push-notifications';
 import { ModalController, Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
-import { Observable, Subscription, filter, firstValueFrom, timeout } from 'rxjs';
+import { Observable, ObservableInput, Subscription, filter, firstValueFrom, from, timeout } from 'rxjs';
 import { MessageComponent } from '../../components/message/message.component';
 import { BadgeService } from '../device/badge.service';
 import { LocalNotificationsService } from '../device/local-notifications.service';
@@ -55,6 +55,7 @@ export class PushNotificationControllerService {
   newNotification = false;
 
   private subscriptions = new Subscription();
+  private hasTapped = false;
 
   async requestNotificationPermission(): Promise<void> {
     if (!this.pushNotifications.isAvailable) return;
@@ -78,19 +79,15 @@ export class PushNotificationControllerService {
   subscribeNotifications(): void {
     if (!this.pushNotifications.isAvailable) return;
     this.unsubscribeNotification();
-    this.subscriptions = this.pushNotifications.notificationReceived$.subscribe(notification =>
-      this.showWhileOpen(notification),
-    );
-    this.subscriptions.add(
-      this.pushNotifications.notificationAction$.subscribe(({ notification }) => {
-        void this.setBadge(0);
-        this.answerTap(notification);
-      }),
-    );
-    this.subscriptions.add(
-      this.localNotifications.notificationAction$.subscribe(({ notification: { title, extra } }) =>
-        this.answerTap({ title, data: extra }),
-      ),
+    this.subscriptions = new Subscription();
+    this.listen(this.pushNotifications.token$, token => this.followToken(token));
+    this.listen(this.pushNotifications.notificationReceived$, notification => this.showWhileOpen(notification));
+    this.listen(this.pushNotifications.notificationAction$, ({ notification }) => {
+      void this.setBadge(0);
+      return this.answerTap(notification.id, notification);
+    });
+    this.listen(this.localNotifications.notificationAction$, ({ notification: { id, title, extra } }) =>
+      this.answerTap(id, { title, data: extra }),
     );
   }
 
@@ -109,21 +106,19 @@ export class PushNotificationControllerService {
     const { logouts } = this.userService;
     const hasLoggedOut = () => this.userService.logouts !== logouts;
     try {
-      // A start registers while no token is stored; one that an earlier employee left would keep it from that.
-      await this.userService.update({ deviceToken: '' });
       let token = '';
       for (let left = retries; !token && left >= 0 && !hasLoggedOut(); left--) token = await this.getToken();
-      const employeeId = await this.userService.getEmployeeId();
-      if (!token || !employeeId || hasLoggedOut()) return false;
+      const user = await this.userService.get();
+      if (!token || !user?.employeeId || hasLoggedOut()) return false;
 
+      const { employeeId, deviceToken } = user;
       await this.notificationDeviceAPI.registerDeviceToken({ employeeId, token });
+      // What the system still shows was sent to whoever used the device before.
+      if (!deviceToken) await this.removeShown();
       if (hasLoggedOut()) return false;
+      await this.userService.update({ deviceToken: token });
       // The push service may have replaced the token before the server took it.
-      const newToken = this.pushNotifications.token$.value;
-      await this.userService.update({ deviceToken: newToken });
-      this.notificationDeviceAPI
-        .updateDeviceToken({ employeeId, token: newToken, oldToken: token })
-        .catch(error => this.logService.log('registerDevice() updateDeviceToken failed.', error));
+      void this.attempt('registerDevice() updateDeviceToken failed.', this.replaceToken(employeeId, token));
       return true;
     } catch (error) {
       this.logService.log('registerDevice() failed.', error);
@@ -146,10 +141,21 @@ export class PushNotificationControllerService {
     }
   }
 
-  private answerTap(notification: TappedNotification): void {
-    this.onNotificationTap(notification).catch(error =>
-      this.logService.err('A tapped notification could not be answered.', error),
+  private listen<T>(notices$: Observable<T>, answer: (notice: T) => Promise<void>): void {
+    this.subscriptions.add(
+      notices$.subscribe(notice => this.attempt('subscribeNotifications() failed.', answer(notice))),
     );
+  }
+
+  private async answerTap(id: string | number, notification: TappedNotification): Promise<void> {
+    const mayBeRepeated = this.platform.is('android') && !this.hasTapped;
+    this.hasTapped = true;
+    const user = await this.userService.get();
+    if (mayBeRepeated && user?.firstTap === id) return;
+    await Promise.all([
+      mayBeRepeated && this.userService.update({ firstTap: id }),
+      user?.deviceToken && this.onNotificationTap(notification),
+    ]);
   }
 
   private async showMessage({ title, message }: OfficeData): Promise<void> {
@@ -165,10 +171,8 @@ export class PushNotificationControllerService {
 
   /** The system shows no push while the app is open, so the app has it show a notification of its own. */
   private async showWhileOpen({ title, body, data }: PushNotificationSchema): Promise<void> {
-    await this.attempt(
-      'subscribeNotifications() fcm.removeAllDeliveredNotifications$ failed.',
-      this.pushNotifications.removeAllDeliveredNotifications$(),
-    );
+    if (!(await this.userService.get())?.deviceToken) return;
+    await this.removeShown();
     await this.attempt(
       'subscribeNotifications() localNotifications.schedule$ failed.',
       this.localNotifications.schedule$({
@@ -181,6 +185,27 @@ export class PushNotificationControllerService {
         isExactNotification: false,
       }),
     );
+  }
+
+  private removeShown(): Promise<void> {
+    return this.attempt(
+      'subscribeNotifications() fcm.removeAllDeliveredNotifications$ failed.',
+      this.pushNotifications.removeAllDeliveredNotifications$(),
+    );
+  }
+
+  /** The push service gives a device another token now and then. What fails here is done at the next start. */
+  private async followToken(token: string): Promise<void> {
+    const user = await this.userService.get();
+    if (token && user?.deviceToken && token !== user.deviceToken)
+      await this.replaceToken(user.employeeId, user.deviceToken);
+  }
+
+  private async replaceToken(employeeId: number, oldToken: string): Promise<void> {
+    const { logouts } = this.userService;
+    const token = this.pushNotifications.token$.value;
+    await this.notificationDeviceAPI.updateDeviceToken({ employeeId, token, oldToken });
+    if (this.userService.logouts === logouts) await this.userService.update({ deviceToken: token });
   }
 
   /** The push service answers a registration some time later, or never. */
@@ -199,9 +224,9 @@ export class PushNotificationControllerService {
     }
   }
 
-  private async attempt(failure: string, action$: Observable<unknown>): Promise<void> {
+  private async attempt(failure: string, action: ObservableInput<unknown>): Promise<void> {
     try {
-      await firstValueFrom(action$);
+      await firstValueFrom(from(action));
     } catch (error) {
       this.logService.log(failure, error);
     }

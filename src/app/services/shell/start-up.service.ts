@@ -63,7 +63,7 @@ export class StartUpService {
     void this.sideMenuService.setMenuItems();
     const user = await this.appUserService.setUser();
     this.uncover();
-    await this.attempt('runIncrements()', this.dataUpgrades.runIncrements(user?.appVersion));
+    await this.attempt('runIncrements()', this.dataUpgrades.runIncrements());
 
     // Who is logging in already has a loader that has to stay.
     const hasOwnLoader = !this.loadingService.isShown();

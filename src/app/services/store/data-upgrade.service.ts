@@ -1,7 +1,157 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { defer, firstValueFrom, timeout } from 'rxjs';
+import { AssetDBService } from '../assets/asset-db.service';
+import { AssetTypeDBService } from '../assets/asset-type-db.service';
+import { CostCenterAssetsDBService } from '../assets/costcenter-assets-db.service';
+import { AttachmentDBService } from '../attachments/attachment-db.service';
+import { AuditSubCategoryNodeService } from '../audits/audit-sub-category-node.service';
+import { AuditsTreeService } from '../audits/audits-tree.service';
+import { CustomersService } from '../customers/customers.service';
+import { DeviceAppService } from '../device/device-app.service';
+import { NetworkService } from '../device/network.service';
+import { SetupCostCentersService } from '../download/setup-cost-centers.service';
+import { LabourRatesService } from '../price-book/labour-rates.service';
+import { PrebuildGroupService } from '../price-book/prebuild-group.service';
+import { PrebuildItemService } from '../price-book/prebuild-item.service';
+import { PricingTiersService } from '../price-book/pricing-tiers.service';
+import { TaxCodeService } from '../price-book/tax-code.service';
+import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { ProjectsService } from '../sales/project.service';
+import { LoginService } from '../server/login.service';
+import { UserAPIService } from '../server/user-api.service';
+import { UserService } from '../server/user.service';
+import { ErrorService } from '../shell/error.service';
+import { LoadingService } from '../shell/loading.service';
+import { LogService } from '../shell/log.service';
+import { SideMenuService } from '../shell/side-menu.service';
+import { EmailFormsService } from '../tasks/email-forms.service';
+import { TasksDBService } from '../tasks/tasks-db.service';
+import { JobsService } from '../timesheet/jobs.service';
+import { QuotesService } from '../timesheet/quotes.service';
+import { SchedulesDbService } from '../timesheet/schedules-db.service';
+import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
+import { TableService } from './table.service';
 
-/** Brings the data of an older app version up to date. This is the first version. */
+/** How long the app stays closed for what the server has to say, in milliseconds. */
+const SERVER_WAIT = 10_000;
+
+/** Brings the data of an older app version up to date, at the first start of a newer one. */
 @Injectable({ providedIn: 'root' })
 export class DataUpgradeService {
-  async runIncrements(_storedAppVersion: string | undefined): Promise<void> {}
+  private readonly deviceAppService = inject(DeviceAppService);
+  private readonly errorService = inject(ErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly loginService = inject(LoginService);
+  private readonly logService = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly sideMenuService = inject(SideMenuService);
+  private readonly timesheetConfigAPIService = inject(TimesheetConfigAPIService);
+  private readonly translate = inject(TranslateService);
+  private readonly userAPIService = inject(UserAPIService);
+  private readonly userService = inject(UserService);
+
+  /** The tables whose rows changed, by the last version that changed them. */
+  private readonly changedTables: Record<string, TableService<object>[]> = {
+    '9.0.27': [inject(AttachmentDBService)],
+    '9.9.8': [inject(EmailFormsService)],
+    '9.10.16': [inject(TasksDBService), inject(AuditsTreeService)],
+    '10.1.21': [inject(AssetTypeDBService)],
+    '10.10.0': [
+      inject(LabourRatesService),
+      inject(PricingTiersService),
+      inject(TaxCodeService),
+      inject(SetupCostCentersService),
+      inject(PrebuildGroupService),
+      inject(PrebuildItemService),
+      inject(ProjectsService),
+      inject(ApiMessageDbService),
+      inject(SchedulesDbService),
+      inject(JobsService),
+      inject(QuotesService),
+      inject(AssetDBService),
+      inject(CostCenterAssetsDBService),
+      inject(AuditSubCategoryNodeService),
+      inject(CustomersService),
+    ],
+  };
+
+  /** The new version is stored when all is done: what failed or was cut short runs again at the next start. */
+  async runIncrements(): Promise<boolean> {
+    try {
+      const user = await this.userService.get();
+      const { appVersion } = await firstValueFrom(this.deviceAppService.getDeviceInfo());
+      if (user?.appVersion === undefined || user.appVersion === appVersion) return true;
+
+      const isOlderThan = (version: string) => this.userService.compareVersion(version, user.appVersion) < 0;
+      if (!user.dataOwner && user.employeeId) {
+        const dataOwner = this.userService.getDataOwner(user.employeeId, this.userService.getBuildURL(user));
+        await this.userService.update({ dataOwner });
+      }
+      if (isOlderThan('10.10.0')) await this.withLoader(() => this.upgrade(isOlderThan));
+      if (isOlderThan('6.0')) await this.signOut();
+      else await this.userService.update({ appVersion });
+      await this.sideMenuService.setMenuItems();
+      return true;
+    } catch (error) {
+      this.logService.err('The data upgrade is not complete.', error);
+      return false;
+    }
+  }
+
+  private async withLoader(work: () => Promise<void>): Promise<void> {
+    const isOwn = !this.loadingService.isShown();
+    void this.loadingService.updateContentOrPresent(this.translate.instant('Upgrading App Data'));
+    try {
+      await work();
+    } finally {
+      if (isOwn) await this.loadingService.dismiss();
+    }
+  }
+
+  private async upgrade(isOlderThan: (version: string) => boolean): Promise<void> {
+    // The tables first: the technician works on with them where there is no server, too.
+    const versions = Object.keys(this.changedTables).filter(isOlderThan);
+    await this.migrate(versions.flatMap(version => this.changedTables[version]));
+    if (isOlderThan('7.0')) {
+      const defaultModule = (await this.userService.getDefaultModule()) || undefined;
+      await this.userService.update({ defaultModule });
+    }
+    // A login brings the same.
+    const staysLoggedIn = !isOlderThan('6.0') && (await this.userService.getEmployeeId());
+    if (isOlderThan('9.0.27') && staysLoggedIn) {
+      await firstValueFrom(defer(() => this.refreshFromServer()).pipe(timeout(SERVER_WAIT)));
+    }
+  }
+
+  /** One table that can't be upgraded keeps none of the others from it. */
+  private async migrate(tables: TableService<object>[]): Promise<void> {
+    const failed: string[] = [];
+    for (const table of tables) {
+      try {
+        await table.migrateData();
+      } catch (error) {
+        failed.push(table.DB_KEY);
+        this.errorService.throw(this.errorService.errors.RunTimeException, { table: table.DB_KEY, error });
+      }
+    }
+    if (failed.length) throw new Error(`Not upgraded: ${failed}`);
+  }
+
+  private async refreshFromServer(): Promise<void> {
+    // Without the warning that a request gives who has no network: nobody asked for anything.
+    if (!(await firstValueFrom(this.networkService.isOnline$))) throw new Error('Offline');
+    // What was chosen here and not sent yet would be replaced by what the server knows.
+    await this.userAPIService.sendLanguage();
+    await this.userAPIService.updateCurrentUser();
+    await this.timesheetConfigAPIService.downloadTimesheetConfig(false);
+  }
+
+  /** What was never sent stays, for whoever logs in as the same person. */
+  private async signOut(): Promise<void> {
+    const { success } = await this.loginService.clearData(true);
+    if (!success) throw new Error('Not signed out');
+    const { dataOwner } = (await this.userService.get()) ?? {};
+    await this.userService.store({ ...this.userService.create(), dataOwner });
+  }
 }

@@ -1,3 +1,4 @@
+import type { SQLInputValue } from 'node:sqlite';
 import { Injectable } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
@@ -130,6 +131,35 @@ describe('the SQLite database', () => {
     expect(found.map(({ length }) => length)).toEqual([1, 1]);
     await sites.store(new Site({ name: 'b' }), true);
     expect(await names()).toBe('aab');
+  });
+
+  describe('a table of an older version', () => {
+    const older = (column: string, value: SQLInputValue, record: string) => {
+      execute(`CREATE TABLE Sites (record text, ${column})`);
+      plugin.run({ database: 'MobileDB', statement: 'INSERT INTO Sites VALUES (?, ?)', values: [record, value] });
+    };
+    const rows = () => plugin.query({ database: 'MobileDB', statement: 'SELECT * FROM Sites', values: [] }).values;
+
+    it.each([
+      ['a column that it lacked', 'name text', '', { zoneId: 5 }, { zoneId: 5 }],
+      ['a column that was never filled', 'zoneId int', null, { zoneId: 5 }, { zoneId: 5 }],
+      ['an unknown value', 'zoneId int', 'null', { zoneId: null }, { zoneId: 'null' }],
+      ['a flag that was written as a text', 'zoneId text', 'true', { zoneId: true }, { zoneId: 1 }],
+      ['a text that its column took for a number', 'id int', '7e12', { id: '7e12' }, { id: '7e12' }],
+      ['a column that was changed alone since', 'zoneId int', 6, { zoneId: 5 }, { zoneId: 6 }],
+      ['a flag that was changed alone since', 'zoneId int', 'false', { zoneId: true }, { zoneId: 0 }],
+    ])('gets its columns: %s', async (_, column, value, fields, expected) => {
+      const record = JSON.stringify(fields);
+      older(column, value, record);
+      await sites.migrateData();
+      expect(rows()).toEqual([{ tarVEXId: null, id: null, zoneId: null, record, ...expected }]);
+    });
+
+    it('stays as it is when it can’t get them', async () => {
+      older('name text', 'a', 'no JSON');
+      await expect(sites.migrateData()).rejects.toThrow('malformed JSON');
+      expect(rows()).toEqual([{ record: 'no JSON', name: 'a' }]);
+    });
   });
 
   it('joins tables that are missing or of an older version', async () => {

@@ -104,6 +104,11 @@ export class SqlLiteDbService implements TableStore {
     await this.execute([sql(`DROP TABLE IF EXISTS ${this.table}`)]);
   }
 
+  async migrate(): Promise<void> {
+    const stored = await this.storedColumns();
+    if (stored.length) await this.rebuild(stored);
+  }
+
   async run(statement: string, values: Value[]): Promise<Row[] | undefined> {
     if (isQuery(statement)) return this.read(statement, values);
     await this.execute([{ statement, values }]);
@@ -213,20 +218,44 @@ export class SqlLiteDbService implements TableStore {
     return (this.upToDate ??= this.createOrExtend().finally(() => (this.upToDate = undefined)));
   }
 
-  /** Columns that an older app version didn't have are filled from the stored records. */
   private async createOrExtend(): Promise<void> {
+    const stored = await this.storedColumns();
+    const isOutdated = stored.length > 0 && this.layout.columns.some(column => !stored.includes(column));
+    await (isOutdated ? this.rebuild(stored) : this.execute(this.creation()));
+  }
+
+  private async storedColumns(): Promise<string[]> {
     const { values = [] } = await this.db().query('SELECT name FROM pragma_table_info(?)', [this.key]);
-    const stored = values.map(({ name }) => name);
-    const missing = stored.length ? this.layout.structure.filter(({ colName }) => !stored.includes(colName)) : [];
-    const fromRecord = missing.map(({ colName }) => {
-      const path = `'$.${colName}'`;
-      return `${colName} = CASE json_type(record, ${path}) WHEN 'null' THEN 'null' ELSE json_extract(record, ${path}) END`;
-    });
-    await this.execute([
-      ...missing.map(({ colName, type }) => sql(`ALTER TABLE ${this.table} ADD COLUMN ${colName} ${type}`)),
-      ...(missing.length && stored.includes('record') ? [sql(`UPDATE ${this.table} SET ${fromRecord}`)] : []),
+    return values.map(({ name }) => name);
+  }
+
+  /** Moves the rows into a table with the current columns. None of them leaves the database. */
+  private async rebuild(stored: string[]): Promise<void> {
+    const rebuilt = quoted(`${this.key} (rebuilt)`);
+    const values = this.layout.columns.map(column => this.rebuiltValue(column, stored));
+    // Not by `execute`, which would mend what is being mended here.
+    await this.db().executeSet([
+      sql(`CREATE TABLE ${rebuilt} (${this.definitions()})`),
+      sql(`INSERT INTO ${rebuilt} SELECT ${values} FROM ${this.table} ORDER BY rowid`),
+      sql(`DROP TABLE ${this.table}`),
+      sql(`ALTER TABLE ${rebuilt} RENAME TO ${this.table}`),
       ...this.creation(),
     ]);
+  }
+
+  /**
+   * A copy of the record's field. Where the column holds something else it was changed alone, and nothing but the column
+   * knows. Older versions may have written true and false as texts.
+   */
+  private rebuiltValue(column: string, stored: string[]): string {
+    const isStored = stored.includes(column);
+    if (column === 'record' || !stored.includes('record')) return isStored ? column : 'NULL';
+    const path = `'$.${column}'`;
+    const field = `json_extract(record, ${path})`;
+    const copy = `CASE json_type(record, ${path}) WHEN 'null' THEN 'null' ELSE ${field} END`;
+    if (!isStored) return copy;
+    const isCopy = `${column} IS NULL OR ${column} = ${field}`;
+    return `CASE WHEN ${isCopy} THEN ${copy} WHEN ${column} = 'true' THEN 1 WHEN ${column} = 'false' THEN 0 ELSE ${column} END`;
   }
 
   private db(): SQLiteDBConnection {

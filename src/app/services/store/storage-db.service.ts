@@ -60,6 +60,9 @@ export class StorageDbService implements TableStore {
     return this.storage.remove([this.key]);
   }
 
+  /** A browser has no app version, so nothing there was stored by an older one. */
+  async migrate(): Promise<void> {}
+
   async run(): Promise<undefined> {
     return undefined;
   }

@@ -62,6 +62,8 @@ export interface TableStore {
   set(changes: Row, options: QueryOptions): Promise<void>;
   remove(options: QueryOptions): Promise<void>;
   drop(): Promise<void>;
+  /** Gives what an older app version stored the current columns. */
+  migrate(): Promise<void>;
   /** The rows that a statement of the calling code yields; nothing where there is no SQL. */
   run(statement: string, values: Value[]): Promise<Row[] | undefined>;
 }

@@ -321,4 +321,12 @@ describe.each<[string, () => Provider[]]>([
     expect((await state.get())?.lastPage).toBe('/a');
     expect(jobs.isDataLoaded).toBe(false);
   });
+
+  it('may keep its drafts when it is emptied', async () => {
+    const keys = TestBed.inject(Keys);
+    await keys.store([{ id: 'a', timestamp: 5 }]);
+    await jobs.store(named('abc').map((entry, i) => job({ ...entry, draft: i === 1 })));
+    await TestBed.inject(LocalStoreService).clear([], true);
+    expect([names(await jobs.get()), await keys.get()]).toEqual(['b', []]);
+  });
 });

@@ -262,6 +262,11 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.inTurn(() => this.dbService.drop());
   }
 
+  /** Gives what an older app version stored the current columns. */
+  migrateData(): Promise<void> {
+    return this.inTurn(() => this.dbService.migrate());
+  }
+
   /** Compacts the database file. Where that fails the file stays large, and nothing else. */
   async vacuumDB(): Promise<void> {
     try {

@@ -2,9 +2,10 @@ import { Injectable } from '@angular/core';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
+import { Schedule } from './schedule';
 
 @Injectable({ providedIn: 'root' })
-export class SchedulesDbService extends TableService<ServerRecord> {
+export class SchedulesDbService extends TableService<Schedule> {
   readonly DB_KEY = 'Schedules-TimeSheet';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: true },
@@ -17,16 +18,11 @@ export class SchedulesDbService extends TableService<ServerRecord> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
 
-  createObject(record: ServerRecord): ServerRecord {
-    return record;
+  createObject(record: ServerRecord): Schedule {
+    return new Schedule(record);
   }
 
   override getIsDraft(): boolean {
     return true;
-  }
-
-  /** Keeps the time that was recorded here and not sent yet. */
-  async deleteAllButDrafts(): Promise<void> {
-    await this.delete({ whereClauseCond: [{ where: 'draft IS NOT 1', value: [], test: ({ draft }) => !draft }] });
   }
 }

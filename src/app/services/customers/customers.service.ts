@@ -1,0 +1,23 @@
+import { Injectable } from '@angular/core';
+import { ServerRecord } from '../store/server-record';
+import { TableService } from '../store/table.service';
+import { Column } from '../store/table-types';
+import { Customer } from './customer';
+
+@Injectable({ providedIn: 'root' })
+export class CustomersService extends TableService<Customer> {
+  readonly DB_KEY = 'Customers';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'id', type: 'text', isIndex: false },
+    { colName: 'companyId', type: 'int', isIndex: false },
+    { colName: 'isCompany', type: 'int', isIndex: false },
+    { colName: 'customerFullName', type: 'text', isIndex: false },
+    { colName: 'archived', type: 'int', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): Customer {
+    return new Customer(record);
+  }
+}

@@ -1,0 +1,22 @@
+import { Injectable } from '@angular/core';
+import { Quote } from '../projects/quote';
+import { ServerRecord } from '../store/server-record';
+import { TableService } from '../store/table.service';
+import { Column } from '../store/table-types';
+
+@Injectable({ providedIn: 'root' })
+export class QuotesService extends TableService<Quote> {
+  readonly DB_KEY = 'Quotes-TimeSheet';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'companyId', type: 'int', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+    { colName: 'draft', type: 'int', isIndex: true },
+    { colName: 'dueDate', type: 'string', isIndex: false },
+    { colName: 'siteId', type: 'int', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): Quote {
+    return new Quote(record);
+  }
+}
