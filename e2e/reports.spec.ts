@@ -1,6 +1,6 @@
 import { inflateSync } from 'node:zlib';
 import { expect, test } from './support/app.ts';
-import { logIn } from './support/login.ts';
+import { button, logIn } from './support/login.ts';
 
 test.beforeEach(async ({ page }) => {
   // The development build has no keys, so its scripts get them on their way.
@@ -79,4 +79,39 @@ test('a crash is reported with what the page worked on, but no signature', async
         },
       },
     });
+});
+
+test('an error that repeats is reported once, and what has no stack in its own words', async ({ page, openApp }) => {
+  const messages: string[] = [];
+  await page.route(/api\.raygun/, route => {
+    messages.push(route.request().postDataJSON().Details.Error.Message);
+    return route.fulfill({ status: 202 });
+  });
+  await openApp();
+  const link = button(page, 'Forgotten password?');
+  await link.waitFor();
+  await page.evaluate(() => {
+    const broken = new Error('Broken');
+    const thrown = [broken, broken, { status: 404, message: 'Not found' }, undefined];
+    (window as any).ng.getComponent(document.querySelector('page-login')).presentModal = () => {
+      throw thrown.shift();
+    };
+  });
+  for (let taps = 0; taps < 4; taps++) await link.click();
+  await expect.poll(() => messages).toEqual(['Broken', 'Not found', 'Thrown: undefined']);
+});
+
+test('an app that fails to start tells why', async ({ page, openApp }) => {
+  await page.route(/main\.js$/, async route => {
+    const response = await route.fetch();
+    const body = (await response.text()).replace('this.startUpService.run()', 'this.missing.run()');
+    await route.fulfill({ response, body });
+  });
+  const report = page.waitForRequest(/api\.raygun/);
+  await page.route(/api\.raygun/, route => route.fulfill({ status: 202 }));
+  await openApp();
+  expect((await report).postDataJSON().Details).toMatchObject({
+    Error: { ClassName: 'TypeError' },
+    UserCustomData: { deviceInfo: { device: 'Google Pixel', buildURL: 'NO_USER_INFO' } },
+  });
 });

@@ -27,11 +27,17 @@ test('a request for support that the server refuses stays as it was typed, and i
   await button(page, 'Close').click();
   await expect(problem).toBeHidden();
 
+  // On a tablet the message leaves the button free.
+  await page.setViewportSize({ width: 1024, height: 768 });
+  await tenant.answer({ path: 'contactSupport', body: { success: false, message: 'Mailbox full' } });
+  await send.click();
+  await expect(problem).toBeVisible();
   await page.getByText('Attach log information').click();
   await send.click();
   await expect(page.getByText('Your request has been submitted successfully.')).toBeVisible();
+  await expect(problem).toBeHidden();
   await expect(field(page, 'Subject')).toHaveValue('');
-  const [first, second] = await tenant.requests({ path: 'companies/0/contactSupport' });
+  const [first, , second] = await tenant.requests({ path: 'companies/0/contactSupport' });
   const typed = {
     Subject: 'The camera stays dark',
     Description: 'Since this morning.',

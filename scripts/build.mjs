@@ -3,7 +3,7 @@ import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 
 if (existsSync('.env')) process.loadEnvFile('.env');
-const setting = (name, fallback = '') => process.env[name] ?? fallback;
+const setting = (name, fallback = '') => process.env[name] || fallback;
 
 const deployment = {
   CLIENT_ID: setting('APP_CLIENT_ID'),

@@ -26,9 +26,7 @@ export class AssetTestHistoryService {
     try {
       return this.convertToAssetHistory(await this.api.get<ServerRecord[] | null>(route));
     } catch (error) {
-      // The logout that follows an expired session shows this text itself.
-      const { INVALID_REFRESH_TOKEN } = this.apiMessageErrorService.apiErrorCodes;
-      if (error !== INVALID_REFRESH_TOKEN.message) await this.toast.presentToast(error as string);
+      if (!this.apiMessageErrorService.isExpiredSession(error)) await this.toast.presentToast(error as string);
       throw error;
     }
   }

@@ -68,17 +68,17 @@ export class CatalogueItem extends model({
   }
 
   /** How the project's pricing tier prices the item, if it says so. */
-  getItemPricingTierSetting(project?: PricedProject): CatalogueItemTierPrice | undefined {
-    return project && this.getTierSetting(project.getPricingTierTarVEXId());
+  getItemPricingTierSetting(project?: PricedProject | null): CatalogueItemTierPrice | undefined {
+    return project ? this.getTierSetting(project.getPricingTierTarVEXId()) : undefined;
   }
 
-  calculateItemMarkup(project?: PricedProject): number {
+  calculateItemMarkup(project?: PricedProject | null): number {
     return project?.getMaterialMarkup() ?? 0;
   }
 
   calculateItemPrice(
-    project: PricedProject | undefined,
-    projectTier: PricingTier | undefined,
+    project: PricedProject | null | undefined,
+    projectTier: PricingTier | null | undefined,
     qty: number,
     withAddon = false,
   ): PricedValue & { applyMarkup: boolean } {
@@ -100,8 +100,8 @@ export class CatalogueItem extends model({
 
   /** What one unit sells at, not rounded. */
   getItemSellPrice(
-    project: PricedProject | undefined,
-    projectTier: PricingTier | undefined,
+    project: PricedProject | null | undefined,
+    projectTier: PricingTier | null | undefined,
     qty: number,
     withAddon = false,
   ): PricedValue {

@@ -23,7 +23,11 @@ export class CostCenterCatalogItem extends extended(CostCenterItem, {
   }
 
   /** Takes the price of the catalogue item for the quantity. */
-  setPricing(project: PricedProject | undefined, projectTier: PricingTier | undefined, item: CatalogueItem): void {
+  setPricing(
+    project: PricedProject | null | undefined,
+    projectTier: PricingTier | null | undefined,
+    item: CatalogueItem,
+  ): void {
     const { taxExc, taxInc } = item.getItemSellPrice(project, projectTier, this.qty);
     this.setSellPrice(taxExc);
     this.setSellPriceInc(taxInc);

@@ -27,7 +27,7 @@ export class CostCenterPrebuildItem extends extended(CostCenterItem, {
   }
 
   /** What the labour of one unit sells at, when all labour lines of the cost centre have an equal share in it. */
-  getLabourTimePrice(costCenter: { labors: CostCenterLabourItem[] } | null): { priceExc: number; priceInc: number } {
+  getLabourTimePrice(costCenter?: { labors: CostCenterLabourItem[] } | null): { priceExc: number; priceInc: number } {
     const labors = costCenter?.labors ?? [];
     const share = this.getLabourTime(true) / labors.length;
     return {

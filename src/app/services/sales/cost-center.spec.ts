@@ -49,6 +49,12 @@ it('a cost centre has one line for a labour rate', () => {
   expect(costCenter.getItems(['labor'])).toEqual(rates.slice(0, 2));
 });
 
+it('a stored cost centre stays selected when the server sends it again', () => {
+  const costCenter = new CostCenter({ isSelected: true });
+  costCenter.mapAPIData({ Id: 4 });
+  expect(costCenter).toMatchObject({ tarVEXId: 4, isSelected: true });
+});
+
 it('a cost centre gives its lists by their kinds', () => {
   const costCenter = fromServer(CostCenter, { Labors: [{}] });
   const { labors, oneOffs } = costCenter;

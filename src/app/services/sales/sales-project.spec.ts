@@ -131,7 +131,9 @@ it('a sales project looks its pricing tier up once, and again for another one', 
   expect([await tierId(), await tierId(), await tierId()]).toEqual([undefined, 4, 4]);
   expect(getBytarVEXId).toHaveBeenCalledTimes(2);
   project.setPricingTierTarVEXId(5);
-  expect(await tierId()).toBe(5);
+  const slow = tierId();
+  project.setPricingTierTarVEXId(6);
+  expect([await slow, await tierId()]).toEqual([6, 6]);
 });
 
 it('a sales project comes back from the store with all that it holds, but for its pricing tier', () => {

@@ -121,8 +121,12 @@ export class SalesProject extends model(
   async getProjectPricingtier(
     pricingTiers: Pick<TableService<PricingTier>, 'getBytarVEXId'>,
   ): Promise<PricingTier | undefined> {
-    this.projectPricingTier ??= await pricingTiers.getBytarVEXId(this.pricingTierTarVEXId).catch(() => undefined);
-    return this.projectPricingTier;
+    if (this.projectPricingTier) return this.projectPricingTier;
+    const id = this.pricingTierTarVEXId;
+    const tier = await pricingTiers.getBytarVEXId(id).catch(() => undefined);
+    // Meanwhile the project may have changed to another tier.
+    if (id !== this.pricingTierTarVEXId) return this.getProjectPricingtier(pricingTiers);
+    return (this.projectPricingTier = tier);
   }
 
   /** Of all sections. An argument that is given picks those for which it is true, or false. */

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { failureText } from '../shell/failure-text';
 import { translatable } from '../shell/translatable';
 
 /** What the server's refusals mean to people, by its error code. */
@@ -70,6 +71,11 @@ export class ApiMessageErrorService {
       ),
       PASSWORD_AUTH_GENERIC_ERROR: entry(402, translatable('An unknown error has occurred.')),
     };
+  }
+
+  /** The logout that follows an expired session tells about it; nobody else does. */
+  isExpiredSession(failure: unknown): boolean {
+    return failureText(failure) === this.apiErrorCodes.INVALID_REFRESH_TOKEN.message;
   }
 
   getAPIErrorCode(code: number): { code: number; message: string } | undefined {

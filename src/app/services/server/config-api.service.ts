@@ -20,9 +20,7 @@ export class ConfigAPIService {
     try {
       return await this.api.get<ServerRecord>('companies/0/config/?module=CM');
     } catch (error) {
-      // The logout that follows an expired session shows this text itself.
-      const { INVALID_REFRESH_TOKEN } = this.apiMessageErrorService.apiErrorCodes;
-      if (error !== INVALID_REFRESH_TOKEN.message) await this.showFailure(error as string);
+      if (!this.apiMessageErrorService.isExpiredSession(error)) await this.showFailure(error as string);
       throw error;
     }
   }

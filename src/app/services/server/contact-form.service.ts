@@ -36,9 +36,10 @@ export class ContactFormService {
       if (!answer) return { success: false, message: this.translate.instant('No response from the server.') };
       return { success: answer.success, message: answer.message };
     } catch (failure) {
-      // The logout tells about a session that has expired.
-      const { INVALID_REFRESH_TOKEN } = this.apiMessageErrorService.apiErrorCodes;
-      return { success: false, message: failure === INVALID_REFRESH_TOKEN.message ? '' : failureText(failure) };
+      return {
+        success: false,
+        message: this.apiMessageErrorService.isExpiredSession(failure) ? '' : failureText(failure),
+      };
     } finally {
       await this.loadingService.dismiss();
     }

@@ -4,6 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { DeviceAppService } from '../device/device-app.service';
 import { UserService } from '../server/user.service';
+import { failureText } from './failure-text';
 import { toLogText } from './log-text';
 import { NavParamsService } from './nav-params.service';
 
@@ -14,6 +15,9 @@ export interface CrashReportUser {
   firstName: string;
   fullName: string;
 }
+
+/** Milliseconds. An app that fails to start never opens its database. */
+const USER_WAIT_LIMIT = 3000;
 
 const PROJECT_LISTS = [
   'sections',
@@ -36,8 +40,12 @@ export class CrashReportErrorHandler implements ErrorHandler {
     ? this.loadClient().catch(error => console.error(error))
     : undefined;
 
+  private lastTrace = '';
+
   handleError(error: unknown): void {
-    console.error(error);
+    const { message, stack } = (error ?? {}) as Partial<Error>;
+    // A phone's own log shows little more than texts.
+    console.error(error, message, stack);
     // A report that fails must not bring forth the next one.
     this.report(error).catch(failure => console.error(failure));
   }
@@ -61,23 +69,37 @@ export class CrashReportErrorHandler implements ErrorHandler {
   private async report(error: unknown): Promise<void> {
     const client = await this.client;
     if (!client) return;
+    // Without a stack the client finds no message either, but it takes a text.
+    const stack = (error as Error | undefined)?.stack;
+    const text = failureText(error) || `Thrown: ${toLogText(error)}`;
+    // A broken template throws the same at every turn of the app, whatever wakes it: only the trace's end differs.
+    const trace = (stack || text).slice(0, 500);
+    if (trace === this.lastTrace) return;
+    this.lastTrace = trace;
+
     const device = await firstValueFrom(this.deviceAppService.getDeviceInfo()).catch(() => undefined);
     if (device) client.setVersion(device.appVersion);
-    const user = await this.userService.get();
+    const user = await Promise.race([
+      this.userService.get(),
+      new Promise<null>(resolve => setTimeout(resolve, USER_WAIT_LIMIT, null)),
+    ]);
     const buildURL = user ? this.userService.getBuildURL(user) : 'NO_USER_INFO';
-    client.send(error as Error, { deviceInfo: { ...device, buildURL }, navParams: this.getNavParams() });
+    client.send((stack ? error : text) as Error, {
+      deviceInfo: { ...device, buildURL },
+      navParams: this.getNavParams(),
+    });
   }
 
   /** What the open page works on, without its longest lists and what nobody may read outside the device. */
-  private getNavParams(): object {
+  private getNavParams(): object | string {
     const { navParams } = this.navParamsService;
-    return JSON.parse(
-      toLogText({
-        ...navParams,
-        schedule: without(['materialUsed'], navParams['schedule']),
-        projectInfo: without(PROJECT_LISTS, navParams['projectInfo']),
-      }),
-    );
+    const text = toLogText({
+      ...navParams,
+      schedule: without(['materialUsed'], navParams['schedule']),
+      projectInfo: without(PROJECT_LISTS, navParams['projectInfo']),
+    });
+    // Records that hold each other make no JSON.
+    return text.startsWith('{') ? JSON.parse(text) : text;
   }
 }
 

@@ -69,8 +69,11 @@ export function flag(source: Source, initial: boolean | null = false): Field<boo
   return value(source, initial);
 }
 
-/** A list as the server sends it. */
-export const list = <T>(source: Source): Field<T[]> => value<T[]>(source, []);
+/** A list as the server sends it; null is none. */
+export const list = <T>(source: Source): Field<T[]> => {
+  const orNone = (values: unknown) => (values as T[] | null) ?? [];
+  return new Field<T[]>(source, () => [], orNone, orNone);
+};
 
 /** What the function makes of the server's value, or of none, and of every value that is set. */
 export const converted = <T>(source: Source, convert: (value: ServerRecord[string]) => T): Field<T> =>

@@ -52,6 +52,7 @@ describe('a model', () => {
       billing: null,
       lines: [],
     });
+    expect([fromServer(Line, { Fees: null }).fees, new Line({ fees: null }).fees]).toEqual([[], []]);
     expect(new Order().id).not.toBe(new Order().id);
   });
 

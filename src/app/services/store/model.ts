@@ -42,11 +42,10 @@ export function extended<Base extends BaseModel, F extends Fields, Own extends s
     setter: `set${field.setter || capitalize(name)}`,
   }));
   const restored = table.flatMap(({ name, field: { restore } }) => (restore ? { name, restore } : []));
-  const lastName = table.at(-1)?.name ?? '';
 
   function map(object: ServerRecord, record: ServerRecord): void {
     // The setters that a class writes itself may use any field, also while the object is being made.
-    if (own.length && !(lastName in object)) for (const { name, field } of table) object[name] = field.initial();
+    if (own.length) for (const { name, field } of table) if (!(name in object)) object[name] = field.initial();
     for (const { field, setter } of table) {
       const value = field.source && field.read(record);
       const result = value === undefined ? field.initial() : field.convert(value);

@@ -22,7 +22,7 @@ describe('ContactPage', () => {
         withKeyValueStorage(),
         { provide: APIService, useValue: { post } },
         { provide: LoadingService, useValue: { present: vi.fn(), dismiss: vi.fn() } },
-        { provide: ToastService, useValue: { presentToast } },
+        { provide: ToastService, useValue: { presentToast, dismissToast: vi.fn() } },
       ],
     });
     const userService = TestBed.inject(UserService);

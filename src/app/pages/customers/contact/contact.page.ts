@@ -62,6 +62,8 @@ export class ContactPage implements OnInit {
 
   async sendContactForm(): Promise<void> {
     this.isSending = true;
+    // What the last try said would stay on screen through this one.
+    void this.toastService.dismissToast();
     const { success, message } = await this.send().finally(() => (this.isSending = false));
     if (success) {
       this.contactForm.reset();
