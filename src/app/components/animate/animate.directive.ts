@@ -4,6 +4,8 @@ import { AnimationName, Transition, TransitionAnimationSlide } from './transitio
 /** What is on its way takes along whatever comes and goes within it. */
 const moving = new Set<Element>();
 
+let nextFrame: Promise<void> | undefined;
+
 /** Moves an element of an `@if` or `@for` as it comes and goes: `<ion-item animate="enterAnimationSlidedown">`. */
 @Directive({
   selector: '[animate]',
@@ -16,22 +18,29 @@ export class AnimateDirective {
     const transition: Transition = TransitionAnimationSlide[this.animate];
     const motion = transition[phase];
     const isTakenAlong = [...moving].some(element => element !== target && element.contains(target));
-    if (!motion || isTakenAlong || matchMedia('(prefers-reduced-motion: reduce)').matches) return animationComplete();
+    // Out of sight nothing moves, so whatever leaves would stay.
+    const isUnwanted = document.hidden || matchMedia('(prefers-reduced-motion: reduce)').matches;
+    if (!motion || isTakenAlong || isUnwanted) return animationComplete();
 
+    // Reading a size after a change lays out the whole page anew. So those that come or go together take each step
+    // together: all are shown, then all are measured, then all move.
     moving.add(target);
     const [frames, timing] = motion;
     if (phase === 'enter') {
       // Ionic's elements have no size until they have drawn themselves, which they do before the next frame.
       const waiting = target.animate([frames[0], frames[0]], 1000);
-      await new Promise(requestAnimationFrame);
+      nextFrame ??= new Promise(requestAnimationFrame).then(() => void (nextFrame = undefined));
+      await nextFrame;
       waiting.cancel();
+      await Promise.resolve();
     }
-    const { height, width } = getComputedStyle(target);
+    const size = getComputedStyle(target);
     const measured = frames.map(frame => ({
       ...frame,
-      ...(frame['height'] === 'auto' && { height }),
-      ...(frame['width'] === 'auto' && { width }),
+      ...(frame['height'] === 'auto' && { height: size.height }),
+      ...(frame['width'] === 'auto' && { width: size.width }),
     }));
+    await Promise.resolve();
     const animation = target.animate(measured, { ...timing, fill: phase === 'enter' ? 'backwards' : 'both' });
     animation.onfinish = () => {
       moving.delete(target);
