@@ -135,7 +135,10 @@ describe('LoginService', () => {
       expect(TestBed.inject(Router).serializeUrl((await canOpen()) as UrlTree)).toBe('/login');
     });
 
-    it('keeps after an expired session what was never sent, for its owner alone', async () => {
+    it.each(['1', "'true'"])('keeps what was never sent after an expired session: drafts marked %s', async draft => {
+      await schedules.runSqlStatement(`UPDATE "Schedules-TimeSheet" SET draft = ${draft} WHERE draft = 1`);
+      await schedules.updateAPIData([{ Id: 5 }], false, Schedule);
+      expect(await counts()).toEqual([1, 2]);
       expect(await loginService.performLogout('Your session has expired.')).toEqual({ success: true, message: '' });
       expect(await canOpen()).toBeInstanceOf(UrlTree);
       expect(await counts()).toEqual([1, 1]);

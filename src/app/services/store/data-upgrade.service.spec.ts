@@ -89,6 +89,7 @@ describe('DataUpgradeService', () => {
     expect(server.updateCurrentUser).toHaveBeenCalledTimes(Number(asksServer));
     expect(server.downloadTimesheetConfig).toHaveBeenCalledTimes(Number(asksServer));
     expect((await userService.get())?.appVersion).toBe(stored);
+    expect((await userService.get())?.dataOwner).toBe('7@demo.localhost');
     expect(await TestBed.inject(ApiMessageDbService).getIds()).toEqual(['a']);
   });
 

@@ -80,14 +80,15 @@ export class DataUpgradeService {
   async runIncrements(): Promise<boolean> {
     try {
       const user = await this.userService.get();
+      // Older versions didn't note whose unsent work this is.
+      if (user?.employeeId && !user.dataOwner) {
+        const dataOwner = this.userService.getDataOwner(user.employeeId, this.userService.getBuildURL(user));
+        await this.userService.update({ dataOwner });
+      }
       const { appVersion } = await firstValueFrom(this.deviceAppService.getDeviceInfo());
       if (user?.appVersion === undefined || user.appVersion === appVersion) return true;
 
       const isOlderThan = (version: string) => this.userService.compareVersion(version, user.appVersion) < 0;
-      if (!user.dataOwner && user.employeeId) {
-        const dataOwner = this.userService.getDataOwner(user.employeeId, this.userService.getBuildURL(user));
-        await this.userService.update({ dataOwner });
-      }
       if (isOlderThan('10.10.0')) await this.withLoader(() => this.upgrade(isOlderThan));
       if (isOlderThan('6.0')) await this.signOut();
       else await this.userService.update({ appVersion });

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { DBConnectionService } from './db-connection.service';
 import { KeyValueStorageService } from './key-value-storage.service';
+import { IS_DRAFT } from './sql-lite-db.service';
 import type { TableService } from './table.service';
 import { Row } from './table-types';
 
@@ -43,7 +44,10 @@ export class LocalStoreService {
     const set = values
       .filter(({ name }) => isCleared(name))
       .map(({ name, mayHoldDrafts }) => ({
-        statement: keepsDrafts && mayHoldDrafts ? `DELETE FROM "${name}" WHERE draft IS NOT 1` : `DROP TABLE "${name}"`,
+        statement:
+          keepsDrafts && mayHoldDrafts
+            ? `DELETE FROM "${name}" WHERE (${IS_DRAFT}) IS NOT TRUE`
+            : `DROP TABLE "${name}"`,
         values: [],
       }));
     if (set.length) await db.executeSet(set);

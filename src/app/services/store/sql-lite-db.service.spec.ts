@@ -155,6 +155,13 @@ describe('the SQLite database', () => {
       expect(rows()).toEqual([{ tarVEXId: null, id: null, zoneId: null, record, ...expected }]);
     });
 
+    it('gets its columns whatever an earlier attempt left behind', async () => {
+      older('zoneId int', 5, '{}');
+      execute('CREATE TABLE "Sites (rebuilt)" (id text)');
+      await sites.migrateData();
+      expect(rows()).toMatchObject([{ record: '{}', zoneId: 5 }]);
+    });
+
     it('stays as it is when it can’t get them', async () => {
       older('name text', 'a', 'no JSON');
       await expect(sites.migrateData()).rejects.toThrow('malformed JSON');

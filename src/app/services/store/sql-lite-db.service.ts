@@ -10,6 +10,9 @@ interface Statement {
   values: Value[];
 }
 
+/** Drafts in SQL. A table that could not be upgraded yet may hold true as a text. */
+export const IS_DRAFT = `draft IN (1, 'true')`;
+
 /** The most values that one statement may bind. */
 const MAX_VALUES = 32_766;
 
@@ -235,6 +238,7 @@ export class SqlLiteDbService implements TableStore {
     const values = this.layout.columns.map(column => this.rebuiltValue(column, stored));
     // Not by `execute`, which would mend what is being mended here.
     await this.db().executeSet([
+      sql(`DROP TABLE IF EXISTS ${rebuilt}`),
       sql(`CREATE TABLE ${rebuilt} (${this.definitions()})`),
       sql(`INSERT INTO ${rebuilt} SELECT ${values} FROM ${this.table} ORDER BY rowid`),
       sql(`DROP TABLE ${this.table}`),

@@ -7,7 +7,7 @@ import { LocalStoreService } from './local-store.service';
 import { queryInMemory } from './query-in-memory';
 import { ServerRecord } from './server-record';
 import { sortedBy } from './sorted-by';
-import { SqlLiteDbService, isQuery } from './sql-lite-db.service';
+import { IS_DRAFT, SqlLiteDbService, isQuery } from './sql-lite-db.service';
 import { StorageDbService } from './storage-db.service';
 import { TableLayout } from './table-layout';
 import { Changes, Column, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
@@ -358,7 +358,7 @@ export abstract class TableService<T extends object, All = T[]> {
       ? await this.dbService.select({
           whereClauseCond: [
             {
-              where: 'draft = 1 OR tarVEXId IN (SELECT value FROM json_each(?))',
+              where: `${IS_DRAFT} OR tarVEXId IN (SELECT value FROM json_each(?))`,
               value: [JSON.stringify([...unsent])],
               test: record => !!record['draft'] || unsent.has(record['tarVEXId']),
             },

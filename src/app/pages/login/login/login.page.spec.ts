@@ -75,6 +75,13 @@ describe('LoginPage', () => {
     expect(JSON.stringify(stored)).not.toContain('plumber');
   });
 
+  it('leaves the version of data that is still to be upgraded', async () => {
+    await userService.update({ appVersion: '1.9' });
+    const { componentInstance: page } = await open();
+    await page.login();
+    expect(await userService.getAppVersion()).toBe('1.9');
+  });
+
   it('leaves a user record that cannot be read alone until a login starts it anew', async () => {
     const read = vi.spyOn(userService, 'get').mockRejectedValue({ message: 'unreadable' });
     const write = vi.spyOn(userService, 'store');

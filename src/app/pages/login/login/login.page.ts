@@ -167,8 +167,10 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
     const lastRefreshDate = this.dateTimeService.format(null, 'DD-MM-YYYY');
     const { loginDetails, appVersion } = Object.assign(this.user, { lastRefreshDate });
     // Nothing can be changed in a record that can't be read: a login starts it anew.
-    if (this.isStoredUserUnreadable) await this.userService.store(this.user);
-    else await this.userService.update({ loginDetails, appVersion, lastRefreshDate });
+    if (this.isStoredUserUnreadable) return this.userService.store(this.user);
+    // Data that could not be upgraded keeps its version, so that the next start tries again.
+    const hasVersion = (await this.userService.get())?.appVersion !== undefined;
+    await this.userService.update({ loginDetails, lastRefreshDate, ...(!hasVersion && { appVersion }) });
   }
 
   private async openDefaultModule(): Promise<void> {
