@@ -20,7 +20,7 @@ import ts from 'typescript';
 const LOCALES = 'src/assets/locale';
 
 /** Attributes that a component translates itself. */
-const TRANSLATED_ATTRIBUTES: Record<string, string> = { 'ion-header': 'heading' };
+const TRANSLATED_ATTRIBUTES: Record<string, string[]> = { 'ion-header': ['heading', 'close'] };
 
 /** These locales have no words of their own for a few texts and show them in English. */
 const ENGLISH_ON_PURPOSE = new Set([
@@ -50,8 +50,8 @@ class TemplateTexts extends CombinedRecursiveAstVisitor {
   }
 
   override visitElement(element: TmplAstElement): void {
-    const name = TRANSLATED_ATTRIBUTES[element.name];
-    for (const attribute of element.attributes) if (attribute.name === name) used.set(attribute.value, this.file);
+    for (const { name, value } of element.attributes)
+      if (TRANSLATED_ATTRIBUTES[element.name]?.includes(name)) used.set(value, this.file);
     super.visitElement(element);
   }
 

@@ -1,5 +1,13 @@
-import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
-import { IonBackButton, IonButtons, IonMenuButton, IonTitle, IonToolbar } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import {
+  IonBackButton,
+  IonButton,
+  IonButtons,
+  IonMenuButton,
+  IonTitle,
+  IonToolbar,
+  ModalController,
+} from '@ionic/angular';
 import { defineCustomElement } from '@ionic/core/components/ion-header.js';
 import { TranslatePipe } from '@ngx-translate/core';
 
@@ -12,7 +20,7 @@ defineCustomElement();
 @Component({
   selector: 'ion-header[heading]',
   templateUrl: './page-header.component.html',
-  imports: [IonBackButton, IonButtons, IonMenuButton, IonTitle, IonToolbar, TranslatePipe],
+  imports: [IonBackButton, IonButton, IonButtons, IonMenuButton, IonTitle, IonToolbar, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PageHeaderComponent {
@@ -21,4 +29,9 @@ export class PageHeaderComponent {
 
   /** The first page of a module opens the side menu instead of leading back. */
   @Input() menu = false;
+
+  /** A window has a button that closes it instead: its text, a translation key. */
+  @Input() close = '';
+
+  protected readonly modalController = inject(ModalController);
 }

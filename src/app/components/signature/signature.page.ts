@@ -8,30 +8,22 @@ import {
   ViewChild,
   inject,
 } from '@angular/core';
-import {
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonTitle,
-  IonToolbar,
-  ModalController,
-} from '@ionic/angular';
+import { IonButton, IonContent, IonFooter, IonToolbar, ModalController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import SignaturePad, { PointGroup } from 'signature_pad';
+import { PageHeaderComponent } from '../page-header/page-header.component';
 
 /** The window that `SignatureService` opens. */
 @Component({
   selector: 'page-signature',
   templateUrl: './signature.page.html',
   styleUrl: './signature.page.scss',
-  imports: [IonButton, IonButtons, IonContent, IonFooter, IonHeader, IonTitle, IonToolbar, TranslatePipe],
+  imports: [IonButton, IonContent, IonFooter, IonToolbar, PageHeaderComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class SignaturePage implements AfterViewInit, OnDestroy {
   private readonly zone = inject(NgZone);
-  protected readonly modalController = inject(ModalController);
+  private readonly modalController = inject(ModalController);
 
   @ViewChild('canvas') private readonly canvas!: ElementRef<HTMLCanvasElement>;
 
