@@ -33,6 +33,10 @@ export default defineConfig(
             "Decorator > CallExpression[callee.name='Component'] > ObjectExpression:not(:has(> Property[key.name='changeDetection']))",
           message: 'State `changeDetection: ChangeDetectionStrategy.Eager`.',
         },
+        {
+          selector: 'ClassDeclaration[superClass.callee.name=/^(model|extended)$/] PropertyDefinition[static=false]',
+          message: 'A field of a model belongs into its table of fields.',
+        },
       ],
     },
   },

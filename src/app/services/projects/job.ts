@@ -1,10 +1,11 @@
+import { extended, local } from '../store/model';
 import { ProjectTS } from './project-ts';
 
-export class Job extends ProjectTS {
-  readonly DB_KEY = 'Jobs';
+export class Job extends extended(ProjectTS, {
+  DB_KEY: local('Jobs').notRestored(),
   /** Stands for an activity. Whoever makes one says so each time: a stored record doesn't. */
-  isActivity = false;
-
+  isActivity: local(false).notRestored(),
+}) {
   /** True means read only. */
   override isAllowEdit(isRestrictInvoiced: boolean, isRestrictArchived: boolean): boolean {
     return this.isActivity || super.isAllowEdit(isRestrictInvoiced, isRestrictArchived);

@@ -6,7 +6,8 @@ import { Quote } from './quote';
 
 describe('a project', () => {
   it('keeps what the device alone knows when the server sends it again', () => {
-    const job = new Job();
+    const job = fromServer(Job, {});
+    expect(job.isActivity).toBe(false);
     job.setDraft(true);
     job.setAttachments([new ProjectAttachment()]);
     job.mapAPIData({ Id: 7 });
@@ -48,7 +49,8 @@ describe('a job', () => {
   );
 
   it('is read only as long as it stands for an activity', () => {
-    const job = new Job();
+    const job = fromServer(Job, {});
+    expect(job.isActivity).toBe(false);
     job.isActivity = true;
     expect(job.isAllowEdit(true, true)).toBe(true);
     expect(new Job(JSON.parse(JSON.stringify(job))).isAllowEdit(false, false)).toBe(false);

@@ -22,7 +22,8 @@ type Constructor<T> = new (stored?: ServerRecord) => T;
 
 /**
  * The base class of a model, made from the table of its fields. The accessors that the class writes itself are named
- * after the table. Declare no fields in the class: a declaration without a value wipes what the constructor copied.
+ * after the table. Declare no fields in the class: one without a value wipes what the constructor copied, and one with a
+ * value stays unset when a server record is mapped.
  */
 export const model = <F extends Fields, Own extends string = never>(
   fields: F,
