@@ -89,7 +89,7 @@ export class DataUpgradeService {
       if (user?.appVersion === undefined || user.appVersion === appVersion) return true;
 
       const isOlderThan = (version: string) => this.userService.compareVersion(version, user.appVersion) < 0;
-      if (isOlderThan('10.10.0')) await this.withLoader(() => this.upgrade(isOlderThan));
+      if (Object.keys(this.changedTables).some(isOlderThan)) await this.withLoader(() => this.upgrade(isOlderThan));
       if (isOlderThan('6.0')) await this.signOut();
       else await this.userService.update({ appVersion });
       await this.sideMenuService.setMenuItems();
