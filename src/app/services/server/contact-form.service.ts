@@ -33,8 +33,7 @@ export class ContactFormService {
         'companies/0/contactSupport/?module=CM',
         request,
       );
-      if (!answer) return { success: false, message: this.translate.instant('No response from the server.') };
-      return { success: answer.success, message: answer.message };
+      return answer || { success: false, message: this.translate.instant('No response from the server.') };
     } catch (failure) {
       return {
         success: false,
