@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { SAMPLE_LOGIN } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
-import { button, field, logIn } from './support/login.ts';
+import { button, field, logIn, logOut, startWork } from './support/login.ts';
 
 const { username, password } = SAMPLE_LOGIN;
 
@@ -68,14 +68,8 @@ test('the app speaks the language that the office has set, if it knows it @brows
 
 test('a logout from the side menu leaves only what the next login reuses', async ({ page, tenant, phone, openApp }) => {
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Service' }).click();
-  await expect(page).toHaveURL(/service-agenda/);
-
-  await page.locator('ion-menu-button:visible').click();
-  await button(page, 'Logout').click();
-  await button(page, 'Yes').click();
-  await expect(page).toHaveURL(/\/login$/);
+  await startWork(page, tenant);
+  await logOut(page);
   await expect(field(page, 'Tarvex Premium URL')).toHaveValue(tenant.name);
   await expect(field(page, 'Username')).toHaveValue(username);
   await expect(field(page, 'Password')).toHaveValue('');

@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { Page } from '@playwright/test';
 import { PRIYA, SAM } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
-import { button, logIn } from './support/login.ts';
+import { button, logIn, logOut, startWork } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
 import type { Tenant } from './support/tenant.ts';
 
@@ -26,20 +25,6 @@ async function expectRegistered(phone: Phone, tenant: Tenant, employeeId: number
   await expect.poll(async () => (await tenant.state())['devices']).toEqual([{ EmployeeID: employeeId, Token: token }]);
 }
 
-async function startWork(page: Page, phone: Phone, tenant: Tenant): Promise<void> {
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Service' }).click();
-  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
-  await expectRegistered(phone, tenant, SAM);
-}
-
-async function logOut(page: Page): Promise<void> {
-  await page.locator('ion-menu-button').filter({ visible: true }).click();
-  await button(page, 'Logout').click();
-  await button(page, 'Yes').click();
-  await expect(page).toHaveURL(/\/login$/);
-}
-
 test('the office reaches the phone, and a message that opens the app is shown once', async ({
   page,
   phone,
@@ -48,7 +33,8 @@ test('the office reaches the phone, and a message that opens the app is shown on
 }) => {
   const window = page.locator('app-message');
   await openApp();
-  await startWork(page, phone, tenant);
+  await startWork(page, tenant);
+  await expectRegistered(phone, tenant, SAM);
 
   await page.goto('about:blank');
   await tap(phone, MESSAGE);
@@ -69,7 +55,8 @@ test('the office reaches the phone, and a message that opens the app is shown on
 test('a message for one employee opens for no other who shares the phone', async ({ page, phone, tenant, openApp }) => {
   const window = page.locator('app-message');
   await openApp();
-  await startWork(page, phone, tenant);
+  await startWork(page, tenant);
+  await expectRegistered(phone, tenant, SAM);
   await logOut(page);
 
   await page.goto('about:blank');
@@ -99,7 +86,8 @@ test('a push that arrives while the app is open is shown by the system and opens
   openApp,
 }) => {
   await openApp();
-  await startWork(page, phone, tenant);
+  await startWork(page, tenant);
+  await expectRegistered(phone, tenant, SAM);
   await phone.happens('PushNotifications', 'pushNotificationReceived', { title: 'Riverbend Plumbing', data: MESSAGE });
   await expect.poll(() => phone.calls('LocalNotifications', 'schedule')).toHaveLength(1);
   const [{ options }] = await phone.calls('LocalNotifications', 'schedule');

@@ -1,6 +1,6 @@
 import { inflateSync } from 'node:zlib';
 import { expect, test } from './support/app.ts';
-import { button, logIn } from './support/login.ts';
+import { button, startWork } from './support/login.ts';
 
 test.beforeEach(async ({ page }) => {
   // The development build has no keys, so its scripts get them on their way.
@@ -18,9 +18,7 @@ test('analytics hold up no login, and learn who works for which company', async 
   await page.route(settings, () => {});
   const unanswered = page.waitForRequest(settings);
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Service' }).click();
-  await expect(page).toHaveURL(/service-agenda/);
+  await startWork(page, tenant);
   await unanswered;
 
   const events: any[] = [];
@@ -44,8 +42,7 @@ test('analytics hold up no login, and learn who works for which company', async 
 test('a crash is reported with what the page worked on, but no signature', async ({ page, tenant, openApp }) => {
   await page.route(/pendo/, route => route.abort());
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Service' }).click();
+  await startWork(page, tenant);
   await page.locator('ion-menu-button:visible').click();
   await page.evaluate(() => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
-import { logIn } from './support/login.ts';
+import { startWork } from './support/login.ts';
 
 /** By a thumb quicker than the menu, which is still opening. Were it to stay open, no tap would reach the page. */
 async function openSettings(page: Page): Promise<void> {
@@ -37,9 +37,7 @@ test('what is set without a signal shows at once, outlasts a restart, and the of
   const setting = (name: string) => page.locator('ion-toggle, ion-checkbox').filter({ hasText: name });
   await phone.set({ platform: 'ios' });
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Service' }).click();
-  await expect(page).toHaveURL(/service-agenda/);
+  await startWork(page, tenant);
 
   await phone.set({ online: false });
   await openSettings(page);

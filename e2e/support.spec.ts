@@ -1,5 +1,5 @@
 import { expect, test } from './support/app.ts';
-import { button, field, logIn } from './support/login.ts';
+import { button, field, startWork } from './support/login.ts';
 
 test('a request for support that the server refuses stays as it was typed, and is sent again', async ({
   page,
@@ -7,8 +7,7 @@ test('a request for support that the server refuses stays as it was typed, and i
   openApp,
 }) => {
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Service' }).click();
+  await startWork(page, tenant);
   await page.locator('ion-menu-button:visible').click();
   await page.getByText('Contact support').click();
 

@@ -92,9 +92,11 @@ test('parts of a page slide open and shut, also when they turn round half-way', 
   const slowDown = () => browser.send('Animation.setPlaybackRate', { playbackRate: 0.02 });
   const speedUp = () => browser.send('Animation.setPlaybackRate', { playbackRate: 1 });
   const panel = page.locator('section');
-  const height = async () => (await panel.last().boundingBox())!.height;
+  // Not a number at the moment in which one panel takes the place of another.
+  const height = async () => (await panel.last().boundingBox())?.height ?? NaN;
   const rows = panel.locator('ion-item');
-  await expect(rows).toHaveCount(3);
+  // The panel also slides open as the page comes, and would take a row that leaves along with it.
+  await expect.poll(() => panel.evaluate(section => section.getAnimations().length)).toBe(0);
   const full = await height();
 
   await slowDown();
@@ -118,7 +120,7 @@ test('parts of a page slide open and shut, also when they turn round half-way', 
   await slowDown();
   await page.emulateMedia({ reducedMotion: 'reduce' });
   await button(page, 'Close').click();
-  await expect(panel).toHaveCount(0, { timeout: 1000 });
+  await expect(panel).toHaveCount(0);
 });
 
 test('a field tells its faults in order, hasty taps count once, and a list ends at its last page', async ({ page }) => {

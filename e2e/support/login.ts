@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { SAMPLE_LOGIN } from '../../dev/tenant/sample/company.ts';
 import type { Tenant } from './tenant.ts';
 
@@ -15,4 +15,18 @@ export async function logIn(
   await field(page, 'Username').fill(username);
   await field(page, 'Password').fill(password);
   await button(page, 'Login').click();
+}
+
+/** Logs in for the first time on this phone and chooses Service. */
+export async function startWork(page: Page, tenant: Tenant): Promise<void> {
+  await logIn(page, tenant);
+  await page.getByRole('heading', { name: 'Service' }).click();
+  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+}
+
+export async function logOut(page: Page): Promise<void> {
+  await page.locator('ion-menu-button:visible').click();
+  await button(page, 'Logout').click();
+  await button(page, 'Yes').click();
+  await expect(page).toHaveURL(/\/login$/);
 }
