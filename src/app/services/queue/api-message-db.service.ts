@@ -1,11 +1,19 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
+import { TIME_STAMP, formatDate } from '../shell/dates';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
-import { Column } from '../store/table-types';
+import { Column, QueryOptions } from '../store/table-types';
+import { ARCHIVE_AFTER_DAYS, ApiMessage, RequestMethod, SyncState } from './api-message';
+import { EntityType } from './entity-type';
+import { messageClassOf } from './message-classes';
+import { MessageConfiguration } from './message-configuration';
 
-/** The outgoing messages. No kind of write queues one yet. */
+/** The outgoing messages, in the order in which they were made. */
 @Injectable({ providedIn: 'root' })
-export class ApiMessageDbService extends TableService<ServerRecord> {
+export class ApiMessageDbService extends TableService<ApiMessage> {
+  private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+
   readonly DB_KEY = 'APIMessages';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'id', type: 'text', isIndex: true },
@@ -22,15 +30,163 @@ export class ApiMessageDbService extends TableService<ServerRecord> {
     { colName: 'backgroundSyncStatusTS', type: 'text', isIndex: false },
   ];
 
-  createObject(record: ServerRecord): ServerRecord {
-    return record;
+  createObject(stored: ServerRecord): ApiMessage {
+    const messageClass = messageClassOf(stored['entity']?.type, stored['type']?.type);
+    // What an older app queued has its address and body already.
+    return new (messageClass ?? ApiMessage)(stored);
   }
 
-  /** Timesheet messages that are still to be sent. */
-  async getTimesheetPendingMessages(_withIgnored: boolean): Promise<ServerRecord[]> {
-    return [];
+  /** A new message; nothing where records of this kind aren't written so. */
+  populateObject(
+    type: EntityType | undefined,
+    method: RequestMethod,
+    configuration: MessageConfiguration,
+  ): ApiMessage | undefined {
+    const messageClass = messageClassOf(type ?? '', method);
+    return messageClass && new messageClass(null, configuration);
   }
 
-  /** Archives what has waited for more than seven days. */
-  async clearTimesheetIgnoredMessages(): Promise<void> {}
+  /**
+   * Queues new messages in place of the waiting ones that they replace. One that the server may have taken already is sent
+   * again before them: its answer tells what came of it.
+   */
+  storeMessages(messages: ApiMessage[]): Promise<void> {
+    return this.inTurn(async () => {
+      const ids = messages.flatMap(({ entityId }) => entityId || []);
+      const known = [
+        ...(await this.read({ findIn: { entityId: ids } })),
+        ...(await this.read({ findIn: { entityParentTwoId: ids } })),
+      ];
+      const keys = await this.idempotencyKeys.getIds({ findIn: { id: known.map(({ id }) => id) } });
+      const isUnsettled = ({ id, backgroundSyncStatusTS }: ApiMessage) =>
+        keys.includes(id) && backgroundSyncStatusTS !== 'archive';
+
+      let queue = known;
+      for (const message of messages) {
+        const replaced = queue.filter(waiting => !isUnsettled(waiting) && message.replaces(waiting));
+        for (const waiting of replaced) message.takeOver(waiting);
+        const isKnown =
+          message.isRecordOnServer() || queue.some(waiting => isUnsettled(waiting) && message.isSameRecord(waiting));
+        queue = queue.filter(waiting => !replaced.includes(waiting));
+        if (!message.isDeleteMessage() || isKnown) queue.push(message);
+        else this.logService.log('Not sent to tarVEX yet. No need to store api message');
+      }
+      await this.dbService.write({
+        removals: known.filter(message => !queue.includes(message)).map(({ id }) => id),
+        inserts: this.toRows(queue.filter(message => !known.includes(message))),
+      });
+    });
+  }
+
+  /** Those that the background loop sends next. */
+  async getTimesheetPendingMessages(includeIgnored = false, limit?: number): Promise<ApiMessage[]> {
+    const states: SyncState[] = ['pending', 'failed', ...(includeIgnored ? (['ignore'] as const) : [])];
+    try {
+      return await this.get({ ...inStates(states), limit });
+    } catch (error) {
+      this.logService.err('getTimesheetPendingMessages()', error);
+      return [];
+    }
+  }
+
+  /** Whether a message waits for the technician or for another attempt. */
+  async checkFailedMessages(): Promise<boolean> {
+    try {
+      return (await this.getCount(inStates(['failed', 'ignore', 'archive']))) > 0;
+    } catch (error) {
+      this.logService.err('checkFailedMessages()', error);
+      return false;
+    }
+  }
+
+  async clearSuccessFullySentMessages(): Promise<void> {
+    await this.deleteOrLog({ filters: { status: 'successful' } });
+  }
+
+  getMessageByProjectId(projectId: number, messageType: 'Quote' | 'Job'): Promise<ApiMessage[]> {
+    return this.get({ filters: { projectId, messageType } }).catch(error => {
+      this.logService.err('getMessageByProjectId()', error);
+      return [];
+    });
+  }
+
+  /** What was written to quotes that are worked on in Service. */
+  async clearQuotesInServiceMessages(): Promise<void> {
+    const messages = await this.get().catch(() => []);
+    const ids = messages.filter(({ moduleName }) => moduleName === 'QS').map(({ id }) => id);
+    await this.deleteOrLog({ findIn: { id: ids } });
+  }
+
+  /** What has waited too long goes out only when the technician says so. */
+  async clearTimesheetIgnoredMessages(): Promise<void> {
+    const limit = formatDate(new Date(Date.now() - ARCHIVE_AFTER_DAYS * 24 * 60 * 60 * 1000), TIME_STAMP);
+    await this.changeAll(inStates(['pending', 'failed', 'ignore']), message => {
+      if (message.timestamp < limit) message.backgroundSyncStatusTS = 'archive';
+    });
+  }
+
+  /** A refused message is no loss where a newer one says all that it would. */
+  dropIfReplaced(message: ApiMessage): Promise<boolean> {
+    return this.inTurn(async () => {
+      const others = await this.read({ filters: { entityId: message.entityId } });
+      const newer = others.slice(others.findIndex(({ id }) => id === message.id) + 1);
+      const successor = newer.find(other => other.replaces(message));
+      if (!successor) return false;
+      successor.takeOver(message);
+      await this.dbService.write({
+        removals: [message.id],
+        rewrites: [{ rows: this.toRows([successor]), keys: ['id'] }],
+      });
+      return true;
+    });
+  }
+
+  /** Once everything that is being stored is stored. */
+  isQueued({ id }: ApiMessage): Promise<boolean> {
+    return this.inTurn(async () => (await this.getCount({ filters: { id } })) > 0);
+  }
+
+  updateWaitingInfoToPendingStatus(): Promise<void> {
+    return this.retry(['waitingInfo']);
+  }
+
+  async updateIgnoredAndWaitingInfoToPendingStatus(): Promise<void> {
+    try {
+      await this.retry(['ignore', 'waitingInfo']);
+    } catch (error) {
+      this.logService.err(
+        'updateIgnoredAndWaitingInfoToPendingStatus() error in changing API messages status.  ',
+        error,
+      );
+      throw error;
+    }
+  }
+
+  private retry(states: SyncState[]): Promise<void> {
+    return this.changeAll(inStates(states), message =>
+      Object.assign(message, { backgroundSyncStatusTS: 'pending', syncAttempts: 0 }),
+    );
+  }
+
+  private changeAll(options: QueryOptions<ApiMessage>, change: (message: ApiMessage) => void): Promise<void> {
+    return this.inTurn(async () => {
+      const messages = await this.read(options);
+      if (!messages.length) return;
+      messages.forEach(change);
+      await this.dbService.write({ rewrites: [{ rows: this.toRows(messages), keys: ['id'] }] });
+    });
+  }
+
+  private async read(options: QueryOptions<ApiMessage>): Promise<ApiMessage[]> {
+    return (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
+  }
+
+  private async deleteOrLog(options: QueryOptions<ApiMessage>): Promise<void> {
+    await this.delete(options).catch(error => this.logService.err('Sent messages were not deleted.', error));
+  }
 }
+
+const inStates = (states: SyncState[]) => ({
+  filters: { isTimeSheet: true },
+  findIn: { backgroundSyncStatusTS: states },
+});

@@ -1,10 +1,36 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { EventService } from '../shell/event.service';
+import { LogService } from '../shell/log.service';
+import { ApiMessageService } from './api-message.service';
+import { MessageConfiguration } from './message-configuration';
+import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
-/** Turns the changes that pages publish into queued messages. */
+/** Queues the changes that pages publish. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageIntakeService {
-  async updateAndProcessApiMessageConfs(_configurations: object | object[]): Promise<void> {}
+  private readonly apiMessageService = inject(ApiMessageService);
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly sender = inject(TimeSheetAPIMessageService);
 
-  /** Forgets what still waits to become a message. */
-  reset(): void {}
+  private waiting = 0;
+
+  /** Fails when a change could not be queued: whoever tells the technician that it is saved calls this itself. */
+  async updateAndProcessApiMessageConfs(configurations: MessageConfiguration | MessageConfiguration[]): Promise<void> {
+    // A page publishes in the middle of its work, and the message shall say how that ended.
+    await Promise.resolve();
+    const { length } = [configurations].flat();
+    this.count(length);
+    try {
+      await this.apiMessageService.createMessage(configurations);
+    } finally {
+      this.count(-length);
+    }
+    this.sender.autoRetryFailedMessages().catch(error => this.logService.err('autoRetryFailedMessages()', error));
+  }
+
+  private count(added: number): void {
+    this.waiting += added;
+    this.eventService.publish('MESSAGES_COUNTER', this.waiting);
+  }
 }

@@ -29,6 +29,9 @@ export interface Failure {
   } | null;
 }
 
+/** How a request ends without the tenant server's word: no connection, no time, a gateway. */
+export const UNANSWERED = [0, 408, 502, 503, 504];
+
 /** What was asked for is nobody's any more. It reads like an expired session, about which callers stay silent. */
 export const LOGGED_OUT: Failure = {};
 

@@ -24,7 +24,7 @@ const send = () => api.post$('jobCards/', {}, { apiMessageId: 'message-1' }).sub
 it.each<[string, 'the same' | 'a new', (request: TestRequest) => void]>([
   ['whose connection broke', 'the same', request => request.error(new ProgressEvent('error'))],
   ['that a gateway gave up', 'the same', request => refuse(request, 504)],
-  ['that was accepted', 'a new', request => request.flush({})],
+  ['that was accepted', 'the same', request => request.flush({})],
   ['that was refused', 'a new', request => refuse(request, 422)],
   ['that the server failed at', 'a new', request => refuse(request, 500)],
 ])('a message %s goes out again with %s key', async (_, expected, answer) => {
@@ -66,10 +66,15 @@ it('the key is the last member of the information, and only queued writes have o
   expect(await keys.getIds()).toEqual(['message-1']);
 });
 
-it('keys older than four days are cleaned up', async () => {
+it('keys older than four days are cleaned up, unless their message still waits', async () => {
   vi.spyOn(Date, 'now').mockReturnValue(10 * DAY);
   const key = (id: string, timestamp: number) => ({ id, idempotencyKey: `key of ${id}`, timestamp });
-  await keys.store([key('old', 6 * DAY - 1), key('at the limit', 6 * DAY), key('new', 10 * DAY)]);
-  await firstValueFrom(keys.cleanUpOldRecords$());
-  expect(await keys.getIds()).toEqual(['at the limit', 'new']);
+  await keys.store([
+    key('old', 6 * DAY - 1),
+    key('queued', 6 * DAY - 1),
+    key('at the limit', 6 * DAY),
+    key('new', 10 * DAY),
+  ]);
+  await firstValueFrom(keys.cleanUpOldRecords$(['queued']));
+  expect(await keys.getIds()).toEqual(['queued', 'at the limit', 'new']);
 });

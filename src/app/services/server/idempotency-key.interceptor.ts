@@ -1,23 +1,18 @@
-import {
-  HttpErrorResponse,
-  HttpEvent,
-  HttpHandler,
-  HttpInterceptor,
-  HttpRequest,
-  HttpResponse,
-} from '@angular/common/http';
+import { HttpErrorResponse, HttpEvent, HttpHandler, HttpInterceptor, HttpRequest } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { Observable, map, of, switchMap, tap } from 'rxjs';
+import { Observable, map, switchMap, tap } from 'rxjs';
+import { UNANSWERED } from './api-failure.service';
 import { IdempotencyKeysDbService } from './idempotency-keys-db.service';
 
 const HEADER = 'X-Additional-Info';
 
-/** Failures that leave open whether the message was booked: no answer, a refused token, a gateway's word. */
-const UNSETTLED = [0, 401, 408, 502, 503, 504];
+/** Failures that leave open whether the message was booked. */
+const UNSETTLED = [...UNANSWERED, 401];
 
 /**
- * Gives every queued message a key by which the server knows it again. The key stays until the server has settled the
- * message, so that one whose answer got lost is not booked twice.
+ * Gives every queued message a key by which the server knows it again, so that one whose answer got lost is not booked
+ * twice. A refusal ends it. That of an accepted message goes with the message: the app may stop before the queue has let
+ * go of it.
  */
 @Injectable()
 export class IdempotencyKeyInterceptor implements HttpInterceptor {
@@ -28,29 +23,16 @@ export class IdempotencyKeyInterceptor implements HttpInterceptor {
     const { messageId } = info;
     if (!messageId || !['POST', 'PATCH'].includes(request.method)) return next.handle(request);
 
-    const forgetKey = () => this.idempotencyKeysDbService.deleteIdempotencyKey$(messageId);
-    return this.getIdempotencyKey$(messageId).pipe(
+    return this.idempotencyKeysDbService.getIdempotencyKey$(messageId).pipe(
       map(idempotencyKey => request.clone({ setHeaders: { [HEADER]: JSON.stringify({ ...info, idempotencyKey }) } })),
       switchMap(withKey => next.handle(withKey)),
       tap({
-        next: event => event instanceof HttpResponse && forgetKey(),
-        // With a status of success the message was booked, only its answer can't be read.
-        error: ({ status }: HttpErrorResponse) => status >= 400 && !UNSETTLED.includes(status) && forgetKey(),
+        error: ({ status }: HttpErrorResponse) => {
+          // With a status of success the message was booked, only its answer can't be read.
+          if (status >= 400 && !UNSETTLED.includes(status))
+            this.idempotencyKeysDbService.deleteIdempotencyKey$(messageId);
+        },
       }),
     );
-  }
-
-  getIdempotencyKey$(messageId: string): Observable<string> {
-    return this.idempotencyKeysDbService.checkIdempotencyKeyExists$(messageId).pipe(
-      switchMap(stored => {
-        if (stored) return of(stored);
-        const key = this.createIdempotencyKey();
-        return this.idempotencyKeysDbService.addIdempotencyKey$(key, messageId).pipe(map(() => key));
-      }),
-    );
-  }
-
-  createIdempotencyKey(): string {
-    return crypto.randomUUID() + (1000 + Math.floor(Math.random() * 9000));
   }
 }

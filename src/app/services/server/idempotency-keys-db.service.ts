@@ -12,7 +12,7 @@ export interface IdempotencyKey {
   timestamp: number;
 }
 
-/** The keys of queued messages that were sent and are not settled yet. */
+/** The keys of queued messages that were sent and that the server may have taken. */
 @Injectable({ providedIn: 'root' })
 export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   private readonly errorService = inject(ErrorService);
@@ -27,6 +27,21 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
 
   createObject(record: ServerRecord): IdempotencyKey {
     return record as IdempotencyKey;
+  }
+
+  /** A message keeps the key that it gets here. */
+  getIdempotencyKey$(messageId: string): Observable<string> {
+    return this.checkIdempotencyKeyExists$(messageId).pipe(
+      switchMap(stored => {
+        if (stored) return of(stored);
+        const key = this.createIdempotencyKey();
+        return this.addIdempotencyKey$(key, messageId).pipe(map(() => key));
+      }),
+    );
+  }
+
+  createIdempotencyKey(): string {
+    return crypto.randomUUID() + (1000 + Math.floor(Math.random() * 9000));
   }
 
   /** Gives an empty text when the key could not be stored; the message goes out with it all the same. */
@@ -64,10 +79,12 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     );
   }
 
-  cleanUpOldRecords$(): Observable<void> {
-    const limit = Date.now() - this.MAX_AGE;
+  /** But for those of messages that are still to be sent. */
+  cleanUpOldRecords$(queuedIds: string[]): Observable<void> {
+    const isOver = ({ id, timestamp }: IdempotencyKey) =>
+      timestamp < Date.now() - this.MAX_AGE && !queuedIds.includes(id);
     return defer(() => this.get()).pipe(
-      switchMap(rows => this.deleteIdempotencyKeys$(rows.filter(row => row.timestamp < limit).map(row => row.id))),
+      switchMap(rows => this.deleteIdempotencyKeys$(rows.filter(isOver).map(({ id }) => id))),
       catchError(error => {
         const { cleanUpOldRecordsError } = this.errorService.errors;
         this.errorService.throw(cleanUpOldRecordsError, { error });

@@ -3,6 +3,7 @@ import { Router, UrlTree } from '@angular/router';
 import { firstValueFrom, of, throwError } from 'rxjs';
 import { withSqlite } from '../../../testing/local-store';
 import { SetupDownloadService } from '../download/setup-download.service';
+import { ApiMessage } from '../queue/api-message';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { LoadingService } from '../shell/loading.service';
 import { DBConnectionService } from '../store/db-connection.service';
@@ -120,7 +121,7 @@ describe('LoginService', () => {
       messages = TestBed.inject(ApiMessageDbService);
       schedules = TestBed.inject(SchedulesDbService);
       await login();
-      await messages.store([{ id: 'clock-on' }]);
+      await messages.store(new ApiMessage());
       const drafts = [{ id: 'unsent', draft: true }, { id: 'sent', draft: false }, { id: 'downloaded' }];
       await schedules.store(drafts.map(record => new Schedule(record)));
       await TestBed.inject(StateManagementService).store({ lastPage: '/invoice', lastAction: '', navParams: {} });

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 import { environment } from '../../../environments/environment';
+import type { MessageConfiguration } from '../queue/message-configuration';
 
 type Id = number | string;
 
@@ -24,7 +25,7 @@ export class EventService {
     CONVERT_TO_JOB: stream(),
     DELETE_SCHEDULE_BLOCK_FROM_TIMES: stream<{ event: unknown; scheduleBlock: unknown }>(),
     EVENT_AGENDA_MODIFIED: stream<Id[]>(),
-    EVENT_API_CREATE_MESSAGE: stream<object | object[] | undefined>(),
+    EVENT_API_CREATE_MESSAGE: stream<MessageConfiguration | MessageConfiguration[] | undefined>(),
     EVENT_APP_REFRESH_USER: stream(),
     EVENT_BROWSER_LAUNCH: stream<string>(),
     EVENT_ESTIMATE_COSTCENTER_CHANGE: stream<Id>(),

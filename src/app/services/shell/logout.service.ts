@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
-import { ApiMessageIntakeService } from '../queue/api-message-intake.service';
 import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
 import { LoginService } from '../server/login.service';
 import { AlertService } from './alert.service';
@@ -19,7 +18,6 @@ export class LogoutService {
   private readonly loginService = inject(LoginService);
   private readonly appUserService = inject(AppUserService);
   private readonly notifications = inject(PushNotificationControllerService);
-  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly messageSender = inject(TimeSheetAPIMessageService);
 
   private isLoggingOut = false;
@@ -54,7 +52,6 @@ export class LogoutService {
 
   private async leave(): Promise<void> {
     this.notifications.unsubscribeNotification();
-    this.messageIntake.reset();
     this.messageSender.appLogout();
     await this.navController.navigateRoot('/login');
     await this.loginService.autocloseOverlays();

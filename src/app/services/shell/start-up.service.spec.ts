@@ -4,6 +4,7 @@ import { NEVER, of, throwError } from 'rxjs';
 import { SplashPluginService } from '../device/splash-plugin.service';
 import { StatusBarPluginService } from '../device/status-bar-plugin.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
 import { UserService } from '../server/user.service';
 import { DataUpgradeService } from '../store/data-upgrade.service';
@@ -47,6 +48,8 @@ const steps = {
   registerDevice: () => forever,
   openLastPage: () => forever,
   clearTimesheetIgnoredMessages: () => Promise.resolve(),
+  checkFailedMessages: () => Promise.resolve(),
+  getIds: () => Promise.resolve([]),
   dismiss: () => Promise.resolve(),
   err: () => undefined,
 };
@@ -68,6 +71,7 @@ const SERVICES = [
   PendoService,
   ModuleNavigationService,
   ApiMessageDbService,
+  TimeSheetAPIMessageService,
 ];
 
 function start(replaced: Partial<typeof steps> = {}): { taken: string[]; end: Promise<void> } {

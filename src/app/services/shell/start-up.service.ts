@@ -5,6 +5,7 @@ import { ObservableInput, firstValueFrom, from } from 'rxjs';
 import { SplashPluginService } from '../device/splash-plugin.service';
 import { StatusBarPluginService } from '../device/status-bar-plugin.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
 import { User } from '../server/user';
 import { UserService } from '../server/user.service';
@@ -32,6 +33,7 @@ export class StartUpService {
   private readonly dbConnection = inject(DBConnectionService);
   private readonly dataUpgrades = inject(DataUpgradeService);
   private readonly apiMessages = inject(ApiMessageDbService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
   private readonly userService = inject(UserService);
   private readonly appUserService = inject(AppUserService);
@@ -56,7 +58,7 @@ export class StartUpService {
     await firstValueFrom(this.dbConnection.migrateOlderStore$()).catch(() => undefined);
     await firstValueFrom(this.dbConnection.connectdb$()).catch(() => undefined);
 
-    void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.idempotencyKeys.cleanUpOldRecords$());
+    void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
 
     void this.logService.init(this.logService.getLoggingConfig());
     this.languageService.setLanguage();
@@ -86,6 +88,11 @@ export class StartUpService {
       .openLastPage()
       .catch(error => this.logService.err('The last page could not be opened.', error));
     await this.apiMessages.clearTimesheetIgnoredMessages();
+    await this.messageSender.checkFailedMessages();
+  }
+
+  private async cleanUpKeys(): Promise<void> {
+    await firstValueFrom(this.idempotencyKeys.cleanUpOldRecords$(await this.apiMessages.getIds()));
   }
 
   private uncover(): void {

@@ -52,11 +52,12 @@ export class SqlLiteDbService implements TableStore {
    * The rows come in blocks, for the bridge to the plugin must not carry them all at once. They wait in a temporary
    * table, and one transaction with the last block makes the whole change.
    */
-  async write({ insteadOfAll, rewrites = [], inserts = [] }: Changes): Promise<void> {
+  async write({ insteadOfAll, removals = [], rewrites = [], inserts = [] }: Changes): Promise<void> {
     const waiting = `temp.${quoted(`${this.key} (waiting)`)}`;
     const columns = this.layout.columns.join();
     const changes = this.layout.rewritten.map(column => `${column} = new.${column}`);
     const change = insteadOfAll ? [sql(`DELETE FROM ${this.table}`)] : [];
+    if (removals.length) change.push(this.removal({ findIn: { id: removals } }));
     let rows: Row[] = [];
     for (const { rows: changed, keys } of rewrites) {
       // Of several rows with the same keys SQLite would take any: the last one is meant.
@@ -99,8 +100,7 @@ export class SqlLiteDbService implements TableStore {
   }
 
   async remove(options: QueryOptions): Promise<void> {
-    const { where, values } = this.conditions(options);
-    await this.execute([{ statement: `DELETE FROM ${this.table}${where && ` WHERE ${where}`}`, values }]);
+    await this.execute([this.removal(options)]);
   }
 
   async drop(): Promise<void> {
@@ -116,6 +116,11 @@ export class SqlLiteDbService implements TableStore {
     if (isQuery(statement)) return this.read(statement, values);
     await this.execute([{ statement, values }]);
     return undefined;
+  }
+
+  private removal(options: QueryOptions): Statement {
+    const { where, values } = this.conditions(options);
+    return { statement: `DELETE FROM ${this.table}${where && ` WHERE ${where}`}`, values };
   }
 
   /** The caller's statement, or one of this table, with its conditions; numbered rows in a statement around it. */

@@ -25,8 +25,8 @@ export class StorageDbService implements TableStore {
     return (await this.select({ ...options, limit: undefined, offSet: undefined })).length;
   }
 
-  async write({ insteadOfAll, rewrites = [], inserts = [] }: Changes): Promise<void> {
-    let rows = insteadOfAll ? [] : await this.rows();
+  async write({ insteadOfAll, removals = [], rewrites = [], inserts = [] }: Changes): Promise<void> {
+    let rows = insteadOfAll ? [] : (await this.rows()).filter(({ id }) => !removals.includes(id as string));
     for (const { rows: changed, keys } of rewrites) {
       const keyOf = (row: Row) => JSON.stringify(keys.map(key => row[key]));
       // Nothing equals a missing key.

@@ -50,6 +50,8 @@ export interface Rewrites {
 
 export interface Changes {
   insteadOfAll?: boolean;
+  /** Local ids. */
+  removals?: string[];
   rewrites?: Rewrites[];
   inserts?: Row[];
 }

@@ -27,6 +27,10 @@ export abstract class TableService<T extends object, All = T[]> {
   readonly IS_SINGLE_OBJECT: boolean = false;
   /** Columns that updates never rewrite; reading takes them from the row, not from the record. */
   readonly SKIP_COL_UPDATE: string[] = [];
+  /** What a record of the server is known by. Where several share an id, more than the id. */
+  readonly SERVER_KEYS: string[] = ['tarVEXId'];
+  /** The columns of a stored row that `takeOver` reads. */
+  protected readonly TAKEN_OVER: string[] = ['id'];
   isDataLoaded = false;
 
   protected readonly logService = inject(LogService);
@@ -227,9 +231,8 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.inTurn(async () => {
       let inserts: Row[] = [];
       for (const { rows, keys } of rewrites) {
-        const [key] = keys;
-        const stored = new Set((await this.dbService.select({}, keys)).map(row => row[key]));
-        inserts = [...inserts, ...rows.filter(row => !stored.has(row[key]))];
+        const stored = new Set((await this.dbService.select({}, keys)).map(row => this.keyOf(row, keys)));
+        inserts = [...inserts, ...rows.filter(row => !stored.has(this.keyOf(row, keys)))];
       }
       await this.dbService.write({ rewrites, inserts });
     });
@@ -314,59 +317,79 @@ export abstract class TableService<T extends object, All = T[]> {
   private byServerId(rows: Row[]): Rewrites[] {
     const isFresh = (row: Row) => this.layout.columns.includes('id') && !this.layout.isOnServer(row);
     return [
-      { rows: rows.filter(row => !isFresh(row)), keys: ['tarVEXId'] },
+      { rows: rows.filter(row => !isFresh(row)), keys: this.SERVER_KEYS },
       { rows: rows.filter(isFresh), keys: ['id'] },
     ].filter(group => group.rows.length);
   }
 
+  /** Pages and unsent messages know a record by its local id, and so may what it holds. */
+  protected takeOver(downloaded: T, stored: Row): void {
+    const record: ServerRecord = downloaded;
+    if (!stored['id'] || !('id' in record)) return;
+    if (record['setId']) record['setId'](stored['id']);
+    else record['id'] = stored['id'];
+  }
+
   private async merge(objects: T[]): Promise<void> {
     const kept = await this.keptRows();
-    const stored = new Map<Value, Value>();
-    const ids = ['tarVEXId', 'id'].filter(column => this.layout.columns.includes(column));
-    for (const row of await this.dbService.select({}, ids)) stored.set(row['tarVEXId'], row['id']);
+    const stored = await this.storedRows();
     const rewrites: Row[] = [];
     const inserts: Row[] = [];
     for (const object of objects as ServerRecord[]) {
-      const { tarVEXId } = object;
-      if (!tarVEXId || kept.isKept(tarVEXId)) continue;
-      // Pages and unsent messages may know the record by its local id, and so may what the record holds.
-      const id = stored.get(tarVEXId);
-      if (id && 'id' in object) {
-        if (object['setId']) object['setId'](id);
-        else object['id'] = id;
-      }
-      (stored.has(tarVEXId) ? rewrites : inserts).push(this.layout.toRow(object));
+      if (!object['tarVEXId'] || kept.isKept(object)) continue;
+      const row = stored.get(this.keyOf(object));
+      if (row) this.takeOver(object as T, row);
+      (row ? rewrites : inserts).push(this.layout.toRow(object));
     }
-    await this.dbService.write({ rewrites: [{ rows: rewrites, keys: ['tarVEXId'] }], inserts });
+    await this.dbService.write({ rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
   }
 
   private async replace(objects: T[]): Promise<void> {
     const kept = await this.keptRows();
-    const downloaded = new Set((objects as ServerRecord[]).map(({ tarVEXId }) => tarVEXId));
+    const stored = await this.storedRows();
+    const downloaded = new Set(objects.map(object => this.keyOf(object)));
     const staying = kept.rows.filter(
-      row => kept.isUnsent(row) || !this.layout.isOnServer(row) || downloaded.has(row['tarVEXId']),
+      row => kept.isUnsent(row) || !this.layout.isOnServer(row) || downloaded.has(this.keyOf(row)),
     );
-    const arriving = objects.filter(object => !kept.isKept((object as ServerRecord)['tarVEXId']));
+    const arriving = objects.filter(object => !kept.isKept(object));
+    for (const object of arriving) {
+      const row = stored.get(this.keyOf(object));
+      if (row) this.takeOver(object, row);
+    }
     await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...this.toRows(arriving)] });
+  }
+
+  private async storedRows(): Promise<Map<string, Row>> {
+    const columns = [...new Set([...this.SERVER_KEYS, ...this.TAKEN_OVER])];
+    const rows = await this.dbService.select(
+      {},
+      columns.filter(column => this.layout.columns.includes(column)),
+    );
+    return new Map(rows.filter(row => this.layout.isOnServer(row)).map(row => [this.keyOf(row), row]));
+  }
+
+  /** Of a row or an object. */
+  private keyOf(record: object, keys = this.SERVER_KEYS): string {
+    return keys.map(key => this.layout.toValue(key, (record as ServerRecord)[key])).join();
   }
 
   /** The stored rows that a download must not touch: drafts and records with unsent messages. */
   private async keptRows() {
     const unsent = new Set((this.getIsDraft() && (await this.getApiTarvexIds())) || []);
-    const isUnsent = (row: Row) => unsent.has(row['tarVEXId'] as number);
+    const isUnsent = (record: object) => unsent.has((record as ServerRecord)['tarVEXId']);
     const rows = this.getIsDraft()
       ? await this.dbService.select({
           whereClauseCond: [
             {
               where: `${IS_DRAFT} OR tarVEXId IN (SELECT value FROM json_each(?))`,
               value: [JSON.stringify([...unsent])],
-              test: record => !!record['draft'] || unsent.has(record['tarVEXId']),
+              test: record => !!record['draft'] || isUnsent(record),
             },
           ],
         })
       : [];
-    const ids = new Set<Value>([...unsent, ...rows.map(row => row['tarVEXId'])]);
-    return { rows, isUnsent, isKept: (tarVEXId: number) => !!tarVEXId && ids.has(tarVEXId) };
+    const keys = new Set(rows.filter(row => this.layout.isOnServer(row)).map(row => this.keyOf(row)));
+    return { rows, isUnsent, isKept: (record: object) => isUnsent(record) || keys.has(this.keyOf(record)) };
   }
 }
 

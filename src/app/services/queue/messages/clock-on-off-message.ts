@@ -1,0 +1,22 @@
+import { ClockOnOffRecord } from '../../timesheet/clock-on-off-record';
+import { PostMessage } from '../api-message';
+import { MessageConfiguration } from '../message-configuration';
+import { entityOf } from '../message-entity';
+
+export class ClockOnOffEntity extends entityOf('clock-on-off', ClockOnOffRecord) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    this.companyId = this.getRecord()?.defaultCompanyId ?? 0;
+    this.projectId = null;
+  }
+
+  override getURL(): string {
+    return `/clockOnOff/?module=${this.getRecord()?.moduleName === 'SE' ? 'SE' : 'TS'}`;
+  }
+}
+
+export class ClockOnOffPostMessage extends PostMessage(ClockOnOffEntity) {
+  override bodyOf({ clockOnTime, clockOffTime }: ClockOnOffRecord): object {
+    return clockOffTime === null ? { ClockOnTime: clockOnTime } : { ClockOffTime: clockOffTime };
+  }
+}
