@@ -3,17 +3,36 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { notFound, readJson, send, type Answer } from '../http.ts';
 import { findRoute, Refusal, type Routes } from './call.ts';
 import { assetRoutes } from './routes/assets.ts';
+import { attachmentRoutes } from './routes/attachments.ts';
+import { auditRoutes } from './routes/audits.ts';
 import { companyRoutes } from './routes/company.ts';
 import { customerRoutes } from './routes/customers.ts';
 import { answerToken, findUser, loginRoutes } from './routes/login.ts';
+import { priceBookRoutes } from './routes/price-book.ts';
+import { salesRoutes } from './routes/sales.ts';
 import { setupRoutes } from './routes/setup.ts';
+import { stockRoutes } from './routes/stock.ts';
+import { taskRoutes } from './routes/tasks.ts';
+import { workRoutes } from './routes/work.ts';
 import type { ServerRecord } from './sample/sample.ts';
 import { tenantOf, type LoggedRequest, type Tenant } from './tenant.ts';
 
 const API = '/api/mobile/v1.0/companies/';
 
 /** Every area adds its routes here. */
-const routes: Routes = { ...companyRoutes, ...setupRoutes, ...customerRoutes, ...assetRoutes };
+const routes: Routes = {
+  ...companyRoutes,
+  ...setupRoutes,
+  ...customerRoutes,
+  ...priceBookRoutes,
+  ...salesRoutes,
+  ...workRoutes,
+  ...stockRoutes,
+  ...assetRoutes,
+  ...auditRoutes,
+  ...attachmentRoutes,
+  ...taskRoutes,
+};
 
 /** `/tenant/:build/…`: what the app asks of its back office. */
 export async function answerTenant([build, ...path]: string[], request: IncomingMessage, response: ServerResponse) {

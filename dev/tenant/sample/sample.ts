@@ -1,8 +1,14 @@
 import { sampleAssets } from './assets.ts';
+import { sampleAttachments } from './attachments.ts';
+import { sampleAudits } from './audits.ts';
 import { sampleCompany } from './company.ts';
 import { sampleCustomers } from './customers.ts';
 import { sampleJobs } from './jobs.ts';
+import { samplePriceBook } from './price-book.ts';
+import { sampleSales } from './sales.ts';
 import { sampleSetup } from './setup.ts';
+import { sampleStock } from './stock.ts';
+import { sampleTasks } from './tasks.ts';
 
 export type ServerRecord = Record<string, any>;
 
@@ -36,6 +42,12 @@ export function sample(overlay: ServerRecord) {
     ...customers,
     ...sampleJobs(customers),
     ...sampleAssets(),
+    ...samplePriceBook(),
+    ...sampleSales(),
+    ...sampleStock(),
+    ...sampleAudits(),
+    ...sampleAttachments(),
+    ...sampleTasks(),
   };
   // Tenants change their records, so none may share one with another.
   return structuredClone(merge(company, overlay));

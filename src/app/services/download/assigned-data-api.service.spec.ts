@@ -39,14 +39,15 @@ describe('AssignedDataAPIService', () => {
     [{ isMultiCompany: true }, 'shared_get_default', [1]],
   ])('with %o asks for "%s" the companies %o', async (company, scope, ids) => {
     await setCompany(company);
-    const records = await assignedDataAPIService.getAssignedData('plants', scope, {});
+    const records = await assignedDataAPIService.getAssignedData({ type: 'plants', scope, query: {} });
     expect(records.map(({ Id }) => Id)).toEqual(ids);
   });
 
   it('joins the pages of a list', async () => {
     api.get.mockResolvedValue({ data: [{ Id: 1 }], headers: { 'result-pages': '3' } });
     api.getByPages.mockResolvedValue([{ Id: 2 }, { Id: 3 }]);
-    const records = await assignedDataAPIService.getAssignedData('setup/zones', '', { module: 'SA', name: 'a b' });
+    const query = { module: 'SA', name: 'a b' };
+    const records = await assignedDataAPIService.getAssignedData({ type: 'setup/zones', scope: '', query });
     expect(records).toEqual([{ Id: 1 }, { Id: 2 }, { Id: 3 }]);
     const route = 'companies/0/setup/zones/?module=SA&name=a%20b';
     const [, options] = api.get.mock.lastCall!;

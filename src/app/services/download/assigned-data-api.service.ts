@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { APIService } from '../server/api.service';
+import { APIService, FormattedError, RequestOptions } from '../server/api.service';
+import { ApiMessageErrorService } from '../server/api-message-error.service';
 import { ConfigService } from '../server/config.service';
 import { standardResponse } from '../server/standard-response';
 import { UserService } from '../server/user.service';
@@ -8,51 +9,84 @@ import { LogService } from '../shell/log.service';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { ModelClass } from '../store/table-types';
+import { LastRefreshDateService } from './last-refresh-date.service';
 
 type Query = Record<string, string | number | boolean>;
 
-/** What a table takes from the server. */
-export interface AssignedData<T extends object> {
+/** What is asked of the server. */
+export interface AssignedRecords {
   /** The path below the company. */
   type: string;
-  model: ModelClass<T>;
-  table: TableService<T>;
-  /** Merges into the table; otherwise its content is replaced. */
-  checkLocalData: boolean;
   /** One of the API service's `COMPANY_SHARED_…`: which companies to ask. */
   scope: string;
   query: Query;
+  /** Merges into the table, so that what has changed since the last refresh is enough. */
+  checkLocalData?: boolean;
+  /** Asks for a single customer. */
+  contact?: { custId: number; isCompany: boolean; companyId: number };
 }
+
+/** What a table takes from the server, or a service that spreads it over several. */
+export type AssignedData<T extends object> = AssignedRecords & { checkLocalData: boolean } & (
+    | { table: TableService<T>; model: ModelClass<T> }
+    | {
+        table: { updateAPIData(records: ServerRecord[], checkLocalData: boolean): Promise<unknown> };
+        model?: undefined;
+      }
+  );
+
+/** The catalogue and pre-builds asked for with their images. */
+const PATHS: Record<string, string> = { catalogsWithImages: 'catalogs', prebuildsWithImages: 'prebuilds' };
+
+/** What the server sends images with, or marks those that have one. */
+const WITH_IMAGES = ['catalogs', 'prebuilds', 'runsheet'];
 
 /** The one road by which the server's lists come into the tables. */
 @Injectable({ providedIn: 'root' })
 export class AssignedDataAPIService {
   private readonly api = inject(APIService);
   private readonly configService = inject(ConfigService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly lastRefreshDateService = inject(LastRefreshDateService);
   private readonly log = inject(LogService);
   private readonly userService = inject(UserService);
 
+  /** Requests that brought nothing because the server failed: what they ask for must be asked for again. */
+  failures = 0;
+
   async storeAssignedData<T extends object>(data: AssignedData<T>): Promise<unknown> {
-    const { type, model, table, checkLocalData, scope, query } = data;
+    const { type, checkLocalData } = data;
     try {
-      return await table.updateAPIData(await this.getAssignedData(type, scope, query), checkLocalData, model);
+      const answers = await this.getAnswers(data);
+      // The rows of a company that could not answer are not gone.
+      const isMerge = checkLocalData || answers.includes(null);
+      const records = toRecords(answers);
+      return await (data.model
+        ? data.table.updateAPIData(records, isMerge, data.model)
+        : data.table.updateAPIData(records, isMerge));
     } catch (error) {
       this.log.err(`storeAssignedData() ${type}`, error);
       throw { ...standardResponse(), message: failureText(error) };
     }
   }
 
-  /** The records of all companies in scope. It fails when one of them fails, for its records would seem to be gone. */
-  async getAssignedData(type: string, scope: string, query: Query): Promise<ServerRecord[]> {
-    const companyIds = await this.getAPICompanyIds(scope);
-    const lists = await Promise.all(companyIds.map(companyId => this.getCompanyData(type, companyId, query)));
-    return lists.flat();
+  async getAssignedData(data: AssignedRecords): Promise<ServerRecord[]> {
+    return toRecords(await this.getAnswers(data));
   }
 
-  private async getAPICompanyIds(scope: string): Promise<number[]> {
+  /** By company in scope; null from one that could not answer. It fails where no other request would fare better. */
+  async getAnswers(data: AssignedRecords): Promise<(ServerRecord[] | null)[]> {
+    const companyIds = await this.getAPICompanyIds(data);
+    const options: RequestOptions = { modifiedSinceDate: await this.getModifiedSinceDate(data) };
+    return Promise.all(companyIds.map(companyId => this.getCompanyData(companyId, data, options)));
+  }
+
+  private async getAPICompanyIds({ scope, contact }: AssignedRecords): Promise<number[]> {
     if (!(await this.configService.isMultiCompany())) return [0];
+    const isEveryCompanyAsked = await this.isEveryCompanyAsked(scope);
+    if (contact && isEveryCompanyAsked) return [contact.companyId];
     const { defaultCompany, assignedCompanies } = await this.userService.getCompanies();
-    return (await this.isEveryCompanyAsked(scope)) ? assignedCompanies.map(({ id }) => id) : [defaultCompany.id ?? 0];
+    return isEveryCompanyAsked ? assignedCompanies.map(({ id }) => id) : [defaultCompany.id ?? 0];
   }
 
   private async isEveryCompanyAsked(scope: string): Promise<boolean> {
@@ -74,13 +108,52 @@ export class AssignedDataAPIService {
     }
   }
 
-  private async getCompanyData(type: string, companyId: number, query: Query): Promise<ServerRecord[]> {
+  /** None where everything is asked for. */
+  private async getModifiedSinceDate({ type, query, checkLocalData }: AssignedRecords): Promise<string | null> {
+    if (!checkLocalData) return null;
+    const { downloadImages, prevDownloadImages } = await this.userService.getDownloadImages();
+    // The images of what has not changed since are missing, too.
+    if (WITH_IMAGES.includes(pathOf(type)) && downloadImages && !prevDownloadImages) return null;
+    switch (query['module']) {
+      case 'SA':
+        return this.lastRefreshDateService.getFormattedLastSalesRefreshDate();
+      case 'TS':
+        return this.lastRefreshDateService.getFormattedLastTimesheetRefreshDate();
+      case 'SE':
+        return this.lastRefreshDateService.getFormattedLastServiceFullSyncDate();
+      case 'AT':
+        return this.lastRefreshDateService.getFormattedLastAssetsRefreshDate();
+      default:
+        return null;
+    }
+  }
+
+  private async getCompanyData(
+    companyId: number,
+    { type, query, contact }: AssignedRecords,
+    requestOptions: RequestOptions,
+  ): Promise<ServerRecord[] | null> {
     const parameters = Object.entries(query).map(([key, value]) => `${key}=${encodeURIComponent(value)}`);
-    const route = `companies/${companyId}/${type}/?${parameters.join('&')}`;
-    const options = { returnFullResponse: true } as const;
-    const { data, headers } = await this.api.get<ServerRecord[]>(route, options);
-    const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
-    if (pageCount <= 1) return data;
-    return [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, type, options))];
+    const customer = contact ? `${contact.isCompany ? 'companies' : 'individuals'}/${contact.custId}` : '';
+    const route = `companies/${companyId}/${pathOf(type)}/${customer}?${parameters.join('&')}`;
+    const options = { ...requestOptions, returnFullResponse: true, throwFullError: true } as const;
+    try {
+      const { data, headers } = await this.api.get<ServerRecord[] | ServerRecord>(route, options);
+      if (!Array.isArray(data)) return [data];
+      const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
+      if (pageCount <= 1) return data;
+      return [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, pathOf(type), options))];
+    } catch (error) {
+      const { status } = error as FormattedError;
+      // Nothing has changed, or there is nothing.
+      if (status === 304 || status === 404) return [];
+      if (!status || this.errors.isExpiredSession(error)) throw error;
+      this.log.err(`getCompanyData() ${route}`, error);
+      this.failures++;
+      return null;
+    }
   }
 }
+
+const pathOf = (type: string) => PATHS[type] ?? type;
+const toRecords = (answers: (ServerRecord[] | null)[]) => answers.flatMap(answer => answer ?? []);

@@ -51,28 +51,28 @@ export class LastRefreshDateService extends KeptObjectService<LastRefreshDates> 
     return this.getFormatted('assetsLastRefreshDate');
   }
 
-  setSaleRefreshDate(): Promise<void> {
-    return this.update({ salesRefreshDate: this.getTimeStamp() });
+  setSaleRefreshDate(date = this.getTimeStamp()): Promise<void> {
+    return this.update({ salesRefreshDate: date });
   }
 
-  setTimesheetRefreshDate(): Promise<void> {
-    return this.update({ timesheetRefreshDate: this.getTimeStamp() });
+  setTimesheetRefreshDate(date = this.getTimeStamp()): Promise<void> {
+    return this.update({ timesheetRefreshDate: date });
   }
 
-  setServiceRefreshDate(): Promise<void> {
-    return this.update({ serviceRefreshDate: this.getTimeStamp() });
+  setServiceRefreshDate(date = this.getTimeStamp()): Promise<void> {
+    return this.update({ serviceRefreshDate: date });
   }
 
-  setServiceFullSyncDate(): Promise<void> {
-    return this.update({ serviceFullSyncDate: this.getTimeStamp() });
+  setServiceFullSyncDate(date = this.getTimeStamp()): Promise<void> {
+    return this.update({ serviceFullSyncDate: date });
   }
 
-  setAssetsRefreshDate(): Promise<void> {
-    return this.update({ assetsLastRefreshDate: this.getTimeStamp() });
+  setAssetsRefreshDate(date = this.getTimeStamp()): Promise<void> {
+    return this.update({ assetsLastRefreshDate: date });
   }
 
-  setStockRefreshDate(): Promise<void> {
-    return this.update({ stockLastRefreshDate: this.getTimeStamp() });
+  setStockRefreshDate(date = this.getTimeStamp()): Promise<void> {
+    return this.update({ stockLastRefreshDate: date });
   }
 
   getTimeWithoutZone(): string {

@@ -16,6 +16,8 @@ export class ProjectsService extends TableService<SalesProject> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
 
+  override readonly SERVER_KEYS = ['tarVEXId', 'isQuote'];
+
   createObject(record: ServerRecord): SalesProject {
     return new SalesProject(record);
   }

@@ -18,6 +18,8 @@ export class SchedulesDbService extends TableService<Schedule> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
 
+  override readonly SERVER_KEYS = ['tarVEXId', 'scheduleType'];
+
   createObject(record: ServerRecord): Schedule {
     return new Schedule(record);
   }

@@ -8,7 +8,7 @@ it('downloads how each company records time', async () => {
   const get = vi.fn().mockResolvedValue({ data: [{ Id: 1, ScheduleFormat: 15, IsRestrictArchived: 1 }], headers: {} });
   TestBed.configureTestingModule({ providers: [withSqlite(), { provide: APIService, useValue: { get } }] });
   await TestBed.inject(TimesheetConfigAPIService).downloadTimesheetConfig(false);
-  expect(get).toHaveBeenCalledWith('companies/0/timesheetConfig/?module=CM', { returnFullResponse: true });
+  expect(get).toHaveBeenCalledWith('companies/0/timesheetConfig/?module=CM', expect.anything());
   const [config] = await TestBed.inject(TimesheetConfigService).get();
   expect(config).toMatchObject({
     companyId: 0,

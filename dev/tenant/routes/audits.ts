@@ -1,0 +1,3 @@
+import type { Routes } from '../call.ts';
+
+export const auditRoutes: Routes = {};

@@ -1,0 +1,21 @@
+import { Injectable, inject } from '@angular/core';
+import { AssignedDataAPIService } from '../download/assigned-data-api.service';
+import { APIService } from '../server/api.service';
+import { AuditSaveApiDataService } from './audit-save-api-data.service';
+
+@Injectable({ providedIn: 'root' })
+export class AuditsApiService {
+  private readonly api = inject(APIService);
+  private readonly assignedDataAPIService = inject(AssignedDataAPIService);
+  private readonly auditSaveApiDataService = inject(AuditSaveApiDataService);
+
+  downloadAudits(checkLocalData: boolean): Promise<unknown> {
+    return this.assignedDataAPIService.storeAssignedData({
+      type: 'audits',
+      scope: this.api.COMPANY_SHARED_DEFAULTS,
+      table: this.auditSaveApiDataService,
+      checkLocalData,
+      query: { module: 'SE' },
+    });
+  }
+}

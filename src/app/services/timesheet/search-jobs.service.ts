@@ -1,0 +1,20 @@
+import { Injectable } from '@angular/core';
+import { Job } from '../projects/job';
+import { ServerRecord } from '../store/server-record';
+import { TableService } from '../store/table.service';
+import { Column } from '../store/table-types';
+
+@Injectable({ providedIn: 'root' })
+export class SearchJobsService extends TableService<Job> {
+  readonly DB_KEY = 'SearchJobs-TimeSheet';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'siteId', type: 'int', isIndex: true },
+    { colName: 'companyId', type: 'int', isIndex: true },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): Job {
+    return new Job(record);
+  }
+}

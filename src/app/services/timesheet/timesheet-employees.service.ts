@@ -1,0 +1,19 @@
+import { Injectable } from '@angular/core';
+import { ServerRecord } from '../store/server-record';
+import { TableService } from '../store/table.service';
+import { Column } from '../store/table-types';
+import { TimesheetEmployee } from './timesheet-employee';
+
+@Injectable({ providedIn: 'root' })
+export class TimesheetEmployeesService extends TableService<TimesheetEmployee> {
+  readonly DB_KEY = 'TimesheetEmployees-TimeSheet';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'assignedCompanies', type: 'int', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): TimesheetEmployee {
+    return new TimesheetEmployee(record);
+  }
+}
