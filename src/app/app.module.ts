@@ -1,5 +1,5 @@
 import { APP_BASE_HREF } from '@angular/common';
-import { NgModule, provideZoneChangeDetection } from '@angular/core';
+import { NgModule, provideEnvironmentInitializer, provideZoneChangeDetection } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
 import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
@@ -8,6 +8,7 @@ import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { CoreModule } from './core.module';
+import { registerMessageHandlers } from './message-handlers';
 import { EnglishText } from './services/shell/english-text';
 
 @NgModule({
@@ -15,6 +16,7 @@ import { EnglishText } from './services/shell/english-text';
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true }),
     provideIonicAngular(),
+    provideEnvironmentInitializer(registerMessageHandlers),
     provideTranslateService({
       loader: provideTranslateHttpLoader({ prefix: './assets/locale/', suffix: '.json', failOnError: true }),
       missingTranslationHandler: provideMissingTranslationHandler(EnglishText),

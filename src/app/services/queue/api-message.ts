@@ -3,7 +3,7 @@ import { local, model, uuid } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 import { EntityType, SENT_WITH_PROJECT } from './entity-type';
 import type { MessageConfiguration } from './message-configuration';
-import type { MessageEntity } from './message-entity';
+import type { MessageEntity, ProjectOfMessage } from './message-entity';
 
 export type RequestMethod = 'post' | 'patch' | 'delete';
 
@@ -33,9 +33,9 @@ export class ApiMessage extends model({
   status: local<'failed' | 'successful'>('failed'),
   body: local<unknown>({}),
   errMsg: local(''),
-  /** The server ids of the job or quote it belongs to, and which of them that is. */
-  projectId: local<number | null>(null),
-  messageType: local<'Quote' | 'Job' | 'Activity'>(),
+  /** What `getProject` of its entity says. */
+  projectId: local<ProjectOfMessage['projectId']>(null),
+  messageType: local<ProjectOfMessage['messageType']>(),
   /** Sent in the background; otherwise by the sales pages. */
   isTimeSheet: local(false),
   backgroundSyncStatusTS: local<SyncState>('pending'),
@@ -122,6 +122,7 @@ function messageOf<T, E extends Entity<T>>(method: RequestMethod, entityClass: E
       this.entityParentOneId = entityParentOneId;
       this.entityParentTwoId = entityParentTwoId;
       this.moduleName = moduleName;
+      Object.assign(this, this.entity.getProject());
       this.isTimeSheet = !SENT_WITH_PROJECT.includes(type);
       this.url = this.entity.getURL(method !== 'post');
       this.mapBody();

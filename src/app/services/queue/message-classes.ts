@@ -23,15 +23,51 @@ import { Schedule } from '../timesheet/schedule';
 import { ApiMessage, RequestMethod } from './api-message';
 import { EntityType } from './entity-type';
 import { MessageConfiguration } from './message-configuration';
+import { AssetPatchMessage, AssetPostMessage } from './messages/asset-message';
+import { AssetsPostMessage } from './messages/assets-message';
+import { AssetsTestPatchMessage } from './messages/assets-test-message';
+import { AttachmentDeleteMessage, AttachmentPatchMessage, AttachmentPostMessage } from './messages/attachment-message';
+import { AuditPostMessage } from './messages/audit-message';
 import { ClockOnOffPostMessage } from './messages/clock-on-off-message';
+import { CostCenterAssetPostMessage } from './messages/cost-center-asset-message';
 import { CustomerPostMessage } from './messages/customer-message';
+import { MobileStatusLogPostMessage } from './messages/mobile-status-log-message';
+import { PaymentPostMessage } from './messages/payment-message';
+import {
+  ProjectAttachmentDeleteMessage,
+  ProjectAttachmentPatchMessage,
+  ProjectAttachmentPostMessage,
+} from './messages/project-attachment-message';
+import { ProjectLogPostMessage } from './messages/project-log-message';
+import { SchedulePostMessage } from './messages/schedule-message';
+import { ServiceProjectPatchMessage } from './messages/service-project-message';
+import { StockMaterialPostMessage } from './messages/stock-material-message';
+import { TaskPatchMessage } from './messages/task-message';
 
 type MessageClass = new (stored?: ServerRecord | null, configuration?: MessageConfiguration) => ApiMessage;
 
 /** Some kinds are always written in the same way, whatever method is asked for. */
 const MESSAGE_CLASSES: Partial<Record<EntityType, MessageClass | Partial<Record<RequestMethod, MessageClass>>>> = {
   customer: { post: CustomerPostMessage },
+  attachment: {
+    post: ProjectAttachmentPostMessage,
+    patch: ProjectAttachmentPatchMessage,
+    delete: ProjectAttachmentDeleteMessage,
+  },
+  attachments: { post: AttachmentPostMessage, patch: AttachmentPatchMessage, delete: AttachmentDeleteMessage },
+  assets: { post: AssetsPostMessage, patch: AssetPatchMessage },
+  asset: { post: AssetPostMessage, patch: AssetPatchMessage },
+  schedule: SchedulePostMessage,
   'clock-on-off': ClockOnOffPostMessage,
+  'mobile-status-log': MobileStatusLogPostMessage,
+  audits: AuditPostMessage,
+  payment: PaymentPostMessage,
+  'project-logs': ProjectLogPostMessage,
+  'costcenter-asset': CostCenterAssetPostMessage,
+  'stock-material': StockMaterialPostMessage,
+  tasks: TaskPatchMessage,
+  'service-project': ServiceProjectPatchMessage,
+  'assets-test': AssetsTestPatchMessage,
 };
 
 export function messageClassOf(type: string, method: string): MessageClass | undefined {

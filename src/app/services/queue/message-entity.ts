@@ -4,6 +4,12 @@ import { ModelClass } from '../store/table-types';
 import type { EntityType } from './entity-type';
 import type { MessageConfiguration, StockMaterialOptions } from './message-configuration';
 
+export interface ProjectOfMessage {
+  /** The server's. */
+  projectId: number | null;
+  messageType: 'Quote' | 'Job' | 'Activity';
+}
+
 /** What a message writes. */
 export class MessageEntity extends model({
   /** The record's local id. */
@@ -26,6 +32,11 @@ export class MessageEntity extends model({
 }) {
   isProjectType(): boolean {
     return this.type === 'project';
+  }
+
+  /** The job, quote or activity whose unsent messages are counted. */
+  getProject(): ProjectOfMessage | undefined {
+    return undefined;
   }
 
   /** The path below the company, on request with the record's own id. */

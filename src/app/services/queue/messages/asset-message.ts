@@ -1,0 +1,60 @@
+import { AssetDetailsUpdate } from '../../assets/asset-details-update';
+import { NewCostCenterAssets } from '../../assets/new-cost-center-assets';
+import { ServerRecord } from '../../store/server-record';
+import { PatchMessage, PostMessage } from '../api-message';
+import { MessageConfiguration } from '../message-configuration';
+import { entityOf } from '../message-entity';
+
+const query = ({ projectId, isQuote, costcenterID }: ServerRecord) =>
+  `?module=AT&projectId=${projectId}&isQuote=${isQuote ? 1 : 0}&departmentId=${costcenterID}`;
+
+export class AssetPostEntity extends entityOf('asset', NewCostCenterAssets) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    this.companyId = this.entityObj['companyID'] ?? 0;
+  }
+
+  override getURL(): string {
+    return `/assets/${query(this.entityObj)}`;
+  }
+}
+
+/** A new asset. */
+export class AssetPostMessage extends PostMessage(AssetPostEntity) {
+  override bodyOf({ assets: [asset] = [], autoAddServiceLevels }: NewCostCenterAssets): object {
+    return {
+      LocationID: asset?.locationID,
+      AssetTypeID: asset?.assetTypeID,
+      WalkOrder: asset?.walkOrder,
+      ContractID: asset?.contractId,
+      ServiceLevelID: asset?.serviceLevelsID,
+      Fields: asset?.fields,
+      AutoAddServiceLevels: autoAddServiceLevels,
+    };
+  }
+}
+
+export class AssetPatchEntity extends entityOf('asset', AssetDetailsUpdate) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    this.companyId = this.entityObj['companyID'] ?? 0;
+    // Each message says only what changed, so that none replaces another.
+    this.id = '';
+  }
+
+  override getURL(): string {
+    return `/assets/${this.entityObj['assetID'] ?? ''}${query(this.entityObj)}`;
+  }
+}
+
+/** Changed details of an asset. Its own id may become known only after the message was made. */
+export class AssetPatchMessage extends PatchMessage(AssetPatchEntity) {
+  override mapBody(): void {
+    super.mapBody();
+    this.url = this.entity.getURL();
+  }
+
+  override bodyOf({ customFileds, walkOrder, contractID }: AssetDetailsUpdate): object {
+    return { Fields: customFileds, WalkOrder: walkOrder, ContractID: contractID };
+  }
+}

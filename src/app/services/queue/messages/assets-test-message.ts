@@ -1,0 +1,35 @@
+import { CostCenterAssetResults } from '../../assets/cost-center-asset-results';
+import { TEST_FAILED } from '../../assets/test-result';
+import { ServerRecord } from '../../store/server-record';
+import { PatchMessage } from '../api-message';
+import { ProjectOfMessage, entityOf } from '../message-entity';
+
+export class AssetsTestEntity extends entityOf('assets-test', CostCenterAssetResults) {
+  override getProject(): ProjectOfMessage {
+    const { projectId, isQuote } = this.entityObj;
+    return { projectId, messageType: isQuote ? 'Quote' : 'Job' };
+  }
+
+  override getURL(): string {
+    const { isQuote, projectId, assetCostCenterId } = this.entityObj;
+    const costCentre = `/${isQuote ? 'quotes' : 'jobs'}/${projectId}/sections/0/costCenters/${assetCostCenterId}`;
+    return `${costCentre}/assets/multiple/?module=AT`;
+  }
+}
+
+/** The results of tests, by the places of the assets on their cost centre. */
+export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
+  override bodyOf({ assets = [] }: CostCenterAssetResults): object[] {
+    return assets.map(asset => ({
+      DepartmentAssetId: asset['tarVEXId'],
+      ServiceLevelID: asset['serviceLevelID'],
+      TestResult: asset['testResult'],
+      Notes: asset['notes'],
+      TestReadings: asset['testReadings'],
+      ...(asset['testResult'] === TEST_FAILED &&
+        asset['failurePoints']?.length && {
+          FailurePoints: asset['failurePoints'].filter(({ ticked }: ServerRecord) => ticked),
+        }),
+    }));
+  }
+}

@@ -1,0 +1,66 @@
+import { UserService } from '../../server/user.service';
+import { Attachment } from '../../store/attachment';
+import { ApiMessage, DeleteMessage, PatchMessage, PostMessage } from '../api-message';
+import { MessageConfiguration } from '../message-configuration';
+import { entityOf } from '../message-entity';
+
+class AttachmentEntity extends entityOf('attachments', Attachment) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    // Its own key: the id is that of the record it hangs on.
+    this.id = this.entityObj['uuID'] ?? '';
+    this.tarVEXId = 0;
+    this.companyId = UserService.companyID;
+  }
+}
+
+export class AttachmentPostEntity extends AttachmentEntity {
+  override getURL(): string {
+    return `/attachments/?module=${this.entityObj['moduleName']}`;
+  }
+}
+
+/** A new file in the folders of a record. What is in it is read when it is sent. */
+export class AttachmentPostMessage extends PostMessage(AttachmentPostEntity) {
+  override bodyOf({ id, type, name, folderID }: Attachment): object {
+    return { ID: id, Type: type, FileName: name, Base64: '', AttachmentFolderId: folderID };
+  }
+}
+
+export class AttachmentPatchEntity extends AttachmentEntity {
+  override getURL(): string {
+    return `/attachments/multiple/?module=${this.entityObj['moduleName']}`;
+  }
+}
+
+export class AttachmentPatchMessage extends PatchMessage(AttachmentPatchEntity) {
+  override bodyOf({ id, type, name, tempName }: Attachment): object {
+    return { ID: id, Type: type, FileName: name, TmpName: tempName };
+  }
+
+  override replaces(waiting: ApiMessage): boolean {
+    return super.replaces(waiting) && !waiting.isPostMessage();
+  }
+}
+
+export class AttachmentDeleteEntity extends AttachmentEntity {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    this.tarVEXId = Number(this.entityObj['id']) || 0;
+  }
+
+  override getURL(): string {
+    const { id, type, tempName, moduleName } = this.entityObj;
+    return `/attachments/multiple/?ID=${id}&Type=${type}&TmpName=${encodeURIComponent(tempName)}&module=${moduleName}`;
+  }
+}
+
+export class AttachmentDeleteMessage extends DeleteMessage(AttachmentDeleteEntity) {
+  override isRecordOnServer(): boolean {
+    return !!this.entity.entityObj['tempName'];
+  }
+
+  override replaces(waiting: ApiMessage): boolean {
+    return this.isSameRecord(waiting);
+  }
+}

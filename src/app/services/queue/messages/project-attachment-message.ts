@@ -1,0 +1,62 @@
+import { ProjectAttachment } from '../../attachments/project-attachment';
+import { ApiMessage, DeleteMessage, PatchMessage, PostMessage } from '../api-message';
+import { MessageConfiguration } from '../message-configuration';
+import { entityOf } from '../message-entity';
+
+export class ProjectAttachmentPostEntity extends entityOf('attachment', ProjectAttachment) {
+  override getURL(): string {
+    return `/attachments/?module=${this.entityObj['moduleName']}`;
+  }
+}
+
+/** A photo of a job. The picture itself waits in a table of its own. */
+export class ProjectAttachmentPostMessage extends PostMessage(ProjectAttachmentPostEntity) {
+  override bodyOf({ projectId, isQuote, name, attachementFolderId }: ProjectAttachment): object {
+    return {
+      ProjectId: projectId,
+      IsQuote: isQuote,
+      FileName: name,
+      Base64: '',
+      AttachmentFolderId: attachementFolderId,
+    };
+  }
+}
+
+export class ProjectAttachmentPatchEntity extends entityOf('attachment', ProjectAttachment) {
+  override getURL(): string {
+    return `/attachments/multiple/?module=${this.entityObj['moduleName']}`;
+  }
+}
+
+export class ProjectAttachmentPatchMessage extends PatchMessage(ProjectAttachmentPatchEntity) {
+  override bodyOf({ projectId, isQuote, name, tmpName }: ProjectAttachment): object {
+    return { ProjectId: projectId, IsQuote: isQuote, FileName: name, TmpName: tmpName };
+  }
+
+  override replaces(waiting: ApiMessage): boolean {
+    return super.replaces(waiting) && !waiting.isPostMessage();
+  }
+}
+
+export class ProjectAttachmentDeleteEntity extends entityOf('attachment', ProjectAttachment) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    this.tarVEXId = this.entityObj['projectId'] ?? 0;
+  }
+
+  override getURL(): string {
+    const { projectId, tmpName, moduleName } = this.entityObj;
+    const key = encodeURIComponent(tmpName);
+    return `/attachments/multiple/?ProjectId=${projectId}&IsQuote=false&TmpName=${key}&module=${moduleName}`;
+  }
+}
+
+export class ProjectAttachmentDeleteMessage extends DeleteMessage(ProjectAttachmentDeleteEntity) {
+  override isRecordOnServer(): boolean {
+    return !!this.entity.entityObj['tmpName'];
+  }
+
+  override replaces(waiting: ApiMessage): boolean {
+    return this.isSameRecord(waiting);
+  }
+}

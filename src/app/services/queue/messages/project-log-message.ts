@@ -1,0 +1,23 @@
+import { ProjectLogMessage } from '../../projects/project-log-message';
+import { PostMessage } from '../api-message';
+import { MessageConfiguration } from '../message-configuration';
+import { entityOf } from '../message-entity';
+
+export class ProjectLogEntity extends entityOf('project-logs', ProjectLogMessage) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    const { projectID, companyID } = configuration.entityObj as ProjectLogMessage;
+    this.tarVEXId = projectID ?? 0;
+    this.companyId = companyID ?? 0;
+  }
+
+  override getURL(): string {
+    return `/projectLogs/?module=${this.entityObj['moduleName']}`;
+  }
+}
+
+export class ProjectLogPostMessage extends PostMessage(ProjectLogEntity) {
+  override bodyOf({ message, projectID, isQuote, employeeID, moduleName, date }: ProjectLogMessage): object {
+    return { message, projectID, isQuote, employeeID, moduleName, date };
+  }
+}

@@ -1,0 +1,57 @@
+import { UserService } from '../../server/user.service';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from '../../timesheet/schedule';
+import { PostMessage } from '../api-message';
+import { MessageConfiguration } from '../message-configuration';
+import { ProjectOfMessage, entityOf } from '../message-entity';
+
+export const projectOf = ({ projectId, scheduleType }: Schedule): ProjectOfMessage => ({
+  projectId,
+  messageType: scheduleType === SCHEDULE_QUOTE_TYPE ? 'Quote' : scheduleType === SCHEDULE_JOB_TYPE ? 'Job' : 'Activity',
+});
+
+export class ScheduleEntity extends entityOf('schedule', Schedule) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    const { projectInfo, projectId, tarVEXId } = configuration.entityObj as Schedule;
+    this.companyId = projectInfo?.companyId ?? 0;
+    this.projectId = String(projectId ?? '');
+    this.activityId = tarVEXId ?? 0;
+  }
+
+  override getProject(): ProjectOfMessage | undefined {
+    const schedule = this.getRecord();
+    return schedule && projectOf(schedule);
+  }
+
+  override getURL(): string {
+    const module = this.entityObj['moduleName'] === 'SE' ? 'SE' : 'TS';
+    return `/jobCards/?module=${module}&appVersion=${UserService.appVersion}`;
+  }
+}
+
+/** The whole time card of a day: it takes the place of what the server has. */
+export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
+  override bodyOf(schedule: Schedule): object {
+    const { associatedId, scheduleType, duplicateEmployeeID, jobcardBlocks, scheduleBlocks } = schedule;
+    const blocks = jobcardBlocks.length ? jobcardBlocks : scheduleBlocks;
+    return {
+      ProjectID: schedule.projectId,
+      ScheduleType: scheduleType,
+      JobCardDepID: associatedId,
+      JobCardDate: schedule.date,
+      AssociateID: associatedId,
+      WorkNotes: schedule.workOrderNotes,
+      TechnicianNotes: schedule.technicianNotes,
+      ...(scheduleType === SCHEDULE_ACTIVITY && {
+        ActivityNotes: schedule.scheduleNotes,
+        ActivityID: schedule.tarVEXId,
+      }),
+      ...(duplicateEmployeeID && { DuplicateEmployeeID: duplicateEmployeeID }),
+      Blocks: blocks.map(({ startTime, endTime, labourTypeId }) => ({
+        StartTime: startTime ?? '',
+        EndTime: endTime ?? '',
+        LabourType: labourTypeId || 0,
+      })),
+    };
+  }
+}

@@ -1,0 +1,35 @@
+import { Job } from '../../projects/job';
+import { ProjectTS } from '../../projects/project-ts';
+import { Quote } from '../../projects/quote';
+import { UserService } from '../../server/user.service';
+import { ServerRecord } from '../../store/server-record';
+import { PatchMessage } from '../api-message';
+import { MessageConfiguration } from '../message-configuration';
+import { ProjectOfMessage, entityOf } from '../message-entity';
+
+export class ServiceProjectEntity extends entityOf('service-project', ProjectTS) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    // Each message says only what changed, so that none replaces another.
+    this.id = '';
+  }
+
+  override restore(stored: ServerRecord): ProjectTS {
+    return stored['isQuote'] ? new Quote(stored) : new Job(stored);
+  }
+
+  override getProject(): ProjectOfMessage {
+    return { projectId: this.tarVEXId, messageType: this.entityObj['isQuote'] ? 'Quote' : 'Job' };
+  }
+
+  override getURL(withId: boolean): string {
+    const kind = this.entityObj['isQuote'] ? 'quotes' : 'jobs';
+    return `/${kind}/${withId ? this.tarVEXId : ''}?module=SE&appVersion=${UserService.appVersion}`;
+  }
+}
+
+export class ServiceProjectPatchMessage extends PatchMessage(ServiceProjectEntity) {
+  override bodyOf({ hasDescriptionChanged, notes, hasNotesChanged, jobNotes }: ProjectTS): object {
+    return { ...(hasDescriptionChanged && { Description: notes }), ...(hasNotesChanged && { Notes: jobNotes }) };
+  }
+}
