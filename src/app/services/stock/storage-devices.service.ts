@@ -23,13 +23,11 @@ export class StorageDevicesService extends TableService<StorageDevice> {
 
   override get(options: QueryOptions<StorageDevice> & { returnFirst: true }): Promise<StorageDevice | undefined>;
   override get(options?: QueryOptions<StorageDevice>): Promise<StorageDevice[]>;
-  override async get({ filters = {}, returnFirst }: QueryOptions<StorageDevice> = {}): Promise<
-    StorageDevice[] | StorageDevice | undefined
-  > {
-    const found = (await this.loadData()).filter((device: ServerRecord) =>
-      Object.entries(filters).every(([field, value]) => device[field] === value),
-    );
-    return returnFirst ? found[0] : found;
+  override async get(options: QueryOptions<StorageDevice> = {}): Promise<StorageDevice[] | StorageDevice | undefined> {
+    const filters = Object.entries(options.filters ?? {});
+    const devices: ServerRecord[] = await this.loadData();
+    const found = devices.filter(device => filters.every(([field, value]) => device[field] === value));
+    return (options.returnFirst ? found[0] : found) as StorageDevice[] | StorageDevice | undefined;
   }
 
   override resetCachedData(): void {
