@@ -41,7 +41,7 @@ export function sample(overlay: ServerRecord) {
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
-    ...sampleJobs(customers),
+    ...sampleJobs(customers, priceBook),
     ...sampleAssets(),
     ...priceBook,
     ...sampleSales(),

@@ -25,8 +25,11 @@ describe.each([
     ['BALL', [1]],
     ['bv-15 ball', [1]],
     ['cock', [1, 3]],
-    ['%', [2]],
+    ['% TIN', [2]],
     ['_', [3]],
+    ['Über', [3]],
+    ['[*]?', [2]],
+    ['*', [2]],
     ["' OR 1 --", []],
   ])('for %o finds the text itself wherever it stands', async (text, ids) => {
     TestBed.configureTestingModule({ providers: [withStore()] });
@@ -34,8 +37,8 @@ describe.each([
     const items = TestBed.inject(CatalogueItemService);
     const records = [
       { Id: 1, PartNo: 'BV-15', Name: 'Ball valve', SearchTerm: 'stopcock' },
-      { Id: 2, Name: 'Solder, 60 % tin' },
-      { Id: 3, Name: 'COCK_20' },
+      { Id: 2, Name: 'Solder, 60 % tin [*]?' },
+      { Id: 3, Name: 'COCK_20, überwurf' },
       { Id: 4, Name: 'Ball cock 60 %', Archived: true },
       { Id: 5, Name: 'Ball cock 60 %', CompanyId: 2 },
     ];

@@ -1,12 +1,12 @@
 import { Injectable } from '@angular/core';
+import { KeptTableService } from '../store/kept-table.service';
 import { ServerRecord } from '../store/server-record';
-import { TableService } from '../store/table.service';
 import { Column, QueryOptions } from '../store/table-types';
 import { StorageDevice } from './storage-device';
 
-/** A handful of records, kept in memory. Filters compare their fields, not the columns. */
+/** Filters compare the fields of the devices, not the columns. */
 @Injectable({ providedIn: 'root' })
-export class StorageDevicesService extends TableService<StorageDevice> {
+export class StorageDevicesService extends KeptTableService<StorageDevice> {
   readonly DB_KEY = 'StorageDevices-Sevice';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: false },
@@ -14,8 +14,6 @@ export class StorageDevicesService extends TableService<StorageDevice> {
     { colName: 'id', type: 'text', isIndex: false },
     { colName: 'record', type: 'text', isIndex: false },
   ];
-
-  private kept?: Promise<StorageDevice[]>;
 
   createObject(record: ServerRecord): StorageDevice {
     return new StorageDevice(record);
@@ -28,23 +26,5 @@ export class StorageDevicesService extends TableService<StorageDevice> {
     const devices: ServerRecord[] = await this.loadData();
     const found = devices.filter(device => filters.every(([field, value]) => device[field] === value));
     return (options.returnFirst ? found[0] : found) as StorageDevice[] | StorageDevice | undefined;
-  }
-
-  override resetCachedData(): void {
-    super.resetCachedData();
-    this.kept = undefined;
-  }
-
-  /** An empty table is read again: its download may be under way. */
-  private async loadData(): Promise<StorageDevice[]> {
-    const reading = (this.kept ??= super.get());
-    try {
-      const devices = await reading;
-      if (devices.length) return devices;
-    } catch (error) {
-      this.logService.err('loadData() super.get() in storage-device service', error);
-    }
-    if (this.kept === reading) this.kept = undefined;
-    return [];
   }
 }
