@@ -35,16 +35,17 @@ export type Settings = typeof SETTINGS;
 export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);
   const customers = sampleCustomers(settings);
+  const priceBook = samplePriceBook();
   const company = {
     settings,
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
-    ...sampleJobs(customers),
+    ...sampleJobs(customers, priceBook),
     ...sampleAssets(),
-    ...samplePriceBook(),
+    ...priceBook,
     ...sampleSales(),
-    ...sampleStock(),
+    ...sampleStock(settings, priceBook),
     ...sampleAudits(),
     ...sampleAttachments(),
     ...sampleTasks(),
