@@ -33,9 +33,10 @@ export class SchedulesDbService extends TableService<Schedule> {
     return true;
   }
 
-  /** Also of schedules that are no longer stored: all their time was deleted here. */
+  /** Of schedules without any time left, which are no longer stored here. */
   override async getApiTarvexIds(): Promise<number[]> {
-    return (await this.unsentWork.getScheduleMessages()).flatMap(({ entity }) => entity?.tarVEXId || []);
+    const schedules = (await this.unsentWork.getScheduleMessages()).map(({ entity }) => entity!.entityObj as Schedule);
+    return schedules.flatMap(schedule => (schedule.getReportedBlocks().length ? [] : (schedule.tarVEXId ?? [])));
   }
 
   protected override takeOver(downloaded: Schedule, { record }: Row): void {
