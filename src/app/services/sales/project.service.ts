@@ -21,4 +21,8 @@ export class ProjectsService extends TableService<SalesProject> {
   createObject(record: ServerRecord): SalesProject {
     return new SalesProject(record);
   }
+
+  override getIsDraft(): boolean {
+    return true;
+  }
 }

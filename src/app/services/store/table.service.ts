@@ -172,12 +172,19 @@ export abstract class TableService<T extends object, All = T[]> {
 
   /**
    * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
-   * with unsent messages keep their stored form. An empty download changes nothing.
+   * with unsent messages keep their stored form. An empty download changes nothing. Where several downloads fill the table,
+   * `part` finds the rows that this one stands for.
    */
-  async updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
+  async updateAPIData(
+    records: ServerRecord[],
+    checkLocalData: boolean,
+    model: ModelClass<T>,
+    part?: QueryOptions<T>,
+  ): Promise<unknown> {
     try {
       const objects = records.filter(Boolean).map(record => fromServer(model, record));
       if (!objects.length) return true;
+      if (part && !checkLocalData) return await this.replacePart(objects, part);
       return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
     } catch (error) {
       this.logService.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
@@ -185,6 +192,11 @@ export abstract class TableService<T extends object, All = T[]> {
       const text = translate.instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
       throw new Error(text, { cause: error });
     }
+  }
+
+  /** Takes over downloaded objects, and of the stored records that match, those that the server no longer has go. */
+  replacePart(objects: T[], part: QueryOptions<T>): Promise<void> {
+    return this.inTurn(() => this.merge(objects, part));
   }
 
   /** Changes the fields that the record already has. */
@@ -330,7 +342,7 @@ export abstract class TableService<T extends object, All = T[]> {
     else record['id'] = stored['id'];
   }
 
-  private async merge(objects: T[]): Promise<void> {
+  private async merge(objects: T[], part?: QueryOptions<T>): Promise<void> {
     const kept = await this.keptRows();
     const stored = await this.storedRows();
     const rewrites: Row[] = [];
@@ -341,7 +353,14 @@ export abstract class TableService<T extends object, All = T[]> {
       if (row) this.takeOver(object as T, row);
       (row ? rewrites : inserts).push(this.layout.toRow(object));
     }
-    await this.dbService.write({ rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
+    const removals: string[] = [];
+    if (part) {
+      const downloaded = new Set(objects.map(object => this.keyOf(object)));
+      for (const row of await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]))
+        if (this.layout.isOnServer(row) && !kept.isKept(row) && !downloaded.has(this.keyOf(row)))
+          removals.push(row['id'] as string);
+    }
+    await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
   }
 
   private async replace(objects: T[]): Promise<void> {
