@@ -35,6 +35,7 @@ export type Settings = typeof SETTINGS;
 export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);
   const customers = sampleCustomers(settings);
+  const priceBook = samplePriceBook();
   const company = {
     settings,
     ...sampleCompany(settings),
@@ -42,9 +43,9 @@ export function sample(overlay: ServerRecord) {
     ...customers,
     ...sampleJobs(customers),
     ...sampleAssets(),
-    ...samplePriceBook(),
+    ...priceBook,
     ...sampleSales(),
-    ...sampleStock(),
+    ...sampleStock(settings, priceBook),
     ...sampleAudits(),
     ...sampleAttachments(),
     ...sampleTasks(),
