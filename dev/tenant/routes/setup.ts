@@ -7,7 +7,6 @@ export const setupRoutes: Routes = {
   'GET setup/activities': call => list(call, call.tenant.state.activities, 'SharedDefaults'),
   'GET setup/labors/laborRates': call => list(call, call.tenant.state.labourRates, 'SharedDefaults'),
   'GET setup/labors/scheduleRates': call => list(call, call.tenant.state.scheduleRates, 'SharedDefaults'),
-  'GET setup/materials/uoms': call => list(call, call.tenant.state.uoms, 'SharedCatalog'),
   'GET setup/zones': call => list(call, call.tenant.state.zones, 'SharedCustomers'),
   'GET mobileStatuses': call => list(call, call.tenant.state.mobileStatuses, 'always'),
   'GET plants': call => list(call, call.tenant.state.plants),

@@ -66,10 +66,6 @@ export function sampleSetup(settings: Settings) {
       { Id: 1, Name: 'GST', Code: 'GST', Rate: 10, IsPartIncomeDefault: true, IsLaborIncomeDefault: true },
       { Id: 2, Name: 'GST free', Code: 'FRE', Rate: 0, IsPartIncomeDefault: false, IsLaborIncomeDefault: false },
     ].map(code => ({ ...code, Type: 'Single', Archived: false })),
-    uoms: [
-      { Id: 1, Name: 'Each', CompanyId: 0, WholeNoOnly: true },
-      { Id: 2, Name: 'Metre', CompanyId: 0, WholeNoOnly: false },
-    ],
     labourRates: [
       labourRate(71, 'Plumber', 62, 118),
       labourRate(72, 'Apprentice', 34, 72),
