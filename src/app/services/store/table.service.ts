@@ -243,6 +243,16 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.writeInTurn({ rewrites: [{ rows, keys: ['id'] }] });
   }
 
+  /** Changes stored records in their turn, so that nothing is lost that others wrote since they were read. */
+  updateWhere(options: QueryOptions<T>, change: (record: T) => void, keys = ['id']): Promise<void> {
+    return this.inTurn(async () => {
+      const records = (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
+      if (!records.length) return;
+      records.forEach(change);
+      await this.dbService.write({ rewrites: [{ rows: this.toRows(records), keys }] });
+    });
+  }
+
   /** Sets columns alone: the stored records keep their text. */
   updateOnCondition(changes: Record<string, Value>, options: QueryOptions<T>): Promise<void> {
     return this.inTurn(() => this.dbService.set(changes, options as QueryOptions));
