@@ -56,7 +56,7 @@ export class AttachmentDBService extends TableService<Attachment> {
 
   /** Takes over what the server lists; of those that were sent before it was asked, the ones that it lacks go. */
   updateFromServer(listed: Attachment[], sentIds: string[]): Promise<void> {
-    return this.inTurn(async () => {
+    return this.storeDownload(async () => {
       const stored = await this.dbService.select({}, ['uuID', ...SERVER_KEYS]);
       const storedIds = new Map(stored.map(row => [keyOf(row), row['uuID'] as string]));
       const unsent = await this.dbService.select({ whereClauseCond: [IS_UNSENT] }, ['uuID']);
@@ -74,6 +74,13 @@ export class AttachmentDBService extends TableService<Attachment> {
       const gone = sentIds.filter(uuID => !listedIds.has(uuID) && !unsentIds.has(uuID));
       await this.dbService.remove({ findIn: { uuID: gone } });
     });
+  }
+
+  /** A download may have brought what is on its way to the server, or from there. */
+  async deleteCopies({ type, id, tempName, uuID }: Attachment): Promise<void> {
+    if (!tempName) return;
+    const isOther: Condition = { where: 'uuID <> ?', value: [uuID], test: other => other['uuID'] !== uuID };
+    await this.delete({ filters: { type, id, tempName }, whereClauseCond: [isOther] });
   }
 
   /** A photo stands in its column alone, for Android reads no row above 2 MB. */

@@ -174,11 +174,18 @@ export abstract class TableService<T extends object, All = T[]> {
    * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
    * with unsent messages keep their stored form. An empty download changes nothing.
    */
-  async updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
-    try {
+  updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
+    return this.storeDownload(async () => {
       const objects = records.filter(Boolean).map(record => fromServer(model, record));
       if (!objects.length) return true;
-      return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
+      return checkLocalData ? this.merge(objects) : this.replace(objects);
+    });
+  }
+
+  /** Fails with a text for the technician. */
+  protected async storeDownload<R>(write: () => Promise<R>): Promise<R> {
+    try {
+      return await this.inTurn(write);
     } catch (error) {
       this.logService.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
       const translate = this.translations();
