@@ -44,7 +44,7 @@ export class AttachmentDBService extends TableService<Attachment> {
   }
 
   /** When the record that they hang on gets its server id. */
-  updateIdOfAttachmentRecords(oldId: string, newId: number, type: string): Promise<void> {
+  updateIdOfAttachmentRecords(oldId: string, newId: number, type: string): Promise<unknown> {
     return this.updateWhere({ filters: { id: oldId, type } }, attachment => attachment.setID(newId), ['uuID']);
   }
 

@@ -10,7 +10,7 @@ import { sortedBy } from './sorted-by';
 import { IS_DRAFT, SqlLiteDbService, isQuery } from './sql-lite-db.service';
 import { StorageDbService } from './storage-db.service';
 import { TableLayout } from './table-layout';
-import { Changes, Column, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
+import { Changes, Column, Condition, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
 
 /**
  * One table of the local store. A table service names its table and its columns and says how a stored record becomes
@@ -31,6 +31,8 @@ export abstract class TableService<T extends object, All = T[]> {
   readonly SERVER_KEYS: string[] = ['tarVEXId'];
   /** The columns of a stored row that `takeOver` reads. */
   protected readonly TAKEN_OVER: string[] = ['id'];
+  /** Which of the records are drafts, for a table that keeps any. */
+  protected readonly DRAFTS: Condition = { where: IS_DRAFT, value: [], test: ({ draft }) => !!draft };
   isDataLoaded = false;
 
   protected readonly logService = inject(LogService);
@@ -251,12 +253,12 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** Changes stored records in their turn, so that nothing is lost that others wrote since they were read. */
-  updateWhere(options: QueryOptions<T>, change: (record: T) => void, keys = ['id']): Promise<void> {
+  updateWhere(options: QueryOptions<T>, change: (record: T) => void, keys = ['id']): Promise<T[]> {
     return this.inTurn(async () => {
       const records = (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
-      if (!records.length) return;
       records.forEach(change);
-      await this.dbService.write({ rewrites: [{ rows: this.toRows(records), keys }] });
+      if (records.length) await this.dbService.write({ rewrites: [{ rows: this.toRows(records), keys }] });
+      return records;
     });
   }
 
@@ -398,9 +400,9 @@ export abstract class TableService<T extends object, All = T[]> {
       ? await this.dbService.select({
           whereClauseCond: [
             {
-              where: `${IS_DRAFT} OR tarVEXId IN (SELECT value FROM json_each(?))`,
+              where: `${this.DRAFTS.where} OR tarVEXId IN (SELECT value FROM json_each(?))`,
               value: [JSON.stringify([...unsent])],
-              test: record => !!record['draft'] || isUnsent(record),
+              test: record => this.DRAFTS.test(record) || isUnsent(record),
             },
           ],
         })
