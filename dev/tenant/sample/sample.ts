@@ -6,6 +6,7 @@ import { sampleCustomers } from './customers.ts';
 import { sampleJobs } from './jobs.ts';
 import { samplePriceBook } from './price-book.ts';
 import { sampleSales } from './sales.ts';
+import { sampleScripts } from './scripts.ts';
 import { sampleSetup } from './setup.ts';
 import { sampleStock } from './stock.ts';
 import { sampleTasks } from './tasks.ts';
@@ -40,12 +41,13 @@ export function sample(overlay: ServerRecord) {
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
+    ...sampleScripts(),
     ...sampleJobs(customers),
     ...sampleAssets(),
     ...samplePriceBook(),
     ...sampleSales(),
     ...sampleStock(),
-    ...sampleAudits(),
+    ...sampleAudits(settings),
     ...sampleAttachments(),
     ...sampleTasks(),
   };
