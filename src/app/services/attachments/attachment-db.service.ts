@@ -45,7 +45,7 @@ export class AttachmentDBService extends TableService<Attachment> {
 
   /** When the record that they hang on gets its server id. */
   updateIdOfAttachmentRecords(oldId: string, newId: number, type: string): Promise<unknown> {
-    return this.updateWhere({ filters: { id: oldId, type } }, attachment => attachment.setID(newId), ['uuID']);
+    return this.changeStored({ filters: { id: oldId, type } }, attachment => attachment.setID(newId), ['uuID']);
   }
 
   /** Those that the server has: of these a list that it sends from now on may lack some. */

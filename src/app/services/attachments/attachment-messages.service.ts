@@ -71,7 +71,7 @@ export class AttachmentMessagesService extends FileMessages {
   private async endUpload({ id, entityId, entity }: ApiMessage, tempName?: string): Promise<void> {
     const renames = await this.messages.getIds({ filters: { entityId, apiType: 'patch' } });
     const uuID = entity!.entityObj['uuID'];
-    await this.attachmentDBService.updateWhere(
+    await this.attachmentDBService.changeStored(
       { filters: { uuID } },
       attachment => {
         attachment.uploading = Number(renames.some(other => other !== id));

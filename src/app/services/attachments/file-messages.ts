@@ -64,7 +64,7 @@ export abstract class FileMessages implements MessageHandler {
   private async tellKey(message: ApiMessage): Promise<void> {
     const key = fileOf(message)[this.KEY];
     if (!message.isPostMessage() || !key) return;
-    await this.messages.updateWhere({ filters: { entityId: message.entityId } }, other => {
+    await this.messages.changeStored({ filters: { entityId: message.entityId } }, other => {
       fileOf(other)[this.KEY] ||= key;
     });
   }

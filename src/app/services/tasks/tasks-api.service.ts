@@ -89,7 +89,7 @@ export class TasksAPIService {
 
   /** False where the following tasks would fare no better. */
   private async submitTask(id: string): Promise<boolean> {
-    const [task] = await this.tasksDBService.updateWhere({ filters: { id } }, stored => {
+    const [task] = await this.tasksDBService.changeStored({ filters: { id } }, stored => {
       stored.uploadStatus = 'uploading';
     });
     if (!task) return true;
@@ -117,7 +117,7 @@ export class TasksAPIService {
     const tarVEXId = answer?.['TaskID'];
     // A download may have brought it meanwhile.
     if (tarVEXId) await this.tasksDBService.delete({ filters: { tarVEXId, uploadStatus: 'noChanges' } });
-    await this.tasksDBService.updateWhere({ filters: { id: task.id } }, stored => {
+    await this.tasksDBService.changeStored({ filters: { id: task.id } }, stored => {
       stored.tarVEXId = tarVEXId ?? stored.tarVEXId;
       // Whoever has changed it meanwhile has it sent again.
       if (stored.uploadStatus === 'uploading') stored.uploadStatus = isRepeated ? 'needUpload' : 'noChanges';
@@ -130,7 +130,7 @@ export class TasksAPIService {
     if (this.errors.isExpiredSession(error)) return false;
     // A lost connection says nothing about the task.
     const isAnswered = !UNANSWERED.includes(error.status ?? -1);
-    await this.tasksDBService.updateWhere({ filters: { id } }, stored => {
+    await this.tasksDBService.changeStored({ filters: { id } }, stored => {
       if (stored.uploadStatus !== 'uploading') return;
       stored.errorMessage = this.errors.getErrorMessageString(error);
       if (isAnswered) stored.syncAttempts++;

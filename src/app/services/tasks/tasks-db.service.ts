@@ -91,7 +91,7 @@ export class TasksDBService extends TableService<Task> {
   async updateIgnoredTaskToNeedUpload(): Promise<void> {
     const now = new Date();
     const firstDay = Date.UTC(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate() - 2);
-    await this.updateWhere(inStates('ignore'), task => {
+    await this.changeStored(inStates('ignore'), task => {
       if (readDate(task.lastModifiedDate).valueOf() >= firstDay) task.uploadStatus = 'needUpload';
     });
   }
