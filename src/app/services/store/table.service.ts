@@ -4,6 +4,7 @@ import { injectLazily } from '../shell/inject-lazily';
 import { LogService } from '../shell/log.service';
 import { fromServer } from './from-server';
 import { LocalStoreService } from './local-store.service';
+import { pacedForEach } from './paced';
 import { queryInMemory } from './query-in-memory';
 import { ServerRecord } from './server-record';
 import { sortedBy } from './sorted-by';
@@ -186,8 +187,9 @@ export abstract class TableService<T extends object, All = T[]> {
     part?: QueryOptions<T>,
   ): Promise<unknown> {
     return this.storeDownload(async () => {
-      const objects = records.filter(Boolean).map(record => fromServer(model, record));
-      if (!objects.length) return true;
+      const sent = records.filter(Boolean);
+      if (!sent.length) return true;
+      const objects = mapped(sent, model);
       return checkLocalData || part ? this.merge(objects, checkLocalData ? undefined : part) : this.replace(objects);
     });
   }
@@ -380,20 +382,22 @@ export abstract class TableService<T extends object, All = T[]> {
     else record['id'] = stored['id'];
   }
 
-  private async merge(objects: T[], part?: QueryOptions<T>): Promise<void> {
+  private async merge(objects: Iterable<T>, part?: QueryOptions<T>): Promise<void> {
     const kept = await this.keptRows();
     const stored = await this.storedRows();
+    const downloaded = new Set<string>();
     const rewrites: Row[] = [];
     const inserts: Row[] = [];
-    for (const object of objects as ServerRecord[]) {
-      if (!object['tarVEXId'] || kept.isKept(object)) continue;
-      const row = stored.get(this.keyOf(object));
-      if (row) this.takeOver(object as T, row);
+    await pacedForEach(objects, object => {
+      const key = this.keyOf(object);
+      downloaded.add(key);
+      if (!(object as ServerRecord)['tarVEXId'] || kept.isKept(object)) return;
+      const row = stored.get(key);
+      if (row) this.takeOver(object, row);
       (row ? rewrites : inserts).push(this.layout.toRow(object));
-    }
+    });
     const removals: string[] = [];
     if (part) {
-      const downloaded = new Set(objects.map(object => this.keyOf(object)));
       for (const row of await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]))
         if (this.layout.isOnServer(row) && !kept.isKept(row) && !downloaded.has(this.keyOf(row)))
           removals.push(row['id'] as string);
@@ -401,19 +405,23 @@ export abstract class TableService<T extends object, All = T[]> {
     await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
   }
 
-  private async replace(objects: T[]): Promise<void> {
+  private async replace(objects: Iterable<T>): Promise<void> {
     const kept = await this.keptRows();
     const stored = await this.storedRows();
-    const downloaded = new Set(objects.map(object => this.keyOf(object)));
+    const downloaded = new Set<string>();
+    const arriving: Row[] = [];
+    await pacedForEach(objects, object => {
+      const key = this.keyOf(object);
+      downloaded.add(key);
+      if (kept.isKept(object)) return;
+      const row = stored.get(key);
+      if (row) this.takeOver(object, row);
+      arriving.push(this.layout.toRow(object));
+    });
     const staying = kept.rows.filter(
       row => kept.isUnsent(row) || !this.layout.isOnServer(row) || downloaded.has(this.keyOf(row)),
     );
-    const arriving = objects.filter(object => !kept.isKept(object));
-    for (const object of arriving) {
-      const row = stored.get(this.keyOf(object));
-      if (row) this.takeOver(object, row);
-    }
-    await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...this.toRows(arriving)] });
+    await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...arriving] });
   }
 
   private async storedRows(): Promise<Map<string, Row>> {
@@ -453,6 +461,11 @@ export abstract class TableService<T extends object, All = T[]> {
       isUnsent(record) || known.has(this.keyOf(record)) || fresh.has(this.keyOf(record, this.DRAFT_KEYS));
     return { rows, isUnsent, isKept };
   }
+}
+
+/** One object after the other: thousands at once would need more memory than a phone has to spare. */
+function* mapped<T>(records: ServerRecord[], model: ModelClass<T>): Generator<T> {
+  for (const record of records) yield fromServer(model, record);
 }
 
 /** A table that holds one object: settings, the user, the tokens. */
