@@ -24,6 +24,8 @@ export interface AssignedRecords {
   checkLocalData?: boolean;
   /** Whose last refresh brought the records before, where that isn't the module in whose name they are asked for. */
   module?: string;
+  /** Fails where a company can't answer, instead of going on without its records. */
+  needsAll?: boolean;
   /** Asks for a single customer. */
   contact?: { custId: number; isCompany: boolean; companyId: number };
 }
@@ -146,24 +148,25 @@ export class AssignedDataAPIService {
 
   private async getCompanyData(
     companyId: number,
-    { type, query, contact }: AssignedRecords,
+    { type, query, needsAll, contact }: AssignedRecords,
     requestOptions: RequestOptions,
   ): Promise<ServerRecord[] | null> {
     const parameters = Object.entries(query).map(([key, value]) => `${key}=${encodeURIComponent(value)}`);
     const customer = contact ? `${contact.isCompany ? 'companies' : 'individuals'}/${contact.custId}` : '';
     const route = `companies/${companyId}/${pathOf(type)}/${customer}?${parameters.join('&')}`;
     const options = { ...requestOptions, returnFullResponse: true, throwFullError: true } as const;
+    let pageCount = 0;
     try {
       const { data, headers } = await this.api.get<ServerRecord[] | ServerRecord | null>(route, options);
       if (!Array.isArray(data)) return data ? [data] : [];
-      const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
+      pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
       if (pageCount <= 1) return data;
       return [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, pathOf(type), options))];
     } catch (error) {
       const { status } = error as FormattedError;
       // Nothing has changed, or there is nothing.
-      if (status === 304 || status === 404) return [];
-      if (!status || this.errors.isExpiredSession(error)) throw error;
+      if (!pageCount && !needsAll && (status === 304 || status === 404)) return [];
+      if (!status || needsAll || this.errors.isExpiredSession(error)) throw error;
       this.log.err(`getCompanyData() ${route}`, error);
       this.failures++;
       return null;

@@ -394,7 +394,7 @@ export abstract class TableService<T extends object, All = T[]> {
       if (!(object as ServerRecord)['tarVEXId'] || kept.isKept(object)) return;
       const row = stored.get(key);
       if (row) this.takeOver(object, row);
-      (row ? rewrites : inserts).push(this.layout.toRow(object));
+      (row ? rewrites : inserts).push(...this.toRows([object]));
     });
     const removals: string[] = [];
     if (part) {
@@ -416,7 +416,7 @@ export abstract class TableService<T extends object, All = T[]> {
       if (kept.isKept(object)) return;
       const row = stored.get(key);
       if (row) this.takeOver(object, row);
-      arriving.push(this.layout.toRow(object));
+      arriving.push(...this.toRows([object]));
     });
     const staying = kept.rows.filter(
       row => kept.isUnsent(row) || !this.layout.isOnServer(row) || downloaded.has(this.keyOf(row)),
