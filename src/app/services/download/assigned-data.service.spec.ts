@@ -106,8 +106,12 @@ describe('AssignedDataService', () => {
 
     await userService.update({ downloadImages: true });
     requests = [];
+    await assignedDataService.downloadAssignedData(true, 'Timesheet');
     await assignedDataService.downloadAssignedData(true, 'Sales');
-    expect(asked('catalogs', 'prebuilds')).toEqual(['catalogs', 'catalogs', 'prebuilds', 'prebuilds']);
+    await assignedDataService.downloadAssignedData(true, 'Sales');
+    const images = requests.filter(({ resource }) => ['catalogs', 'prebuilds'].includes(resource));
+    // The images of what has not changed are missing the first time.
+    expect(images.map(({ since }) => !since)).toEqual([true, true, true, true, false, false, false, false]);
   });
 
   it.each([

@@ -83,7 +83,9 @@ export class AssignedDataService {
     this.log.log(`downloadAssignedData() is called ${run.moduleName ?? ''}`);
     this.run = run;
     try {
+      this.checkLogin(run);
       if (run.moduleName) await this.updateMobileSecurityGroup(run);
+      this.checkLogin(run);
       if (run.checkLocalData) await this.updateUser();
       await this.downloadModules(run);
       void this.numbersService.loadCountryCurrencies();
@@ -156,8 +158,10 @@ export class AssignedDataService {
       }
       this.checkLogin(run);
       // Without a new date the next refresh brings what is missing. That there are dates says that somebody is logged in.
-      if (failures === this.assignedDataAPIService.failures) await module.setRefreshDate(began);
-      else await this.dates.update({});
+      if (failures !== this.assignedDataAPIService.failures) return await this.dates.update({});
+      await module.setRefreshDate(began);
+      // Until then the images of what has not changed may be missing.
+      if (module === this.modules.sales) await this.userService.update({ prevDownloadImages: downloadImages });
     } catch (error) {
       this.log.err(`The download of a module failed: ${module.flag}`, error);
       if (!checkLocalData && !downloaded[module.flag])
