@@ -118,6 +118,33 @@ test('one address gives the whole catalogue, its images, or what a technician br
   expect(await find('&onlineCatalog=true&groupId=&loadPage=1&search=elbow')).toEqual(['PF-E15', 'PVC-B100']);
 });
 
+test('a time card takes the place of the one before, until the payroll is locked', async () => {
+  const find = async () =>
+    (await (await get('0/schedules/?module=TS')).json()).find(({ ProjectId }: any) => ProjectId === 1004);
+  const { Id, Date, AssociatedId, Blocks } = await find();
+  expect(Blocks).toMatchObject([{ IsJobCard: false }]);
+  const card = { ProjectID: 1004, ScheduleType: 3, JobCardDepID: AssociatedId, AssociateID: AssociatedId };
+  const send = async (times: string[], more = {}) => {
+    const cardBlocks = times.map(end => ({ StartTime: `${Date} 08:00`, EndTime: `${Date} ${end}`, LabourType: 31 }));
+    return (
+      await ask('POST', '0/jobCards/?module=TS', { ...card, JobCardDate: Date, Blocks: cardBlocks, ...more })
+    ).json();
+  };
+  await send(['09:00', '10:00']);
+  expect(await send(['11:30'])).toBe(Id);
+  const recorded = { EndTime: `${Date} 11:30`, Hours: 3.5, LabourTypeName: 'Normal time' };
+  expect((await find()).Blocks).toMatchObject([false, true].map(IsJobCard => ({ ...recorded, IsJobCard })));
+  // Another technician's time is his own.
+  expect(await send(['09:00'], { DuplicateEmployeeID: 22 })).not.toBe(Id);
+
+  expect((await send([], { ProjectID: 9 })).errors[0].code).toBe(216);
+  expect((await send([], { JobCardDepID: 9 })).errors[0].code).toBe(102);
+  await send([]);
+  expect(await find()).toBeUndefined();
+  await reset({ payrollLockedUntil: Date });
+  expect(await send(['12:00'])).toMatchObject({ isPayRollLocked: true, scheduleID: Id, Schedule: { Blocks } });
+});
+
 test('what a technician reports as used is gone from the van', async () => {
   const { schedules } = await read('state');
   const today = schedules.find(({ ProjectId }: any) => ProjectId === 1004);

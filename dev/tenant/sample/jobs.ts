@@ -42,7 +42,7 @@ export function sampleJobs(
       AutoAdjust: true,
       DateIssued: inDays(work.day - 7),
       DueDate: inDays(work.day),
-      Technician: SAM,
+      Technician: techniciansOf(work)[0],
       OrderNo: customer['IsPONumberRequired'] ? `PO-${work.id}` : '',
       Tags: '',
       CustomerID: customer['Id'],
@@ -80,7 +80,7 @@ export function sampleJobs(
           ),
         },
       },
-      ProjectTechnicians: work.from ? [{ date: inDays(work.day), technicians: [SAM] }] : [],
+      ProjectTechnicians: work.from ? [{ date: inDays(work.day), technicians: techniciansOf(work) }] : [],
       Attachments: [],
       AttachmentsFolders: [],
       SiteAttachments: [],
@@ -96,7 +96,19 @@ export function sampleJobs(
     schedules: [
       ...JOBS.flatMap(work => schedule(work, customers[work.customer], 3)),
       ...QUOTES.flatMap(work => schedule(work, customers[work.customer], 2)),
-    ],
+      {
+        Id: 5901,
+        CompanyId: 0,
+        EmployeeID: SAM,
+        Date: inDays(0),
+        ProjectId: null,
+        AssociatedId: 51,
+        ActivityName: 'Toolbox talk',
+        ScheduleType: 4,
+        MaterialsUsed: [],
+        Blocks: [block(0, 7, 7.5)],
+      },
+    ] as ServerRecord[],
     /** No time of this day or an earlier one changes any more. */
     payrollLockedUntil: '',
     /** What the technicians reported, besides what it changed above. */
@@ -146,39 +158,39 @@ function costCentre(work: Work, name: keyof typeof COST_CENTRES, site: ServerRec
   };
 }
 
+const techniciansOf = ({ technicians = [SAM] }: Work) => technicians;
+
 /** Past work also has the hours that were recorded. */
-function schedule(
-  { id, day, from, to, notes }: Work,
-  { CompanyId }: ServerRecord,
-  ScheduleType: number,
-): ServerRecord[] {
+function schedule(work: Work, { CompanyId }: ServerRecord, ScheduleType: number): ServerRecord[] {
+  const { id, day, from, to, notes } = work;
   if (!from || !to) return [];
+  return techniciansOf(work).map((EmployeeID, at) => ({
+    Id: id + 5000 + at * 10000,
+    CompanyId,
+    EmployeeID,
+    Date: inDays(day),
+    ProjectId: id,
+    AssociatedId: id * 10 + 1,
+    ScheduleType,
+    WorkOrderNotes: notes,
+    TechnicianNotes: '',
+    ActivityNotes: '',
+    MaterialsUsed: [],
+    Blocks: [false, ...(day < 0 ? [true] : [])].map(isRecorded => block(day, from, to, isRecorded)),
+  }));
+}
+
+function block(day: number, from: number, to: number, IsJobCard = false): ServerRecord {
   const time = (hours: number) =>
     `${inDays(day)} ${String(Math.floor(hours)).padStart(2, '0')}:${hours % 1 ? '30' : '00'}`;
-  const block = (IsJobCard: boolean) => ({
+  return {
     StartTime: time(from),
     EndTime: time(to),
     Hours: to - from,
     LabourTypeId: NORMAL_TIME,
     LabourTypeName: 'Normal time',
     IsJobCard,
-  });
-  return [
-    {
-      Id: id + 5000,
-      CompanyId,
-      EmployeeID: SAM,
-      Date: inDays(day),
-      ProjectId: id,
-      AssociatedId: id * 10 + 1,
-      ScheduleType,
-      WorkOrderNotes: notes,
-      TechnicianNotes: '',
-      ActivityNotes: '',
-      MaterialsUsed: [],
-      Blocks: day < 0 ? [block(false), block(true)] : [block(false)],
-    },
-  ];
+  };
 }
 
 function notification(type: string, titleText: string, job: ServerRecord, more = {}): ServerRecord {

@@ -1,4 +1,4 @@
-import type { COST_CENTRES } from './company.ts';
+import { PRIYA, SAM, type COST_CENTRES } from './company.ts';
 
 export interface Work {
   id: number;
@@ -9,6 +9,8 @@ export interface Work {
   costCentres: (keyof typeof COST_CENTRES)[];
   /** How many of the catalogue's items the first cost centre is expected to need, by their ids. */
   materials?: Record<number, number>;
+  /** Sam alone where nobody is named. */
+  technicians?: number[];
   /** Days from today, and the hours booked then; none for work that is only assigned. */
   day: number;
   from?: number;
@@ -64,6 +66,7 @@ export const JOBS: Work[] = [
     title: 'Basement pump and backflow test',
     notes: 'Sump pump trips. Test both backflow valves while there.',
     costCentres: ['drainage', 'maintenance'],
+    technicians: [SAM, PRIYA],
     day: 0,
     from: 10,
     to: 12.5,
@@ -117,6 +120,17 @@ export const JOBS: Work[] = [
     day: 3,
     from: 8,
     to: 11,
+  },
+  {
+    id: 1011,
+    customer: 2,
+    title: 'Gutter downpipe blocked',
+    notes: 'Overflows at the back door when it rains.',
+    costCentres: ['drainage'],
+    technicians: [PRIYA],
+    day: 0,
+    from: 13,
+    to: 15,
   },
 ];
 

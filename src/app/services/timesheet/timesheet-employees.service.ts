@@ -16,4 +16,14 @@ export class TimesheetEmployeesService extends TableService<TimesheetEmployee> {
   createObject(record: ServerRecord): TimesheetEmployee {
     return new TimesheetEmployee(record);
   }
+
+  /** Empty where nobody is known by the id. */
+  async getEmployeeNameById(id: number): Promise<string> {
+    try {
+      return (await this.getBytarVEXId(id))?.name ?? '';
+    } catch (error) {
+      this.logService.err(`getEmployeeNameById() ${id}`, error);
+      return '';
+    }
+  }
 }
