@@ -30,9 +30,15 @@ export abstract class AssetTableService<T extends object> extends TableService<T
     });
   }
 
+  /** The server has these records as they are here. */
+  async changeDraftStatusFalse({ assets = [] }: { assets?: ServerRecord[] }): Promise<void> {
+    const tarVEXId = assets.flatMap(asset => asset['tarVEXId'] || []);
+    await this.change({ draft: 0 }, { findIn: { tarVEXId } });
+  }
+
   /** The server has taken what was made here. A download may have brought the same record already. */
-  async setServerId(id: string, tarVEXId: number, changes: ServerRecord): Promise<void> {
-    await this.change({ ...changes, tarVEXId }, { filters: { id } });
+  async setServerId(id: string, tarVEXId: number): Promise<void> {
+    await this.change({ tarVEXId }, { filters: { id } });
     const ids = await this.getIds({ filters: { tarVEXId } });
     if (ids.includes(id)) await this.delete({ findIn: { id: ids.filter(other => other !== id) } });
   }

@@ -123,12 +123,6 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return this.update(changes, tarVEXId || id, !!tarVEXId);
   }
 
-  /** The server has the tests of these assets. */
-  async changeDraftStatusFalse({ assets = [] }: { assets?: ServerRecord[] }): Promise<void> {
-    const tarVEXId = assets.flatMap(asset => asset['tarVEXId'] || []);
-    await this.change({ draft: 0 }, { findIn: { tarVEXId } });
-  }
-
   /** Replaces the assets of a cost centre, or of a whole project, by those that the server has there. */
   async updateLocalAssets(
     records: ServerRecord[],
