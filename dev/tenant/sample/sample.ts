@@ -35,13 +35,14 @@ export type Settings = typeof SETTINGS;
 export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);
   const customers = sampleCustomers(settings);
+  const jobs = sampleJobs(customers);
   const company = {
     settings,
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
-    ...sampleJobs(customers),
-    ...sampleAssets(),
+    ...jobs,
+    ...sampleAssets(customers.sites, jobs.jobs),
     ...samplePriceBook(),
     ...sampleSales(),
     ...sampleStock(),

@@ -5,6 +5,9 @@ import { EntityType } from '../queue/entity-type';
 import { MessageHandler, MessageHandlersService } from '../queue/message-handlers.service';
 import { isSameAsset } from '../queue/messages/asset-results';
 import { ServerRecord } from '../store/server-record';
+import { JobsService } from '../timesheet/jobs.service';
+import { QuotesService } from '../timesheet/quotes.service';
+import { AssetId } from '../timesheet/timesheet-projects.service';
 import { AssetDBService } from './asset-db.service';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 
@@ -20,6 +23,8 @@ interface Subjects {
 @Injectable({ providedIn: 'root' })
 export class AssetMessagesService implements MessageHandler {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly jobsService = inject(JobsService);
+  private readonly quotesService = inject(QuotesService);
   /** The assets of the sites. */
   private readonly assets = inject(AssetDBService);
   /** Their places on cost centres, which have server ids of their own. */
@@ -37,7 +42,7 @@ export class AssetMessagesService implements MessageHandler {
 
   async succeeded(message: ApiMessage, answer: ServerRecord): Promise<void> {
     const record = message.entity!.entityObj;
-    if (message.entityType === 'assets') await this.updateAssetsDBRecords([answer].flat(), record);
+    if (message.entityType === 'assets') await this.updateAssetsDBRecords([answer as AssetId].flat(), record);
     if (message.entityType === 'costcenter-asset') await this.updateCostCenterAssetDBRecord(answer, record);
     if (message.entityType === 'asset' && message.isPostMessage()) await this.updateAssetDBRecord(answer, message);
     await this.clearDrafts(message);
@@ -72,7 +77,11 @@ export class AssetMessagesService implements MessageHandler {
   }
 
   /** The answer has the local and the server ids of assets. */
-  private async updateAssetsDBRecords(ids: ServerRecord[], { assets }: ServerRecord): Promise<void> {
+  private async updateAssetsDBRecords(ids: AssetId[], record: ServerRecord): Promise<void> {
+    const { assets, projectId, isQuote } = record;
+    await (isQuote
+      ? this.quotesService.updateQuoteAssetsID({ projectId }, ids)
+      : this.jobsService.updateJobAssetsID({ projectId }, ids));
     for (const { ID, tarVEXID } of ids) {
       const asset = assets.find(({ id }: ServerRecord) => id && id === ID);
       if (asset) await this.setAssetID(asset, tarVEXID);
@@ -101,7 +110,7 @@ export class AssetMessagesService implements MessageHandler {
   private async setAssetID(asset: ServerRecord, tarVEXId: number): Promise<void> {
     asset['tarVEXId'] = tarVEXId;
     await this.assets.setServerId(asset['id'], tarVEXId);
-    await this.places.change({ assetID: tarVEXId }, { filters: { assetLocalID: asset['id'] } });
+    await this.places.changeStored({ filters: { assetLocalID: asset['id'] } }, place => (place.assetID = tarVEXId));
   }
 
   /** The server has things as they are here, unless another message is about them. */
@@ -130,10 +139,12 @@ export class AssetMessagesService implements MessageHandler {
     await this.places.delete({ findIn: { id: ids } });
     for (const message of await this.apiMessageDbService.get()) {
       const record = message.entity?.entityObj ?? {};
-      const assets: ServerRecord[] | undefined = record['assets']?.filter(({ id }: ServerRecord) => !ids.includes(id));
-      if (ids.includes(record['id']) || assets?.length === 0) await this.apiMessageDbService.deleteById(message.id);
-      else if (assets && assets.length < record['assets'].length) {
-        record['assets'] = assets;
+      const all: ServerRecord[] = record['assets'] ?? [];
+      const left = all.filter(({ id }) => !ids.includes(id));
+      if (ids.includes(record['id']) || (all.length && !left.length)) {
+        await this.apiMessageDbService.deleteById(message.id);
+      } else if (left.length < all.length) {
+        record['assets'] = left;
         message.mapBody();
         await this.apiMessageDbService.updateRecordByUUID(message);
       }

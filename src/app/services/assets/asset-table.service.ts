@@ -21,24 +21,15 @@ export abstract class AssetTableService<T extends object> extends TableService<T
     await this.delete({ filters: { draft: 0 }, findIn: { tarVEXId } });
   }
 
-  /** Sets fields of all records that match. */
-  async change(changes: ServerRecord, options: QueryOptions<T>): Promise<void> {
-    await this.inTurn(async () => {
-      const records = await this.getRecordsBySqlQuery(options);
-      const rows = this.toRows(records.map(record => ({ ...record, ...changes })));
-      if (rows.length) await this.dbService.write({ rewrites: [{ rows, keys: ['id'] }] });
-    });
-  }
-
   /** The server has these records as they are here. */
   async changeDraftStatusFalse({ assets = [] }: { assets?: ServerRecord[] }): Promise<void> {
     const tarVEXId = assets.flatMap(asset => asset['tarVEXId'] || []);
-    await this.change({ draft: 0 }, { findIn: { tarVEXId } });
+    await this.changeStored({ findIn: { tarVEXId } }, asset => Object.assign(asset, { draft: 0 }));
   }
 
   /** The server has taken what was made here. A download may have brought the same record already. */
   async setServerId(id: string, tarVEXId: number): Promise<void> {
-    await this.change({ tarVEXId }, { filters: { id } });
+    await this.changeStored({ filters: { id } }, asset => Object.assign(asset, { tarVEXId }));
     const ids = await this.getIds({ filters: { tarVEXId } });
     if (ids.includes(id)) await this.delete({ findIn: { id: ids.filter(other => other !== id) } });
   }
