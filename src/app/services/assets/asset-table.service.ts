@@ -84,16 +84,17 @@ export abstract class AssetTableService<T extends object> extends TableService<T
 /** Where a custom field contains the text, in any letter case, or the text is the id in a column. */
 export function containing(text: string, idColumn: string): Condition {
   const term = text.trim();
+  const number = Number(term) || null;
   // Unlike LIKE it knows both forms of every letter.
   const pattern = Array.from(term, letter =>
     letter === '^' ? letter : `[${letter.toLowerCase()}${letter.toUpperCase()}]`,
   );
   const isFound = (value: unknown) => String(value).toLowerCase().includes(term.toLowerCase());
   return {
-    where: `CAST(${idColumn} AS TEXT) = ?
+    where: `${idColumn} = ?
       OR EXISTS (SELECT 1 FROM json_each(fields) WHERE json_extract(value, '$.value') GLOB ?)`,
-    value: [term, `*${pattern.join('')}*`],
+    value: [number, `*${pattern.join('')}*`],
     test: ({ fields, [idColumn]: id }) =>
-      String(id) === term || fields.some(({ value }: ServerRecord) => value != null && isFound(value)),
+      (number && id === number) || fields.some(({ value }: ServerRecord) => value != null && isFound(value)),
   };
 }
