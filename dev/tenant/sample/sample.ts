@@ -6,6 +6,7 @@ import { sampleCustomers } from './customers.ts';
 import { sampleJobs } from './jobs.ts';
 import { samplePriceBook } from './price-book.ts';
 import { sampleSales } from './sales.ts';
+import { sampleScripts } from './scripts.ts';
 import { sampleSetup } from './setup.ts';
 import { sampleStock } from './stock.ts';
 import { sampleTasks } from './tasks.ts';
@@ -41,14 +42,15 @@ export function sample(overlay: ServerRecord) {
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
+    ...sampleScripts(),
     ...jobs,
     ...sampleAssets(customers.sites, jobs.jobs),
     ...samplePriceBook(),
     ...sampleSales(),
     ...sampleStock(),
-    ...sampleAudits(),
+    ...sampleAudits(settings),
     ...sampleAttachments(),
-    ...sampleTasks(),
+    ...sampleTasks(customers),
   };
   // Tenants change their records, so none may share one with another.
   return structuredClone(merge(company, overlay));
@@ -56,7 +58,7 @@ export function sample(overlay: ServerRecord) {
 
 export type State = ReturnType<typeof sample>;
 
-export const idOf = (record: ServerRecord) => record['Id'] ?? record['ID'];
+export const idOf = (record: ServerRecord) => record['Id'] ?? record['ID'] ?? record['TaskID'];
 
 function merge<T>(base: T, over: any): T {
   if (over === undefined) return base;

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { AttachmentDBService } from '../attachments/attachment-db.service';
 import { ApiMessage } from '../queue/api-message';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { EntityType } from '../queue/entity-type';
@@ -23,6 +24,7 @@ interface Subjects {
 @Injectable({ providedIn: 'root' })
 export class AssetMessagesService implements MessageHandler {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly attachmentDBService = inject(AttachmentDBService);
   private readonly jobsService = inject(JobsService);
   private readonly quotesService = inject(QuotesService);
   /** The assets of the sites. */
@@ -105,11 +107,13 @@ export class AssetMessagesService implements MessageHandler {
     if (!DepartmentAssetId) return;
     place['tarVEXId'] = DepartmentAssetId;
     await this.places.setServerId(place['id'], DepartmentAssetId);
+    await this.attachmentDBService.updateIdOfAttachmentRecords(place['id'], DepartmentAssetId, 'assetTestResult');
   }
 
   private async setAssetID(asset: ServerRecord, tarVEXId: number): Promise<void> {
     asset['tarVEXId'] = tarVEXId;
     await this.assets.setServerId(asset['id'], tarVEXId);
+    await this.attachmentDBService.updateIdOfAttachmentRecords(asset['id'], tarVEXId, 'assets');
     await this.places.changeStored({ filters: { assetLocalID: asset['id'] } }, place => (place.assetID = tarVEXId));
   }
 

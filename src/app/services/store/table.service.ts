@@ -10,7 +10,7 @@ import { sortedBy } from './sorted-by';
 import { IS_DRAFT, SqlLiteDbService, isQuery } from './sql-lite-db.service';
 import { StorageDbService } from './storage-db.service';
 import { TableLayout } from './table-layout';
-import { Changes, Column, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
+import { Changes, Column, Condition, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
 
 /**
  * One table of the local store. A table service names its table and its columns and says how a stored record becomes
@@ -33,6 +33,8 @@ export abstract class TableService<T extends object, All = T[]> {
   protected readonly DRAFT_KEYS: string[] = [];
   /** The columns of a stored row that `takeOver` reads. */
   protected readonly TAKEN_OVER: string[] = ['id'];
+  /** Which of the records are drafts, for a table that keeps any. */
+  protected readonly DRAFTS: Condition = { where: IS_DRAFT, value: [], test: ({ draft }) => !!draft };
   isDataLoaded = false;
 
   protected readonly logService = inject(LogService);
@@ -176,11 +178,18 @@ export abstract class TableService<T extends object, All = T[]> {
    * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
    * with unsent messages keep their stored form. An empty download changes nothing.
    */
-  async updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
-    try {
+  updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
+    return this.storeDownload(async () => {
       const objects = records.filter(Boolean).map(record => fromServer(model, record));
       if (!objects.length) return true;
-      return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
+      return checkLocalData ? this.merge(objects) : this.replace(objects);
+    });
+  }
+
+  /** Fails with a text for the technician. */
+  protected async storeDownload<R>(write: () => Promise<R>): Promise<R> {
+    try {
+      return await this.inTurn(write);
     } catch (error) {
       this.logService.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
       const translate = this.translations();
@@ -251,11 +260,14 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** Reads, changes and writes as one step, so that two who change a record lose nothing. Gives what was changed. */
-  changeStored(options: QueryOptions<T>, change: (record: T) => unknown): Promise<T[]> {
+  changeStored(
+    options: QueryOptions<T>,
+    change: (record: T) => unknown,
+    keys = this.layout.columns.includes('id') ? ['id'] : this.SERVER_KEYS,
+  ): Promise<T[]> {
     return this.inTurn(async () => {
       const records = (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
       for (const record of records) await change(record);
-      const keys = this.layout.columns.includes('id') ? ['id'] : this.SERVER_KEYS;
       if (records.length) await this.dbService.write({ rewrites: [{ rows: this.toRows(records), keys }] });
       return records;
     });
@@ -408,9 +420,9 @@ export abstract class TableService<T extends object, All = T[]> {
       ? await this.dbService.select({
           whereClauseCond: [
             {
-              where: `${IS_DRAFT} OR tarVEXId IN (SELECT value FROM json_each(?))`,
+              where: `${this.DRAFTS.where} OR tarVEXId IN (SELECT value FROM json_each(?))`,
               value: [JSON.stringify([...unsent])],
-              test: record => !!record['draft'] || isUnsent(record),
+              test: record => this.DRAFTS.test(record) || isUnsent(record),
             },
           ],
         })
