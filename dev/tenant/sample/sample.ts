@@ -36,7 +36,8 @@ export type Settings = typeof SETTINGS;
 export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);
   const customers = sampleCustomers(settings);
-  const jobs = sampleJobs(customers);
+  const priceBook = samplePriceBook();
+  const jobs = sampleJobs(customers, priceBook);
   const company = {
     settings,
     ...sampleCompany(settings),
@@ -45,9 +46,9 @@ export function sample(overlay: ServerRecord) {
     ...sampleScripts(),
     ...jobs,
     ...sampleAssets(customers.sites, jobs.jobs),
-    ...samplePriceBook(),
+    ...priceBook,
     ...sampleSales(),
-    ...sampleStock(),
+    ...sampleStock(settings, priceBook),
     ...sampleAudits(settings),
     ...sampleAttachments(),
     ...sampleTasks(customers),
