@@ -1,3 +1,4 @@
+import { containing } from '../store/containing';
 import { ServerRecord } from '../store/server-record';
 import { sortedBy } from '../store/sorted-by';
 import { TableService } from '../store/table.service';
@@ -81,20 +82,14 @@ export abstract class AssetTableService<T extends object> extends TableService<T
   }
 }
 
-/** Where a custom field contains the text, in any letter case, or the text is the id in a column. */
-export function containing(text: string, idColumn: string): Condition {
-  const term = text.trim();
-  const number = Number(term) || null;
-  // Unlike LIKE it knows both forms of every letter.
-  const pattern = Array.from(term, letter =>
-    letter === '^' ? letter : `[${letter.toLowerCase()}${letter.toUpperCase()}]`,
-  );
-  const isFound = (value: unknown) => String(value).toLowerCase().includes(term.toLowerCase());
+/** Finds a text in the custom fields, or the asset whose server id it is. */
+export function inFields(text: string, idColumn: string): Condition {
+  const number = Number(text) || null;
+  const inValue = containing(['value'], text.trim());
   return {
-    where: `${idColumn} = ?
-      OR EXISTS (SELECT 1 FROM json_each(fields) WHERE json_extract(value, '$.value') GLOB ?)`,
-    value: [number, `*${pattern.join('')}*`],
+    where: `${idColumn} = ? OR EXISTS (SELECT 1 FROM json_tree(fields) WHERE key = 'value' AND ${inValue.where})`,
+    value: [number, ...inValue.value],
     test: ({ fields, [idColumn]: id }) =>
-      (number && id === number) || fields.some(({ value }: ServerRecord) => value != null && isFound(value)),
+      (number && id === number) || fields.some((field: ServerRecord) => field['value'] != null && inValue.test(field)),
   };
 }

@@ -1,6 +1,7 @@
 import { Provider } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { withKeyValueStorage, withSqlite } from '../../../testing/local-store';
+import { ConfigService } from '../server/config.service';
 import { ServerRecord } from '../store/server-record';
 import { QueryOptions } from '../store/table-types';
 import { Asset } from './asset';
@@ -172,6 +173,23 @@ describe.each<[string, () => Provider[]]>([
     ]);
     await places.updateAPIData(download(1), false, CostCenterAsset);
     expect((await places.getById('n'))?.assetLocalID).toBe('a');
+  });
+
+  it('are of types that companies share with their customers', async () => {
+    const types = TestBed.inject(AssetTypeDBService);
+    await types.store(Object.assign(new AssetType(), { tarVEXId: 3, name: 'Pump', companyId: 2 }), true);
+    await assets.store(asset('p', 14, { assetTypeID: 3, locationID: 6 }), true);
+    for (const sharedCustomers of [true, false]) {
+      const company = { isMultiCompany: true, sharedCustomers };
+      await TestBed.inject(ConfigService).update({ settings: { company, incTax: true } });
+      const namesFor = async (companyId: number) => [
+        (await types.getAssetType(3, companyId))?.name,
+        (await types.getSiteAssetTypes(6, companyId)).map(({ name }) => name).join(),
+      ];
+      expect(await namesFor(2)).toEqual(['Pump', sharedCustomers ? 'Mixing valve,Pump' : 'Pump']);
+      expect(await namesFor(3)).toEqual(sharedCustomers ? ['Pump', 'Mixing valve,Pump'] : [undefined, '']);
+    }
+    expect(await types.getSiteAssetTypes(99, 2)).toEqual([]);
   });
 
   it('are walked in order, the new one last', async () => {

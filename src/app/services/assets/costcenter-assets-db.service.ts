@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { AssetIds, assetIdsOf } from '../projects/project-asset';
 import { ServerRecord } from '../store/server-record';
 import { Column, QueryOptions, Row, Value } from '../store/table-types';
-import { AssetTableService, containing } from './asset-table.service';
+import { AssetTableService, inFields } from './asset-table.service';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAsset } from './cost-center-asset';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from './test-result';
@@ -83,14 +83,14 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     offSet = 0,
     limit?: number,
   ): Promise<CostCenterAsset[]> {
-    const whereClauseCond = [containing(text, 'assetID')];
+    const whereClauseCond = [inFields(text, 'assetID')];
     const found = await this.getCostcenterAssets({ filters, whereClauseCond, sortBy, offSet, limit });
     for (const asset of found) asset.RowNum = null;
     return found;
   }
 
   costcenterAssetSearchCount(text: string, filters: Filters): Promise<number> {
-    return this.getCount({ filters, whereClauseCond: [containing(text, 'assetID')] });
+    return this.getCount({ filters, whereClauseCond: [inFields(text, 'assetID')] });
   }
 
   /** The records of a site's assets on a cost centre. */
