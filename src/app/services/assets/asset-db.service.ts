@@ -64,7 +64,7 @@ export class AssetDBService extends AssetTableService<Asset> {
 
   /** Replaces a site's assets by those that the server has there. */
   updateLocalAssets(records: ServerRecord[], locationID: number, earlierDraftIds: number[] = []): Promise<void> {
-    return this.replaceIn({ locationID }, records, ['Id', Asset], earlierDraftIds);
+    return this.replaceIn({ locationID }, records, 'Id', Asset, earlierDraftIds);
   }
 
   /** A page of a site's assets. What is on the cost centre comes as it is there, with its test. */

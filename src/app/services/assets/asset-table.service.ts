@@ -9,6 +9,9 @@ import type { AssetTypeDBService } from './asset-type-db.service';
 export abstract class AssetTableService<T extends object> extends TableService<T> {
   protected abstract readonly assetTypeDBService: AssetTypeDBService;
 
+  /** What the server has taken in this run of the app. A list that it was asked for before lacks them. */
+  private readonly justMade = new Set<number>();
+
   override getIsDraft(): boolean {
     return true;
   }
@@ -30,6 +33,7 @@ export abstract class AssetTableService<T extends object> extends TableService<T
 
   /** The server has taken what was made here. A download may have brought the same record already. */
   async setServerId(id: string, tarVEXId: number): Promise<void> {
+    this.justMade.add(tarVEXId);
     await this.changeStored({ filters: { id } }, asset => Object.assign(asset, { tarVEXId }));
     const ids = await this.getIds({ filters: { tarVEXId } });
     if (ids.includes(id)) await this.delete({ findIn: { id: ids.filter(other => other !== id) } });
@@ -42,18 +46,21 @@ export abstract class AssetTableService<T extends object> extends TableService<T
   protected async replaceIn(
     place: Record<string, Value>,
     records: ServerRecord[],
-    [idKey, model]: [idKey: string, model: ModelClass<T>],
+    idKey: string,
+    model: ModelClass<T>,
     earlierDraftIds: number[],
   ): Promise<void> {
-    const staying = new Set([...records.map(record => record[idKey]), ...earlierDraftIds]);
+    const listed = records.map(record => record[idKey]);
+    const staying = new Set([...listed, ...earlierDraftIds, ...this.justMade]);
     const stored = await this.getTarvexIds({ filters: place });
     await this.deleteAssets(stored.filter(id => id && !staying.has(id)));
+    for (const id of listed) this.justMade.delete(id);
     const arriving = records.filter(record => !earlierDraftIds.includes(record[idKey]));
     await this.updateAPIData(arriving, true, model);
   }
 
   /** The ids of rows with their number in the order of `sortBy`. With whole records it would take many times longer. */
-  protected number({ sortBy = [], ...options }: QueryOptions<T>): Promise<Row[]> {
+  protected numberRows({ sortBy = [], ...options }: QueryOptions<T>): Promise<Row[]> {
     // The store has a text for a missing date, which would sort after every date.
     const columns = this.DB_STRUCTURE.map(({ colName }) =>
       colName.endsWith('Date') ? `NULLIF(${colName}, 'null') AS ${colName}` : colName,
@@ -70,7 +77,7 @@ export abstract class AssetTableService<T extends object> extends TableService<T
 
   /** Records with their number in the order of `sortBy` and the name of their type. */
   protected async getNumbered(options: QueryOptions<T>): Promise<ServerRecord[]> {
-    const numbers = new Map((await this.number(options)).map(({ id, RowNum }) => [id, RowNum]));
+    const numbers = new Map((await this.numberRows(options)).map(({ id, RowNum }) => [id, RowNum]));
     const records = await this.getRecordsBySqlQuery({ findIn: { id: [...numbers.keys()] } });
     const names = await this.assetTypeDBService.getNames(records.map(({ assetTypeID }) => assetTypeID));
     const numbered = records.map(record => ({

@@ -10,6 +10,8 @@ import { AssetType } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAsset } from './cost-center-asset';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+import { ServiceLevel } from './service-level';
+import { ServiceLevelsService } from './service-levels.service';
 
 const SITE = 5;
 const JOB = { projectID: 7, isQuote: 0, costcenterID: 71 };
@@ -150,6 +152,16 @@ describe.each<[string, () => Provider[]]>([
     expect(found.sort().join(' ')).toBe(expected);
   });
 
+  it('stay when the server took them after it was asked for its list', async () => {
+    await assets.setServerId('c', 14);
+    await assets.changeDraftStatusFalse({ assets: [{ tarVEXId: 14 }] });
+    await assets.updateLocalAssets(download(11, 12), SITE);
+    expect(idsOf(await assets.get())).toBe('abcde');
+    await assets.updateLocalAssets(download(11, 12, 14), SITE);
+    await assets.updateLocalAssets(download(11, 12), SITE);
+    expect(idsOf(await assets.get())).toBe('abde');
+  });
+
   it('keep the test that was sent while their cost centre was downloaded', async () => {
     await places.store([
       place('a', 1, { testResult: 1, draft: 1 }),
@@ -190,6 +202,17 @@ describe.each<[string, () => Provider[]]>([
       expect(await namesFor(3)).toEqual(sharedCustomers ? ['Pump', 'Mixing valve,Pump'] : [undefined, '']);
     }
     expect(await types.getSiteAssetTypes(99, 2)).toEqual([]);
+  });
+
+  it('may name a service level that is missing here', async () => {
+    const levels = TestBed.inject(ServiceLevelsService);
+    const level = (tarVEXId: number) => Object.assign(new ServiceLevel(), { tarVEXId });
+    await levels.store(level(1));
+    expect(await levels.getBytarVEXId(2)).toBeUndefined();
+    expect([await levels.isNewServiceLevel([]), await levels.isNewServiceLevel([1, 2])]).toEqual([true, false]);
+    await levels.store(level(2), true);
+    expect(await levels.getBytarVEXId(2)).toBeDefined();
+    expect(await levels.isNewServiceLevel([1, 2])).toBe(true);
   });
 
   it('are walked in order, the new one last', async () => {

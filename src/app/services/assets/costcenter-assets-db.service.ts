@@ -70,7 +70,7 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
 
   /** An asset's place in a list, from 1; null where the list lacks it. */
   async getCostcenterAssetRowNumber({ tarVEXId, id }: CostCenterAsset, list: AssetList): Promise<number | null> {
-    const rows = await this.number({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
+    const rows = await this.numberRows({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
     const found = rows.find(row => (tarVEXId ? row['tarVEXId'] === tarVEXId : row['id'] === id));
     return found ? Number(found['RowNum']) : null;
   }
@@ -135,7 +135,7 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     if (earlierDraftIds.some(id => !draftIds.includes(id)))
       this.logService.log('costcenter-assets-db.service, deleteAsset: draft assets were out of sync.');
     const place = placeOf(projectID, isQuote, costcenterID);
-    await this.replaceIn(place, records, ['DepartmentAssetId', CostCenterAsset], earlierDraftIds);
+    await this.replaceIn(place, records, 'DepartmentAssetId', CostCenterAsset, earlierDraftIds);
   }
 
   /** What a download must leave alone. It is asked for before the download, for some may be sent meanwhile. */
