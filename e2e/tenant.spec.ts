@@ -200,6 +200,44 @@ test('audits come whole or not at all, and what was answered stands on the job',
   expect(job.Audits).toMatchObject([{ auditId: 8110, beforeAfter: 1, employeeId: 21, status: 20 }]);
 });
 
+test('what is done on assets stands wherever the app reads them', async () => {
+  const list = async (route: string) => (await get(`0/${route}module=AT`)).json();
+  const costCentre = 'jobs/1008/sections/0/costCenters/10081/assets/';
+  const Fields = [{ fieldID: 31, name: 'Room', value: 'Roof', searchValue: 'roof' }];
+  const boiler = { LocationID: 512, AssetTypeID: 3, WalkOrder: 14, Fields };
+
+  const made = await ask('POST', '0/assets/?module=AT&projectId=1008&isQuote=0&departmentId=10081', boiler);
+  const { Id, DepartmentAssetID: DepartmentAssetId } = await made.json();
+  await ask('PATCH', `0/assets/${Id}?module=AT`, { WalkOrder: 3 });
+  const test = { DepartmentAssetId, ServiceLevelID: 2, TestResult: 0, TestReadings: [{ id: 5, value: '48' }] };
+  await ask('PATCH', `0/${costCentre}multiple/?module=AT`, [test]);
+  const TestResults = { Result: 1, Notes: '', TestReadings: [{ ID: 1, Result: '44' }], FailurePoints: [] };
+  const details = { ID: 'local', AssetTypeID: 1, DisplayOrder: 15, Fields: [{ ID: 11, Value: 'Kitchen' }] };
+  const Assets = [
+    { AssetID: 901, TestResults },
+    { AssetID: -1, TestResults, ...details },
+  ];
+  const update = { ProjectID: 1008, IsQuote: false, JobCardDepID: 10081, Assets };
+  const answer = await ask('POST', '0/updateAssets/?module=AT', update);
+  expect(await answer.json()).toEqual([
+    { ID: '', tarVEXID: 901 },
+    { ID: 'local', tarVEXID: Id + 1 },
+  ]);
+
+  const places = await list(`${costCentre}?`);
+  expect(await list('departmentAssets/?isWeek=1&')).toEqual(expect.arrayContaining(places));
+  expect(places.filter(({ TestResult }: any) => TestResult >= 0)).toMatchObject([
+    { AssetID: 901, TestResult: 1, TestReadings: [{ value: '44' }, { value: '' }] },
+    { AssetID: Id, TestResult: 0, WalkOrder: 3, CustomFields: Fields, TestReadings: [{ value: '48' }] },
+    { AssetID: Id + 1, TestResult: 1, CustomFields: [{ name: 'Room', value: 'Kitchen' }] },
+  ]);
+  expect(await list('assets/?locationIDs=512&useModifiedDate=0&')).toHaveLength(12);
+  expect(await list(`assetHistory/${Id}?offset=1&`)).toMatchObject([{ JobID: 1008, TestResult: 'Fail' }]);
+  const job = (await read('state')).jobs.find(({ Id }: { Id: number }) => Id === 1008);
+  expect(job.Sections['10080'].Departments['10081'].Assets).toHaveLength(places.length);
+  expect((await ask('POST', `0/${costCentre}?module=AT`, { AssetID: 1 })).status()).toBe(422);
+});
+
 test('an idempotency key does its work once, though its first answer was lost', async () => {
   const log = { action: 'create_job', module: 'SE' };
   const sent = (idempotencyKey: string) =>

@@ -1,4 +1,5 @@
 import { inject } from '@angular/core';
+import { AssetMessagesService } from './services/assets/asset-messages.service';
 import { AttachmentMessagesService } from './services/attachments/attachment-messages.service';
 import { ProjectAttachmentMessagesService } from './services/attachments/project-attachment-messages.service';
 import { TasksAPIService } from './services/tasks/tasks-api.service';
@@ -11,5 +12,6 @@ export function registerMessageHandlers(): void {
   inject(ProjectAttachmentMessagesService);
   inject(TasksAPIService);
   inject(ScheduleMessagesService);
+  inject(AssetMessagesService);
   inject(ProjectDraftsService);
 }

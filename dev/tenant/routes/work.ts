@@ -153,15 +153,15 @@ const mySchedules = ({ tenant, user }: Call) =>
     ({ EmployeeID, Blocks, MaterialsUsed }) => EmployeeID === user['Id'] && (Blocks.length || MaterialsUsed.length),
   );
 
-const projectsOf = ({ tenant }: Call, isQuote: boolean) => (isQuote ? tenant.state.quotes : tenant.state.jobs);
+export const projectsOf = ({ tenant }: Call, isQuote: boolean) => (isQuote ? tenant.state.quotes : tenant.state.jobs);
 
-function findProject(call: Call, id: number, isQuote: boolean): ServerRecord {
+export function findProject(call: Call, id: number, isQuote: boolean): ServerRecord {
   const project = projectsOf(call, isQuote).find(({ Id }) => Id === id);
   if (!project) throw new Refusal(422, 'This job or quote does not exist.', 216);
   return project;
 }
 
-function findCostCentre(project: ServerRecord, id: number): { section: ServerRecord; costCentre: ServerRecord } {
+export function findCostCentre(project: ServerRecord, id: number): { section: ServerRecord; costCentre: ServerRecord } {
   const sections: ServerRecord[] = Object.values(project['Sections']);
   const section = sections.find(({ Departments }) => Departments[id]);
   if (!section) throw new Refusal(422, 'This cost centre does not exist.', 102);

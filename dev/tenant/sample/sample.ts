@@ -37,14 +37,15 @@ export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);
   const customers = sampleCustomers(settings);
   const priceBook = samplePriceBook();
+  const jobs = sampleJobs(customers, priceBook);
   const company = {
     settings,
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
     ...sampleScripts(),
-    ...sampleJobs(customers, priceBook),
-    ...sampleAssets(),
+    ...jobs,
+    ...sampleAssets(customers.sites, jobs.jobs),
     ...priceBook,
     ...sampleSales(),
     ...sampleStock(settings, priceBook),

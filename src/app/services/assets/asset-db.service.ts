@@ -4,7 +4,7 @@ import { SectionedProject } from '../projects/sectioned-project';
 import { ServerRecord } from '../store/server-record';
 import { Column, QueryOptions, Row, Value } from '../store/table-types';
 import { Asset } from './asset';
-import { AssetTableService, containing } from './asset-table.service';
+import { AssetTableService, inFields } from './asset-table.service';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 
@@ -64,7 +64,7 @@ export class AssetDBService extends AssetTableService<Asset> {
 
   /** Replaces a site's assets by those that the server has there. */
   updateLocalAssets(records: ServerRecord[], locationID: number, earlierDraftIds: number[] = []): Promise<void> {
-    return this.replaceIn({ locationID }, records, ['Id', Asset], earlierDraftIds);
+    return this.replaceIn({ locationID }, records, 'Id', Asset, earlierDraftIds);
   }
 
   /** A page of a site's assets. What is on the cost centre comes as it is there, with its test. */
@@ -128,5 +128,5 @@ export class AssetDBService extends AssetTableService<Asset> {
 
 const withText = (text: string, options: QueryOptions<Asset>): QueryOptions<Asset> => ({
   ...options,
-  whereClauseCond: [...(options.whereClauseCond ?? []), containing(text, 'tarVEXId')],
+  whereClauseCond: [...(options.whereClauseCond ?? []), inFields(text, 'tarVEXId')],
 });

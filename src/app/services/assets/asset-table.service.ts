@@ -1,3 +1,4 @@
+import { containing } from '../store/containing';
 import { ServerRecord } from '../store/server-record';
 import { sortedBy } from '../store/sorted-by';
 import { TableService } from '../store/table.service';
@@ -7,6 +8,9 @@ import type { AssetTypeDBService } from './asset-type-db.service';
 /** What the tables of the sites' and of the cost centres' assets have in common. A site may have thousands. */
 export abstract class AssetTableService<T extends object> extends TableService<T> {
   protected abstract readonly assetTypeDBService: AssetTypeDBService;
+
+  /** What the server has taken in this run of the app. A list that it was asked for before lacks them. */
+  private readonly justMade = new Set<number>();
 
   override getIsDraft(): boolean {
     return true;
@@ -21,18 +25,16 @@ export abstract class AssetTableService<T extends object> extends TableService<T
     await this.delete({ filters: { draft: 0 }, findIn: { tarVEXId } });
   }
 
-  /** Sets fields of all records that match. */
-  async change(changes: ServerRecord, options: QueryOptions<T>): Promise<void> {
-    await this.inTurn(async () => {
-      const records = await this.getRecordsBySqlQuery(options);
-      const rows = this.toRows(records.map(record => ({ ...record, ...changes })));
-      if (rows.length) await this.dbService.write({ rewrites: [{ rows, keys: ['id'] }] });
-    });
+  /** The server has these records as they are here. */
+  async changeDraftStatusFalse({ assets = [] }: { assets?: ServerRecord[] }): Promise<void> {
+    const tarVEXId = assets.flatMap(asset => asset['tarVEXId'] || []);
+    await this.changeStored({ findIn: { tarVEXId } }, asset => Object.assign(asset, { draft: 0 }));
   }
 
   /** The server has taken what was made here. A download may have brought the same record already. */
-  async setServerId(id: string, tarVEXId: number, changes: ServerRecord): Promise<void> {
-    await this.change({ ...changes, tarVEXId }, { filters: { id } });
+  async setServerId(id: string, tarVEXId: number): Promise<void> {
+    this.justMade.add(tarVEXId);
+    await this.changeStored({ filters: { id } }, asset => Object.assign(asset, { tarVEXId }));
     const ids = await this.getIds({ filters: { tarVEXId } });
     if (ids.includes(id)) await this.delete({ findIn: { id: ids.filter(other => other !== id) } });
   }
@@ -44,18 +46,21 @@ export abstract class AssetTableService<T extends object> extends TableService<T
   protected async replaceIn(
     place: Record<string, Value>,
     records: ServerRecord[],
-    [idKey, model]: [idKey: string, model: ModelClass<T>],
+    idKey: string,
+    model: ModelClass<T>,
     earlierDraftIds: number[],
   ): Promise<void> {
-    const staying = new Set([...records.map(record => record[idKey]), ...earlierDraftIds]);
+    const listed = records.map(record => record[idKey]);
+    const staying = new Set([...listed, ...earlierDraftIds, ...this.justMade]);
     const stored = await this.getTarvexIds({ filters: place });
     await this.deleteAssets(stored.filter(id => id && !staying.has(id)));
+    for (const id of listed) this.justMade.delete(id);
     const arriving = records.filter(record => !earlierDraftIds.includes(record[idKey]));
     await this.updateAPIData(arriving, true, model);
   }
 
   /** The ids of rows with their number in the order of `sortBy`. With whole records it would take many times longer. */
-  protected number({ sortBy = [], ...options }: QueryOptions<T>): Promise<Row[]> {
+  protected numberRows({ sortBy = [], ...options }: QueryOptions<T>): Promise<Row[]> {
     // The store has a text for a missing date, which would sort after every date.
     const columns = this.DB_STRUCTURE.map(({ colName }) =>
       colName.endsWith('Date') ? `NULLIF(${colName}, 'null') AS ${colName}` : colName,
@@ -72,7 +77,7 @@ export abstract class AssetTableService<T extends object> extends TableService<T
 
   /** Records with their number in the order of `sortBy` and the name of their type. */
   protected async getNumbered(options: QueryOptions<T>): Promise<ServerRecord[]> {
-    const numbers = new Map((await this.number(options)).map(({ id, RowNum }) => [id, RowNum]));
+    const numbers = new Map((await this.numberRows(options)).map(({ id, RowNum }) => [id, RowNum]));
     const records = await this.getRecordsBySqlQuery({ findIn: { id: [...numbers.keys()] } });
     const names = await this.assetTypeDBService.getNames(records.map(({ assetTypeID }) => assetTypeID));
     const numbered = records.map(record => ({
@@ -84,19 +89,14 @@ export abstract class AssetTableService<T extends object> extends TableService<T
   }
 }
 
-/** Where a custom field contains the text, in any letter case, or the text is the id in a column. */
-export function containing(text: string, idColumn: string): Condition {
-  const term = text.trim();
-  // Unlike LIKE it knows both forms of every letter.
-  const pattern = Array.from(term, letter =>
-    letter === '^' ? letter : `[${letter.toLowerCase()}${letter.toUpperCase()}]`,
-  );
-  const isFound = (value: unknown) => String(value).toLowerCase().includes(term.toLowerCase());
+/** Finds a text in the custom fields, or the asset whose server id it is. */
+export function inFields(text: string, idColumn: string): Condition {
+  const number = Number(text) || null;
+  const inValue = containing(['value'], text.trim());
   return {
-    where: `CAST(${idColumn} AS TEXT) = ?
-      OR EXISTS (SELECT 1 FROM json_each(fields) WHERE json_extract(value, '$.value') GLOB ?)`,
-    value: [term, `*${pattern.join('')}*`],
+    where: `${idColumn} = ? OR EXISTS (SELECT 1 FROM json_tree(fields) WHERE key = 'value' AND ${inValue.where})`,
+    value: [number, ...inValue.value],
     test: ({ fields, [idColumn]: id }) =>
-      String(id) === term || fields.some(({ value }: ServerRecord) => value != null && isFound(value)),
+      (number && id === number) || fields.some((field: ServerRecord) => field['value'] != null && inValue.test(field)),
   };
 }

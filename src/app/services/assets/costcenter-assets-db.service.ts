@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { AssetIds, assetIdsOf } from '../projects/project-asset';
 import { ServerRecord } from '../store/server-record';
 import { Column, QueryOptions, Row, Value } from '../store/table-types';
-import { AssetTableService, containing } from './asset-table.service';
+import { AssetTableService, inFields } from './asset-table.service';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAsset } from './cost-center-asset';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from './test-result';
@@ -70,7 +70,7 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
 
   /** An asset's place in a list, from 1; null where the list lacks it. */
   async getCostcenterAssetRowNumber({ tarVEXId, id }: CostCenterAsset, list: AssetList): Promise<number | null> {
-    const rows = await this.number({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
+    const rows = await this.numberRows({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
     const found = rows.find(row => (tarVEXId ? row['tarVEXId'] === tarVEXId : row['id'] === id));
     return found ? Number(found['RowNum']) : null;
   }
@@ -83,14 +83,14 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     offSet = 0,
     limit?: number,
   ): Promise<CostCenterAsset[]> {
-    const whereClauseCond = [containing(text, 'assetID')];
+    const whereClauseCond = [inFields(text, 'assetID')];
     const found = await this.getCostcenterAssets({ filters, whereClauseCond, sortBy, offSet, limit });
     for (const asset of found) asset.RowNum = null;
     return found;
   }
 
   costcenterAssetSearchCount(text: string, filters: Filters): Promise<number> {
-    return this.getCount({ filters, whereClauseCond: [containing(text, 'assetID')] });
+    return this.getCount({ filters, whereClauseCond: [inFields(text, 'assetID')] });
   }
 
   /** The records of a site's assets on a cost centre. */
@@ -123,12 +123,6 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return this.update(changes, tarVEXId || id, !!tarVEXId);
   }
 
-  /** The server has the tests of these assets. */
-  async changeDraftStatusFalse({ assets = [] }: { assets?: ServerRecord[] }): Promise<void> {
-    const tarVEXId = assets.flatMap(asset => asset['tarVEXId'] || []);
-    await this.change({ draft: 0 }, { findIn: { tarVEXId } });
-  }
-
   /** Replaces the assets of a cost centre, or of a whole project, by those that the server has there. */
   async updateLocalAssets(
     records: ServerRecord[],
@@ -141,7 +135,7 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     if (earlierDraftIds.some(id => !draftIds.includes(id)))
       this.logService.log('costcenter-assets-db.service, deleteAsset: draft assets were out of sync.');
     const place = placeOf(projectID, isQuote, costcenterID);
-    await this.replaceIn(place, records, ['DepartmentAssetId', CostCenterAsset], earlierDraftIds);
+    await this.replaceIn(place, records, 'DepartmentAssetId', CostCenterAsset, earlierDraftIds);
   }
 
   /** What a download must leave alone. It is asked for before the download, for some may be sent meanwhile. */

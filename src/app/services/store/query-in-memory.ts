@@ -44,7 +44,7 @@ export function matching<Item>(options: QueryOptions, reader: Reader<Item>): (it
 function ordered<Item>(items: Item[], terms: string, reader: Reader<Item>): Item[] {
   const order = terms.split(/,(?![^(]*\))/).map(term => ({
     column: /\w+(?!\w*\()/.exec(term)?.[0] ?? '',
-    nothing: /'([^']+)'/.exec(term)?.[1],
+    nothing: /'(\w[^']*)'/.exec(term)?.[1],
     sign: /\bdesc\s*$/i.test(term) ? -1 : 1,
   }));
   return items.toSorted((a, b) => {
