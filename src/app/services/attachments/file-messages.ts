@@ -22,13 +22,11 @@ export abstract class FileMessages implements MessageHandler {
   protected abstract read(file: ServerRecord): Promise<string | undefined>;
 
   async complete(message: ApiMessage): Promise<boolean> {
-    const file = fileOf(message);
-    if (message.isPostMessage() || file[this.KEY]) return true;
+    if (message.isPostMessage() || fileOf(message)[this.KEY]) return true;
     const queued = await this.messages.get({ filters: { entityId: message.entityId } });
     const current = queued.find(({ id }) => id === message.id);
-    file[this.KEY] = current && fileOf(current)[this.KEY];
-    if (file[this.KEY]) {
-      remake(message);
+    if (current && fileOf(current)[this.KEY]) {
+      this.giveKey(message, fileOf(current)[this.KEY]);
       return true;
     }
     // A file that won't arrive any more needs no new name and no removal.
@@ -57,16 +55,20 @@ export abstract class FileMessages implements MessageHandler {
   async refused(_message: ApiMessage): Promise<void> {}
 
   /** Something may have been queued while the answer was written back. */
-  removed(message: ApiMessage): Promise<void> {
+  removed(message: ApiMessage): Promise<unknown> {
     return this.tellKey(message);
   }
 
   private async tellKey(message: ApiMessage): Promise<void> {
     const key = fileOf(message)[this.KEY];
     if (!message.isPostMessage() || !key) return;
-    await this.messages.changeStored({ filters: { entityId: message.entityId } }, other => {
-      fileOf(other)[this.KEY] ||= key;
-    });
+    await this.messages.changeStored({ filters: { entityId: message.entityId } }, other => this.giveKey(other, key));
+  }
+
+  private giveKey(message: ApiMessage, key: string): void {
+    if (message.isPostMessage() || fileOf(message)[this.KEY]) return;
+    fileOf(message)[this.KEY] = key;
+    remake(message);
   }
 }
 
