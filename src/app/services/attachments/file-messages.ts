@@ -7,8 +7,8 @@ import { LogService } from '../shell/log.service';
 import { ServerRecord } from '../store/server-record';
 
 /**
- * What becomes of the messages about files. The server gives each file a key when it arrives, and whatever is done to it
- * later must name it so, even if that was queued before.
+ * What the messages about files have in common: the server gives a file its key when it arrives, and whatever is done to
+ * the file later must name it so, even if that was queued before.
  */
 export abstract class FileMessages implements MessageHandler {
   protected readonly messages = inject(ApiMessageDbService);
@@ -24,9 +24,11 @@ export abstract class FileMessages implements MessageHandler {
   async complete(message: ApiMessage): Promise<boolean> {
     if (message.isPostMessage() || fileOf(message)[this.KEY]) return true;
     const queued = await this.messages.get({ filters: { entityId: message.entityId } });
+    // The upload may have ended since the message was read.
     const current = queued.find(({ id }) => id === message.id);
-    if (current && fileOf(current)[this.KEY]) {
-      this.giveKey(message, fileOf(current)[this.KEY]);
+    const key = current && fileOf(current)[this.KEY];
+    if (key) {
+      this.giveKey(message, key);
       return true;
     }
     // A file that won't arrive any more needs no new name and no removal.
