@@ -4,7 +4,24 @@ import { NORMAL_TIME } from './setup.ts';
 import { JOBS, QUOTES, type Work } from './work.ts';
 
 /** The jobs and quotes as the app receives them, their schedules and what the office tells the plumber today. */
-export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] }) {
+export function sampleJobs(
+  { customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] },
+  { catalogue }: { catalogue: ServerRecord[] },
+) {
+  const planned = ({ materials = {} }: Work): ServerRecord[] =>
+    Object.entries(materials).map(([id, Required]) => {
+      const { Id, Name, PartNo, IsImageAvailable } = catalogue.find(item => item['Id'] === Number(id))!;
+      return {
+        ItemID: Id,
+        ItemName: Name,
+        PartNo,
+        IsImageAvailable,
+        Required,
+        UpdatedRequired: Required,
+        Type: 1,
+        Billable: true,
+      };
+    });
   const project = (work: Work, IsQuote: boolean): ServerRecord => {
     const customer = customers[work.customer];
     const site = sites[work.customer];
@@ -56,7 +73,10 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
           SectionName: 'Main',
           IsSectionVariational: false,
           Departments: Object.fromEntries(
-            work.costCentres.map((name, at) => [costCentreId(work, at), costCentre(work, name, site)]),
+            work.costCentres.map((name, at) => [
+              costCentreId(work, at),
+              { ...costCentre(work, name, site), Materials: at === 0 ? planned(work) : [] },
+            ]),
           ),
         },
       },
@@ -117,7 +137,6 @@ function costCentre(work: Work, name: keyof typeof COST_CENTRES, site: ServerRec
     IsMembership: false,
     IsLocked: false,
     PurchaseOrders: [],
-    Materials: [],
     Labour: [],
     Totals: { totals: 0, totalInc: 0 },
     MobileStatusLogs: [],

@@ -36,17 +36,18 @@ export type Settings = typeof SETTINGS;
 export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);
   const customers = sampleCustomers(settings);
+  const priceBook = samplePriceBook();
   const company = {
     settings,
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
     ...sampleScripts(),
-    ...sampleJobs(customers),
+    ...sampleJobs(customers, priceBook),
     ...sampleAssets(),
-    ...samplePriceBook(),
+    ...priceBook,
     ...sampleSales(),
-    ...sampleStock(),
+    ...sampleStock(settings, priceBook),
     ...sampleAudits(settings),
     ...sampleAttachments(),
     ...sampleTasks(customers),

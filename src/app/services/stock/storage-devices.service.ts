@@ -1,11 +1,12 @@
 import { Injectable } from '@angular/core';
+import { KeptTableService } from '../store/kept-table.service';
 import { ServerRecord } from '../store/server-record';
-import { TableService } from '../store/table.service';
-import { Column } from '../store/table-types';
+import { Column, QueryOptions } from '../store/table-types';
 import { StorageDevice } from './storage-device';
 
+/** Filters compare the fields of the devices, not the columns. */
 @Injectable({ providedIn: 'root' })
-export class StorageDevicesService extends TableService<StorageDevice> {
+export class StorageDevicesService extends KeptTableService<StorageDevice> {
   readonly DB_KEY = 'StorageDevices-Sevice';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: false },
@@ -16,5 +17,14 @@ export class StorageDevicesService extends TableService<StorageDevice> {
 
   createObject(record: ServerRecord): StorageDevice {
     return new StorageDevice(record);
+  }
+
+  override get(options: QueryOptions<StorageDevice> & { returnFirst: true }): Promise<StorageDevice | undefined>;
+  override get(options?: QueryOptions<StorageDevice>): Promise<StorageDevice[]>;
+  override async get(options: QueryOptions<StorageDevice> = {}): Promise<StorageDevice[] | StorageDevice | undefined> {
+    const filters = Object.entries(options.filters ?? {});
+    const devices: ServerRecord[] = await this.loadData();
+    const found = devices.filter(device => filters.every(([field, value]) => device[field] === value));
+    return (options.returnFirst ? found[0] : found) as StorageDevice[] | StorageDevice | undefined;
   }
 }
