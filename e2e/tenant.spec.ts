@@ -238,6 +238,47 @@ test('what is done on assets stands wherever the app reads them', async () => {
   expect((await ask('POST', `0/${costCentre}?module=AT`, { AssetID: 1 })).status()).toBe(422);
 });
 
+test('a photo of a job is listed, shown, renamed and deleted by its key', async () => {
+  const list = async (query: string) => (await get(`0/attachments/?${query}&module=SE`)).json();
+  const ofJob = 'quote=false&siteID=501&projectID=1004';
+  const before = await list(ofJob);
+  expect(before.AttachmentIds).toEqual({ jobs: [1004], sites: [501] });
+  expect(before.Attachments.map(({ Type }: { Type: string }) => Type)).toEqual(['jobs', 'sites']);
+
+  const photo = { ID: 1004, Type: 'jobs', FileName: 'leak.jpg', AttachmentFolderId: null };
+  expect((await ask('POST', '0/attachments/?module=SE', { ...photo, Base64: '' })).status()).toBe(422);
+  const { TmpName } = await (await ask('POST', '0/attachments/?module=SE', { ...photo, Base64: 'TGVhaw==' })).json();
+  expect(await (await get(`0/attachmentView/?module=CM&tempName=${TmpName}`)).text()).toBe('Leak');
+  const changed = { ID: 1004, Type: 'jobs', FileName: 'tap.jpg', TmpName };
+  expect(await (await ask('PATCH', '0/attachments/multiple/?module=SE', changed)).json()).toEqual({ TmpName });
+  expect((await list('isweek=1')).Attachments.at(-1)).toMatchObject({ Name: 'tap.jpg', TempName: TmpName });
+  const job = await (await get('0/projects/1004?module=SE')).json();
+  expect(job.Attachments.at(-1)).toMatchObject({ FileName: 'tap.jpg', TmpFileName: TmpName, CanDelete: true });
+
+  const older = `0/attachments/multiple/?ProjectId=1004&IsQuote=false&TmpName=${TmpName}&module=SE`;
+  expect([(await ask('DELETE', older)).status(), (await ask('DELETE', older)).status()]).toEqual([204, 404]);
+  expect(await list(ofJob)).toEqual(before);
+});
+
+test('a task that was made on a phone is one of the job and of whoever does it', async () => {
+  const ids = async (query: string) =>
+    (await (await get(`0/tasks/?${query}&module=SE`)).json()).map((task: { TaskID: number }) => task.TaskID);
+  const mine = 'isweek=1&quote=0';
+  expect(await ids(mine)).toEqual([401, 402, 403, 404]);
+  const task = { ProjectType: 0, CategoryID: 1, ProjectNo: 1004, StatusID: 2, Subject: 'Order a valve' };
+  const dates = { StartDate: '2030-01-01', DueDate: '2030-01-02' };
+  const post = (more: object) =>
+    ask('POST', '0/tasks/?module=SE', { ...task, ...dates, AssignedEmployeeIDs: [22], ...more });
+  expect(await (await post({})).json()).toEqual({ TaskID: 405 });
+  expect((await (await post({ ProjectType: 1 })).json()).errors[0].code).toBe(216);
+  expect(await ids('jobID=1004&isweek=1&quote=false')).toEqual([401, 405]);
+  expect(await ids(mine)).not.toContain(405);
+
+  expect((await ask('PATCH', '0/tasks/405?module=SE', { StatusID: 8, Progress: 100 })).status()).toBe(204);
+  const stored = (await read('state')).tasks.at(-1);
+  expect(stored).toMatchObject({ CategoryId: 1, Status: 'Closed', Progress: 100, Subject: 'Order a valve' });
+});
+
 test('an idempotency key does its work once, though its first answer was lost', async () => {
   const log = { action: 'create_job', module: 'SE' };
   const sent = (idempotencyKey: string) =>

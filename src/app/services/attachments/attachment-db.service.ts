@@ -4,10 +4,6 @@ import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { Column, Condition, Row } from '../store/table-types';
 
-/** The server keeps one file for all the records that it hangs on. */
-const SERVER_KEYS = ['type', 'id', 'tempName'];
-const keyOf = (attachment: object) => SERVER_KEYS.map(key => (attachment as ServerRecord)[key]).join();
-
 /** What the server doesn't know yet: a photo, or another name. */
 const IS_UNSENT: Condition = {
   where: `uploading = 1 OR tempName = '' OR json_extract(record, '$.draft')`,
@@ -20,6 +16,8 @@ const IS_UNSENT: Condition = {
 export class AttachmentDBService extends TableService<Attachment> {
   readonly DB_KEY = 'Attachments';
   override readonly SKIP_COL_UPDATE = ['url'];
+  /** One file may hang on several records. */
+  override readonly SERVER_KEYS = ['type', 'id', 'tempName'];
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'id', type: 'int', isIndex: true },
     { colName: 'tempName', type: 'text', isIndex: true },
@@ -57,18 +55,18 @@ export class AttachmentDBService extends TableService<Attachment> {
   /** Takes over what the server lists; of those that were sent before it was asked, the ones that it lacks go. */
   updateFromServer(listed: Attachment[], sentIds: string[]): Promise<void> {
     return this.storeDownload(async () => {
-      const stored = await this.dbService.select({}, ['uuID', ...SERVER_KEYS]);
-      const storedIds = new Map(stored.map(row => [keyOf(row), row['uuID'] as string]));
+      const stored = await this.dbService.select({}, ['uuID', ...this.SERVER_KEYS]);
+      const storedIds = new Map(stored.map(row => [this.keyOf(row), row['uuID'] as string]));
       const unsent = await this.dbService.select({ whereClauseCond: [IS_UNSENT] }, ['uuID']);
       const unsentIds = new Set(unsent.map(row => row['uuID']));
 
-      const attachments = [...new Map(listed.map(attachment => [keyOf(attachment), attachment])).values()];
-      for (const attachment of attachments) attachment.uuID = storedIds.get(keyOf(attachment)) ?? attachment.uuID;
+      const attachments = [...new Map(listed.map(attachment => [this.keyOf(attachment), attachment])).values()];
+      for (const attachment of attachments) attachment.uuID = storedIds.get(this.keyOf(attachment)) ?? attachment.uuID;
       const listedIds = new Set(attachments.map(({ uuID }) => uuID));
-      const isStored = (attachment: Attachment) => storedIds.has(keyOf(attachment));
+      const isStored = (attachment: Attachment) => storedIds.has(this.keyOf(attachment));
       const changed = attachments.filter(attachment => isStored(attachment) && !unsentIds.has(attachment.uuID));
       await this.dbService.write({
-        rewrites: [{ rows: this.toRows(changed), keys: SERVER_KEYS }],
+        rewrites: [{ rows: this.toRows(changed), keys: this.SERVER_KEYS }],
         inserts: this.toRows(attachments.filter(attachment => !isStored(attachment))),
       });
       const gone = sentIds.filter(uuID => !listedIds.has(uuID) && !unsentIds.has(uuID));

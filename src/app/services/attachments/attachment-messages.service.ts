@@ -11,7 +11,7 @@ import { ServerRecord } from '../store/server-record';
 import { AttachmentDBService } from './attachment-db.service';
 import { FileMessages, fileOf, remake } from './file-messages';
 
-/** Of the files in the folders of a record. */
+/** What becomes of the messages about files in the folders of a record. */
 @Injectable({ providedIn: 'root' })
 export class AttachmentMessagesService extends FileMessages {
   private readonly attachmentDBService = inject(AttachmentDBService);
@@ -59,8 +59,13 @@ export class AttachmentMessagesService extends FileMessages {
     await this.attachmentDBService.deleteCopies(file);
     if (message.isDeleteMessage()) return;
     await this.endUpload(message, file.tempName);
-    const url = message.isPostMessage() ? await this.getURL(file.uuID) : '';
-    if (url && !isDataURL(url)) await this.fileService.copyFiles(file.name, file.tempName, url);
+    if (message.isPostMessage() && file.tempName) await this.keepFile(file);
+  }
+
+  /** One of the gallery may be gone tomorrow. */
+  private async keepFile({ name, tempName, uuID }: Attachment): Promise<void> {
+    const url = await this.getURL(uuID);
+    if (url && !isDataURL(url)) await this.fileService.copyFiles(name, tempName, url);
   }
 
   /** What was discarded stays on the device as it is. */

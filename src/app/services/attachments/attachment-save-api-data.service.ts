@@ -43,12 +43,9 @@ export class AttachmentSaveApiDataService {
    */
   async handleUpdateAttachments(answer: AttachmentLists, localRecords: Attachment[]): Promise<void> {
     const isListed = ({ type, id }: Attachment) => answer.AttachmentIds?.[type]?.includes(id as number);
-    const sent = localRecords.filter(attachment => attachment.tempName && isListed(attachment));
+    const sentIds = localRecords.flatMap(record => (record.tempName && isListed(record) ? record.uuID : []));
     await this.attachmentDBService
-      .updateFromServer(
-        toAttachments(answer),
-        sent.map(({ uuID }) => uuID),
-      )
+      .updateFromServer(toAttachments(answer), sentIds)
       .catch(error => this.logService.err('handleUpdateAttachments(), attachment-save-api-data.service ', error));
   }
 

@@ -7,8 +7,8 @@ import { LogService } from '../shell/log.service';
 import { ServerRecord } from '../store/server-record';
 
 /**
- * What becomes of the messages about files. The server gives each file a key when it arrives, and whatever is done to it
- * later must name it so, even if that was queued before.
+ * What the messages about files have in common: the server gives a file its key when it arrives, and whatever is done to
+ * the file later must name it so, even if that was queued before.
  */
 export abstract class FileMessages implements MessageHandler {
   protected readonly messages = inject(ApiMessageDbService);
@@ -22,13 +22,13 @@ export abstract class FileMessages implements MessageHandler {
   protected abstract read(file: ServerRecord): Promise<string | undefined>;
 
   async complete(message: ApiMessage): Promise<boolean> {
-    const file = fileOf(message);
-    if (message.isPostMessage() || file[this.KEY]) return true;
+    if (message.isPostMessage() || fileOf(message)[this.KEY]) return true;
     const queued = await this.messages.get({ filters: { entityId: message.entityId } });
+    // The upload may have ended since the message was read.
     const current = queued.find(({ id }) => id === message.id);
-    file[this.KEY] = current && fileOf(current)[this.KEY];
-    if (file[this.KEY]) {
-      remake(message);
+    const key = current && fileOf(current)[this.KEY];
+    if (key) {
+      this.giveKey(message, key);
       return true;
     }
     // A file that won't arrive any more needs no new name and no removal.
@@ -57,16 +57,20 @@ export abstract class FileMessages implements MessageHandler {
   async refused(_message: ApiMessage): Promise<void> {}
 
   /** Something may have been queued while the answer was written back. */
-  removed(message: ApiMessage): Promise<void> {
+  removed(message: ApiMessage): Promise<unknown> {
     return this.tellKey(message);
   }
 
   private async tellKey(message: ApiMessage): Promise<void> {
     const key = fileOf(message)[this.KEY];
     if (!message.isPostMessage() || !key) return;
-    await this.messages.changeStored({ filters: { entityId: message.entityId } }, other => {
-      fileOf(other)[this.KEY] ||= key;
-    });
+    await this.messages.changeStored({ filters: { entityId: message.entityId } }, other => this.giveKey(other, key));
+  }
+
+  private giveKey(message: ApiMessage, key: string): void {
+    if (message.isPostMessage() || fileOf(message)[this.KEY]) return;
+    fileOf(message)[this.KEY] = key;
+    remake(message);
   }
 }
 

@@ -6,7 +6,7 @@ import { ServerRecord } from '../store/server-record';
 import { FileMessages, fileOf } from './file-messages';
 import { ProjectAttachmentsService } from './project-attachments.service';
 
-/** Of the photos that older servers list with the job itself. */
+/** What becomes of the messages about photos that older servers list with the job itself. */
 @Injectable({ providedIn: 'root' })
 export class ProjectAttachmentMessagesService extends FileMessages {
   private readonly apiMessageDataService = inject(ApiMessageDataService);

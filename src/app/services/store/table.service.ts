@@ -434,7 +434,7 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** Of a row or an object. */
-  private keyOf(record: object, keys = this.SERVER_KEYS): string {
+  protected keyOf(record: object, keys = this.SERVER_KEYS): string {
     return keys.map(key => this.layout.toValue(key, (record as ServerRecord)[key])).join();
   }
 

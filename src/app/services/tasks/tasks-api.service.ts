@@ -73,13 +73,13 @@ export class TasksAPIService {
   }
 
   private async sendWaitingTasks(): Promise<void> {
+    const { timer } = this;
+    const tasks = await this.tasksDBService.getTasksForSync();
+    if (!tasks.length) return timer?.unsubscribe();
     this.logService.log('triggerSync() got called');
     if (!(await firstValueFrom(this.networkService.isOnline$)) || !(await this.userService.isLoggedIn())) return;
     this.logService.log('We are online');
-    const { timer } = this;
-    const tasks = await this.tasksDBService.getTasksForSync();
-    if (tasks.length) await this.submitTasks(tasks);
-    else timer?.unsubscribe();
+    await this.submitTasks(tasks);
   }
 
   private async submitTasks(tasks: Task[]): Promise<void> {
