@@ -51,10 +51,16 @@ export class CostCenter extends model(
     sectionID: local<number>(),
     /** In place of its pre-builds a new one gets the service fee of its project. */
     serviceFeesApplied: local<boolean>(),
+    hasEmployeeAccess: local<boolean>(),
   },
   'setItemTaxCodeTarVEXId',
   'setLabourTaxCodeTarVEXId',
 ) {
+  /** As a cost centre of Service calls it. */
+  get departmentId(): number {
+    return this.setupCostCenterTarVEXId;
+  }
+
   getIsMembershipCostCenter(): boolean {
     return this.isMembership;
   }
