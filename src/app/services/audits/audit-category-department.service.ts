@@ -16,4 +16,14 @@ export class AuditCategoryDepartmentService extends TableService<AuditCategoryDe
   createObject(record: ServerRecord): AuditCategoryDepartment {
     return new AuditCategoryDepartment(record);
   }
+
+  /** Which audits a department has; none where they can't be read. */
+  async getDepartmentAuditIds(departmentId: number): Promise<AuditCategoryDepartment[]> {
+    try {
+      return await this.get({ filters: { departmentId } });
+    } catch (error) {
+      this.logService.err('getDepartmentAuditIds() super.get() in audit-category-department service ', error);
+      return [];
+    }
+  }
 }

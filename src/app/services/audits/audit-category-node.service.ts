@@ -17,4 +17,14 @@ export class AuditCategoryNodeService extends TableService<AuditCategoryNode> {
   createObject(record: ServerRecord): AuditCategoryNode {
     return new AuditCategoryNode(record);
   }
+
+  /** The audits before the work, or those after it; none where they can't be read. */
+  async getPrePostAudits(isBefore: boolean): Promise<AuditCategoryNode[]> {
+    try {
+      return await this.get({ filters: isBefore ? { before: 1 } : { after: 1 } });
+    } catch (error) {
+      this.logService.err('getPrePostAudits() super.get() in audit-category-nodes service ', error);
+      return [];
+    }
+  }
 }

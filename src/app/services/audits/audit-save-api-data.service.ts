@@ -1,4 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { AssignedDataAPIService } from '../download/assigned-data-api.service';
+import { LogService } from '../shell/log.service';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { ModelClass } from '../store/table-types';
@@ -15,22 +18,70 @@ import { AuditSubCategoryNodeService } from './audit-sub-category-node.service';
 import { AuditTreeNode } from './audit-tree-node';
 import { AuditsTreeService } from './audits-tree.service';
 
-/** Spreads what the server tells of the audits over their tables. */
+/** Every row belongs to a node of the tree, and several may belong to the same. */
+interface OfNode {
+  tarVEXId: number | null;
+}
+
+type AuditTable = [list: string, table: TableService<OfNode>, model: ModelClass<OfNode>];
+
+/** The tables of the audits as one. The server tells of all of them together; none of them fails for the others. */
 @Injectable({ providedIn: 'root' })
 export class AuditSaveApiDataService {
-  private readonly tables: [string, TableService<object>, ModelClass<object>][] = [
-    ['AuditsTree', inject(AuditsTreeService), AuditTreeNode],
-    ['AuditCategoryNodes', inject(AuditCategoryNodeService), AuditCategoryNode],
-    ['AuditCategoryDepartments', inject(AuditCategoryDepartmentService), AuditCategoryDepartment],
-    ['AuditSubCategoryNodes', inject(AuditSubCategoryNodeService), AuditSubCategoryNode],
-    ['AuditQuestionNodes', inject(AuditQuestionNodeService), AuditQuestionNode],
-    ['AuditQuestionOptions', inject(AuditQuestionOptionService), AuditQuestionOption],
-  ];
+  private readonly assignedDataAPIService = inject(AssignedDataAPIService);
+  private readonly auditsTreeService = inject(AuditsTreeService);
+  private readonly log = inject(LogService);
 
+  private readonly tables: Record<string, AuditTable> = {
+    auditsTreeService: ['AuditsTree', this.auditsTreeService, AuditTreeNode],
+    auditCategoryNodeService: ['AuditCategoryNodes', inject(AuditCategoryNodeService), AuditCategoryNode],
+    auditCategoryDepartmentService: [
+      'AuditCategoryDepartments',
+      inject(AuditCategoryDepartmentService),
+      AuditCategoryDepartment,
+    ],
+    auditSubCategoryNodeService: ['AuditSubCategoryNodes', inject(AuditSubCategoryNodeService), AuditSubCategoryNode],
+    auditQuestionNodeService: ['AuditQuestionNodes', inject(AuditQuestionNodeService), AuditQuestionNode],
+    auditQuestionOptionService: ['AuditQuestionOptions', inject(AuditQuestionOptionService), AuditQuestionOption],
+  };
+
+  /** An answer is all that a company has. With `checkLocalData` the audits of companies without an answer stay. */
   async updateAPIData(answers: ServerRecord[], checkLocalData: boolean): Promise<void> {
-    for (const [list, table, model] of this.tables) {
+    const nodes = checkLocalData ? this.getNodesOfCompanies(answers) : undefined;
+    const failures = await this.forEachTable('updateAPIData', async (list, table, model) => {
+      const replaced = await nodes;
       const records = answers.flatMap(answer => answer[list] ?? []);
-      await table.updateAPIData(records, checkLocalData, model);
+      if (!records.length) return;
+      const staying = replaced ? (await table.get()).filter(({ tarVEXId }) => !replaced.has(tarVEXId)) : [];
+      await table.store([...staying, ...records.map(record => fromServer(model, record))]);
+    });
+    // What could not be written must be asked for again.
+    this.assignedDataAPIService.failures += failures;
+  }
+
+  async delete(): Promise<void> {
+    await this.forEachTable('delete', (_, table) => table.delete());
+  }
+
+  /** The stored ones and the new ones. */
+  private async getNodesOfCompanies(answers: ServerRecord[]): Promise<Set<number | null>> {
+    const nodes: ServerRecord[] = answers.flatMap(({ AuditsTree }) => AuditsTree ?? []);
+    const companyId = [...new Set(nodes.map(({ CompanyId }) => CompanyId))];
+    const stored = await this.auditsTreeService.getTarvexIds({ findIn: { companyId } });
+    return new Set([...stored, ...nodes.map(({ Id }) => Id)]);
+  }
+
+  /** Tells how many have failed. */
+  private async forEachTable(operation: string, work: (...table: AuditTable) => Promise<unknown>): Promise<number> {
+    let failures = 0;
+    for (const [name, table] of Object.entries(this.tables)) {
+      try {
+        await work(...table);
+      } catch (error) {
+        this.log.err(`${operation}() ${name}.${operation}`, error);
+        failures++;
+      }
     }
+    return failures;
   }
 }

@@ -1,11 +1,11 @@
 import { Injectable } from '@angular/core';
 import { ServerRecord } from '../store/server-record';
-import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
 import { Customer } from './customer';
+import { MadeHereTableService } from './made-here-table.service';
 
 @Injectable({ providedIn: 'root' })
-export class CustomersService extends TableService<Customer> {
+export class CustomersService extends MadeHereTableService<Customer> {
   readonly DB_KEY = 'Customers';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: true },
@@ -14,6 +14,7 @@ export class CustomersService extends TableService<Customer> {
     { colName: 'isCompany', type: 'int', isIndex: false },
     { colName: 'customerFullName', type: 'text', isIndex: false },
     { colName: 'archived', type: 'int', isIndex: false },
+    { colName: 'draft', type: 'int', isIndex: false },
     { colName: 'record', type: 'text', isIndex: false },
   ];
 

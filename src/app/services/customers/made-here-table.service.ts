@@ -1,0 +1,29 @@
+import { TableService } from '../store/table.service';
+import { Row } from '../store/table-types';
+
+/**
+ * A table whose records are also made on the device. The server learns of them with the project that they are for; until
+ * then they are drafts, which no download takes away.
+ */
+export abstract class MadeHereTableService<T extends object> extends TableService<T> {
+  override getIsDraft(): boolean {
+    return true;
+  }
+
+  /** Writes down what the server calls a record that was made here, and that a download may have brought before. */
+  setServerId(id: string, tarVEXId: number): Promise<void> {
+    return this.inTurn(async () => {
+      const [stored] = await this.getRecordsBySqlQuery({ filters: { id } });
+      if (!stored) return;
+      const known = await this.dbService.select({ filters: { tarVEXId } }, ['id']);
+      await this.dbService.write({
+        removals: known.map(row => row['id'] as string).filter(other => other !== id),
+        rewrites: [{ rows: this.toRows([{ ...stored, tarVEXId }]), keys: ['id'] }],
+      });
+    });
+  }
+
+  protected override toRows(records: object[]): Row[] {
+    return super.toRows(records).map(row => ({ ...row, draft: Number(!row['tarVEXId']) }));
+  }
+}
