@@ -188,7 +188,7 @@ export class ProjectsService extends TableService<SalesProject> {
   }
 }
 
-const wholeProject = (project: SalesProject): MessageConfiguration => ({
+export const wholeProject = (project: SalesProject): MessageConfiguration => ({
   entityObj: project,
   customerObj: project.customerDetails,
   siteObj: project.siteDetails,
