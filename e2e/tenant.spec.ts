@@ -108,6 +108,44 @@ test('companies get their own records and what they share', async () => {
   expect((await get('3/customers/?module=SA')).status()).toBe(403);
 });
 
+test('customers, their sites and contracts are found by a part of their name', async () => {
+  const find = async (route: string) => (await get(`0/${route}&loadPage=1&module=SE`)).json();
+  const cafe = { id: 207, customerID: 207, customerFullName: 'Banksia Café', isCompany: true, isCustomer: true };
+  const contract = { ...cafe, id: 306, customerFullName: 'Banksia Café - Yearly maintenance', isCustomer: false };
+  expect(await find('searchCustomers/?search=banksia')).toEqual([cafe, contract]);
+  expect(await find('searchSites/?clientID=207&search=CAF%C3%89')).toEqual([{ id: 507, name: 'Banksia Café' }]);
+  expect(await find('searchSites/?clientID=201&search=caf')).toEqual([]);
+  expect(await (await get('0/customers/companies/207?module=SE')).json()).toMatchObject({
+    CompanyName: 'Banksia Café',
+  });
+  expect((await get('0/customers/individuals/207?module=SE')).status()).toBe(404);
+
+  await reset({ settings: { mobileAPIVersion: '11.0' } });
+  expect(await find('searchCustomers/?search=banksia')).toEqual([cafe]);
+  const [first, second] = [1, 2].map(page => get(`0/searchCustomers/?search=&loadPage=${page}&module=SE`));
+  expect([(await (await first).json()).length, await (await second).json()]).toEqual([12, []]);
+});
+
+test('audits come whole or not at all, and what was answered stands on the job', async () => {
+  const lists = await (await get('0/audits/?module=SE')).json();
+  const ids = (list: string) => lists[list].map(({ Id }: { Id: number }) => Id);
+  expect(ids('AuditsTree')).toEqual([8100, 8110, 8111, 8112, 8113, 8114, 8115, 8116, 8200, 8210, 8211]);
+  expect(ids('AuditQuestionOptions')).toEqual([8111, 8111, 8112, 8112, 8114, 8114, 8114, 8115, 8115, 8211, 8211]);
+  expect(lists.AuditQuestionNodes[2]).toMatchObject({ Id: 8114, Subfolders: [8113] });
+  const later = { 'If-Modified-Since': 'Wed, 30 Dec 2099 10:22:33 GMT' };
+  expect((await (await get('0/audits/?module=SE', later)).json()).AuditsTree).toEqual([]);
+
+  const Results = [{ ResultType: 'node', NodeType: 'category', ID: 8110 }];
+  const completion = { Audit: 8100, AuditType: 2, BeforeAfter: 1, Date: '2030-01-01', Status: 20, Results };
+  const answer = { JobID: 1005, DepartmentSectionId: 10051, IsQuote: false };
+  const post = (more: object) =>
+    ask('POST', '0/audits/?module=SE', { ...answer, JSACompletions: [{ ...completion, Categories: [8110] }], ...more });
+  expect((await post({})).ok()).toBe(true);
+  expect((await (await post({ JobID: 1 })).json()).errors[0].code).toBe(216);
+  const job = (await read('state')).jobs.find(({ Id }: { Id: number }) => Id === 1005);
+  expect(job.Audits).toMatchObject([{ auditId: 8110, beforeAfter: 1, employeeId: 21, status: 20 }]);
+});
+
 test('an idempotency key does its work once, though its first answer was lost', async () => {
   const log = { action: 'create_job', module: 'SE' };
   const sent = (idempotencyKey: string) =>

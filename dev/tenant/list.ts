@@ -4,26 +4,29 @@ import type { ServerRecord } from './sample/sample.ts';
 
 type Shared = 'always' | 'SharedCatalog' | 'SharedCustomers' | 'SharedDefaults' | 'SharedInventory' | 'SharedSetup';
 
-/**
- * A list as the app downloads it: page by page, and only what has changed since the date it names.
- * What the companies share is given to each of them; anything else only to its own.
- */
-export function list({ tenant, company, query, headers }: Call, records: ServerRecord[], shared?: Shared): Answer {
-  const { settings, config } = tenant.state;
-  const companies = config.Settings.Company;
-  const everyones = !companies.IsMultiCompany || shared === 'always' || (shared && companies[shared]);
-  const since = headers['if-modified-since'];
-  const found = records.filter(
-    record =>
-      (everyones || (record.CompanyId ?? record.CompanyID) === company) &&
-      (!since || tenant.changedSince(record, readDate(since))),
-  );
-  const page = Number(query['page'] ?? 1);
+/** A list as the app downloads it: page by page, and only what has changed since the date it names. */
+export function list(call: Call, records: ServerRecord[], shared?: Shared): Answer {
+  const { pageSize } = call.tenant.state.settings;
+  const found = recordsOf(call, records, shared).filter(record => isNews(call, record));
+  const page = Number(call.query['page'] ?? 1);
   return {
     status: 200,
-    headers: { 'result-pages': String(Math.max(1, Math.ceil(found.length / settings.pageSize))) },
-    body: found.slice((page - 1) * settings.pageSize, page * settings.pageSize),
+    headers: { 'result-pages': String(Math.max(1, Math.ceil(found.length / pageSize))) },
+    body: found.slice((page - 1) * pageSize, page * pageSize),
   };
+}
+
+/** What the companies share is given to each of them; anything else only to its own. */
+export function recordsOf({ tenant, company }: Call, records: ServerRecord[], shared?: Shared): ServerRecord[] {
+  const companies = tenant.state.config.Settings.Company;
+  if (!companies.IsMultiCompany || shared === 'always' || (shared && companies[shared])) return records;
+  return records.filter(record => (record['CompanyId'] ?? record['CompanyID']) === company);
+}
+
+/** Whether the record has changed since the date that the app names, if any. */
+export function isNews({ tenant, headers }: Call, record: ServerRecord): boolean {
+  const since = headers['if-modified-since'];
+  return !since || tenant.changedSince(record, readDate(since));
 }
 
 /** The app sends its local clock time, though the text ends in GMT. */

@@ -1,3 +1,75 @@
-import type { Routes } from '../call.ts';
+import { need, ok, Refusal, type Routes } from '../call.ts';
+import { isNews, recordsOf } from '../list.ts';
+import type { ServerRecord } from '../sample/sample.ts';
 
-export const auditRoutes: Routes = {};
+export const auditRoutes: Routes = {
+  /** All of them, or none when nothing has changed. */
+  'GET audits': call => {
+    const groups = recordsOf(call, call.tenant.state.audits, 'SharedDefaults');
+    return ok(toLists(groups.some(group => isNews(call, group)) ? groups : []));
+  },
+
+  'POST audits': ({ tenant, user, body }) => {
+    need(body, 'JobID', 'DepartmentSectionId', 'JSACompletions');
+    const { JobID, DepartmentSectionId, IsQuote } = body;
+    const projects = IsQuote ? tenant.state.quotes : tenant.state.jobs;
+    const project = projects.find(({ Id }) => Id === JobID);
+    if (!project) throw new Refusal(422, 'There is no such job or quote.', 216);
+    const sections: ServerRecord[] = Object.values(project['Sections']);
+    if (!sections.some(({ Departments }) => DepartmentSectionId in Departments)) {
+      throw new Refusal(422, 'There is no such cost centre.', 102);
+    }
+    const [completion] = body['JSACompletions'];
+    need(completion, 'Audit', 'AuditType', 'BeforeAfter', 'Date', 'Categories', 'Status', 'Results');
+
+    tenant.state.auditCompletions.push(body);
+    const done = completion['Categories'].map((auditId: number) => ({
+      auditId,
+      beforeAfter: completion['BeforeAfter'],
+      date: completion['Date'],
+      departmentSectionID: DepartmentSectionId,
+      employeeId: user['Id'],
+      parentGroupId: completion['AuditType'],
+      status: completion['Status'],
+    }));
+    tenant.save(projects, { ...project, Audits: [...project['Audits'], ...done] });
+    return ok({ success: true });
+  },
+};
+
+/** The groups as the app knows them: one tree, and what each kind of node has besides. */
+function toLists(groups: ServerRecord[]) {
+  const lists = {
+    AuditsTree: [] as ServerRecord[],
+    AuditCategoryNodes: [] as ServerRecord[],
+    AuditCategoryDepartments: [] as ServerRecord[],
+    AuditSubCategoryNodes: [] as ServerRecord[],
+    AuditQuestionNodes: [] as ServerRecord[],
+    AuditQuestionOptions: [] as ServerRecord[],
+  };
+  let bound = 0;
+
+  const add = (node: ServerRecord, parent: ServerRecord, Position: number, Subfolders: number[]) => {
+    const { Id, Title, AuditType = null, Content = [], Departments = [], Options = [], ...details } = node;
+    const { CompanyId = parent['CompanyId'] } = node;
+    const Level = parent['Level'] + 1;
+    const Type = 'Options' in node ? 'question' : Level > 2 ? 'subcategory' : 'category';
+    const place = { Parent: parent['Id'], Position, Level, Left: ++bound, Right: 0 };
+    const entry = { Id, ...place, Type, Title, CompanyId, AuditType };
+    lists.AuditsTree.push(entry);
+    if (Level === 2) {
+      lists.AuditCategoryNodes.push({ Id, ...details });
+      lists.AuditCategoryDepartments.push(...Departments.map((DepartmentId: number) => ({ Id, DepartmentId })));
+    }
+    if (Type === 'subcategory') lists.AuditSubCategoryNodes.push({ Id, ...details, Subfolders });
+    if (Type === 'question') lists.AuditQuestionNodes.push({ Id, ...details, Subfolders });
+    lists.AuditQuestionOptions.push(...Options.map((option: ServerRecord) => ({ Id, ...option })));
+
+    // The innermost folder comes first.
+    const folders = Type === 'subcategory' ? [Id, ...Subfolders] : Subfolders;
+    for (const [at, child] of Content.entries()) add(child, entry, at, folders);
+    entry.Right = ++bound;
+  };
+  for (const [at, group] of groups.entries()) add(group, { Id: 0, Level: 0 }, at, []);
+  return lists;
+}

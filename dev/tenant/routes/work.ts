@@ -1,4 +1,218 @@
-import type { Routes } from '../call.ts';
+import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
+import { list } from '../list.ts';
+import type { ServerRecord } from '../sample/sample.ts';
 
-/** What the technicians report: time, materials, statuses. */
-export const workRoutes: Routes = {};
+const QUOTE = 2;
+const ACTIVITY = 4;
+
+export const workRoutes: Routes = {
+  'GET projects': call => {
+    const { query, user } = call;
+    const projects = projectsOf(call, isSet(query['quotes']));
+    const isMine = ({ Id, Technician, IsQuote }: ServerRecord) =>
+      Technician === user['Id'] ||
+      mySchedules(call).some(one => one['ProjectId'] === Id && (one['ScheduleType'] === QUOTE) === IsQuote);
+    return list(call, isSet(query['isSearch']) ? projects : projects.filter(isMine));
+  },
+
+  'GET projects/:id': call => ok(findProject(call, Number(call.params['id']), isSet(call.query['quotes']))),
+
+  'GET schedules': call => {
+    const isActivity = isSet(call.query['activity']);
+    const schedules = mySchedules(call).filter(({ ScheduleType }) => (ScheduleType === ACTIVITY) === isActivity);
+    return list(call, schedules, isActivity ? 'SharedDefaults' : undefined);
+  },
+
+  'GET projectTechnicians': call => {
+    const { tenant, query } = call;
+    need(query, 'jobId', 'date');
+    const job = findProject(call, Number(query['jobId']), false);
+    const schedules = tenant.state.schedules.filter(
+      ({ ProjectId, ScheduleType, Date }) =>
+        ProjectId === job['Id'] && ScheduleType > QUOTE && ScheduleType < ACTIVITY && Date === query['date'],
+    );
+    const Technicians: Record<string, ServerRecord[]> = {};
+    for (const { EmployeeID, AssociatedId, Blocks } of schedules) {
+      const name = tenant.state.employees.find(({ Id }) => Id === EmployeeID)?.['Name'];
+      const { section, costCentre } = findCostCentre(job, AssociatedId);
+      (Technicians[`${name}-${EmployeeID}`] ??= []).push(
+        ...Blocks.filter(({ IsJobCard }: ServerRecord) => !IsJobCard).map((block: ServerRecord) => ({
+          startTime: block['StartTime'],
+          endTime: block['EndTime'],
+          sectionName: section['SectionName'],
+          costCenterName: costCentre['DepartmentName'],
+        })),
+      );
+    }
+    return ok({ Technicians });
+  },
+
+  /** The whole card of a day: it takes the place of the one before. */
+  'POST jobCards': call => {
+    const { tenant, body, user } = call;
+    need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'Blocks');
+    const { schedule, project } = findSchedule(call, body['DuplicateEmployeeID'] ?? user['Id']);
+    if (body['ActivityNotes'] !== undefined) schedule['ActivityNotes'] = body['ActivityNotes'];
+    const { schedules, payrollLockedUntil } = tenant.state;
+    if (schedule['Date'] <= payrollLockedUntil) {
+      tenant.save(schedules, schedule);
+      return ok({ isPayRollLocked: true, scheduleID: schedule['Id'], Project: project, Schedule: schedule });
+    }
+    schedule['Blocks'] = [false, true].flatMap(IsJobCard =>
+      body['Blocks'].map((block: ServerRecord) => ({ ...toBlock(call, block), IsJobCard })),
+    );
+    tenant.save(schedules, schedule);
+    return ok(schedule['Id']);
+  },
+
+  /** What was used since the last report, so each counts. */
+  'POST updateJobCard': call => {
+    const { tenant, body, user } = call;
+    need(body, 'ProjectID', 'JobCardDepID', 'JobCardDate', 'ScheduleType', 'Materials');
+    const { schedule, project } = findSchedule(call, user['Id']);
+    const { costCentre } = findCostCentre(project!, body['JobCardDepID']);
+    for (const { ItemID, StorageID, Used } of body['Materials']) {
+      const used: ServerRecord[] = schedule['MaterialsUsed'];
+      const known = used.find(one => one['StockItemID'] === ItemID && one['StorageDeviceID'] === StorageID);
+      if (known) known['Quantity'] += Used;
+      else used.push({ StockItemID: ItemID, Quantity: Used, StorageDeviceID: StorageID });
+      const needed = costCentre['Materials'].find((material: ServerRecord) => material['ItemID'] === ItemID);
+      if (needed) needed['UpdatedRequired'] -= Used;
+    }
+    tenant.state.jobCardReports.push(body);
+    tenant.save(tenant.state.schedules, schedule);
+    tenant.save(projectsOf(call, project!['IsQuote']), project!);
+    return ok({ Project: project, Schedule: schedule });
+  },
+
+  'POST clockOnOff': ({ tenant, user, body }) => {
+    if (!body['ClockOnTime'] && !body['ClockOffTime']) need(body, 'ClockOnTime');
+    tenant.state.clockTimes.push({ EmployeeID: user['Id'], ...body });
+    // A day without a time takes the clock-off back.
+    const time = (text: string) => (text.length > 10 ? text : '-');
+    user['ClockOnOff'] = body['ClockOnTime']
+      ? { ClockOnTime: time(body['ClockOnTime']), ClockOffTime: '-' }
+      : { ...user['ClockOnOff'], ClockOffTime: time(body['ClockOffTime']) };
+    return done;
+  },
+
+  'POST mobileStatusLogs': call => {
+    const { tenant, body } = call;
+    need(body, 'ProjectID', 'DepartmentID', 'JobCardDate', 'MobileStatusID', 'TimeStamp');
+    const { mobileStatuses, mobileStatusLogs } = tenant.state;
+    const project = findProject(call, body['ProjectID'], !!body['IsQuote']);
+    const { costCentre } = findCostCentre(project, body['DepartmentID']);
+    const status = mobileStatuses.find(({ StatusID }) => StatusID === body['MobileStatusID']);
+    if (!status) throw new Refusal(422, 'This mobile status is unknown.');
+    const ID = mobileStatusLogs.push(body);
+    costCentre['MobileStatusLogs'].push({
+      ID,
+      StatusID: body['MobileStatusID'],
+      JobcardDate: body['JobCardDate'],
+      Timestamp: body['TimeStamp'],
+      latitude: body['Latitude'],
+      longitude: body['Longitude'],
+    });
+    if (project['AutoAdjust'] && status['JobStatusCode'] > project['Status'])
+      Object.assign(project, { Status: status['JobStatusCode'], Stage: status['Stage'] });
+    tenant.save(projectsOf(call, project['IsQuote']), project);
+    return done;
+  },
+
+  'POST projectLogs': ({ tenant, body }) => {
+    need(body, 'message', 'projectID', 'employeeID');
+    tenant.state.projectLogs.push(body);
+    return done;
+  },
+
+  'PATCH jobs/:id?module=SE': call => patchProject(call, false),
+  'PATCH quotes/:id?module=SE': call => patchProject(call, true),
+
+  'PATCH sites/:id': ({ tenant, params, body }) => {
+    need(body, 'SiteNotes');
+    const { sites, jobs, quotes } = tenant.state;
+    const id = Number(params['id']);
+    const site = sites.find(({ Id }) => Id === id);
+    if (!site) throw new Refusal(422, 'Site not found.', 2);
+    const { SiteNotes } = body;
+    tenant.save(sites, { ...site, SiteNotes });
+    for (const projects of [jobs, quotes])
+      for (const project of projects) if (project['SiteID'] === id) tenant.save(projects, { ...project, SiteNotes });
+    return done;
+  },
+};
+
+/** A query says true by 1 or by its name. */
+const isSet = (value?: string) => value === '1' || value === 'true';
+
+/** An emptied card is none. */
+const mySchedules = ({ tenant, user }: Call) =>
+  tenant.state.schedules.filter(
+    ({ EmployeeID, Blocks, MaterialsUsed }) => EmployeeID === user['Id'] && (Blocks.length || MaterialsUsed.length),
+  );
+
+const projectsOf = ({ tenant }: Call, isQuote: boolean) => (isQuote ? tenant.state.quotes : tenant.state.jobs);
+
+function findProject(call: Call, id: number, isQuote: boolean): ServerRecord {
+  const project = projectsOf(call, isQuote).find(({ Id }) => Id === id);
+  if (!project) throw new Refusal(422, 'This job or quote does not exist.', 216);
+  return project;
+}
+
+function findCostCentre(project: ServerRecord, id: number): { section: ServerRecord; costCentre: ServerRecord } {
+  const sections: ServerRecord[] = Object.values(project['Sections']);
+  const section = sections.find(({ Departments }) => Departments[id]);
+  if (!section) throw new Refusal(422, 'This cost centre does not exist.', 102);
+  return { section, costCentre: section['Departments'][id] };
+}
+
+/** The schedule that a job card is about, or a new one. */
+function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord; project?: ServerRecord } {
+  const { tenant, body } = call;
+  const { ScheduleType, JobCardDate, JobCardDepID } = body;
+  const { schedules, activities } = tenant.state;
+  const project = ScheduleType === ACTIVITY ? undefined : findProject(call, body['ProjectID'], ScheduleType === QUOTE);
+  if (project) findCostCentre(project, JobCardDepID);
+  else if (!activities.some(({ Id }) => Id === JobCardDepID)) throw new Refusal(422, 'This activity is unknown.', 102);
+  const key = {
+    ProjectId: project?.['Id'] ?? null,
+    AssociatedId: JobCardDepID,
+    ScheduleType,
+    Date: JobCardDate,
+    EmployeeID,
+  };
+  const known = schedules.find(schedule => Object.entries(key).every(([name, value]) => schedule[name] === value));
+  const schedule = known ?? {
+    Id: Math.max(5000, ...schedules.map(({ Id }) => Id)) + 1,
+    CompanyId: project?.['CompanyId'] ?? 0,
+    ...key,
+    MaterialsUsed: [],
+    Blocks: [],
+  };
+  Object.assign(schedule, { WorkOrderNotes: body['WorkNotes'], TechnicianNotes: body['TechnicianNotes'] });
+  return { schedule, project };
+}
+
+function toBlock({ tenant }: Call, { StartTime, EndTime, LabourType }: ServerRecord): ServerRecord {
+  const { scheduleRates, travelRates } = tenant.state;
+  const rate = scheduleRates.find(({ Id }) => Id === LabourType) ?? travelRates.find(({ ID }) => ID === LabourType);
+  const hours = (Date.parse(EndTime) - Date.parse(StartTime)) / 3600000;
+  return {
+    StartTime,
+    EndTime,
+    // Until midnight the end may be written as the start of the same day.
+    Hours: Math.round((hours < 0 ? hours + 24 : hours) * 100) / 100,
+    LabourTypeId: LabourType,
+    LabourTypeName: rate?.['Name'] ?? '',
+  };
+}
+
+/** The app calls the description notes, and the server calls its notes those of the job. */
+function patchProject(call: Call, isQuote: boolean) {
+  const { Description, Notes } = call.body;
+  const project = findProject(call, Number(call.params['id']), isQuote);
+  if (Description !== undefined) project['Notes'] = Description;
+  if (Notes !== undefined) project['JobNotes'] = Notes;
+  call.tenant.save(projectsOf(call, isQuote), project);
+  return done;
+}

@@ -1,5 +1,6 @@
-import { companyIds, inDays } from './company.ts';
+import { companyIds, COST_CENTRES, inDays } from './company.ts';
 import type { ServerRecord, Settings } from './sample.ts';
+import { withTax } from './setup.ts';
 
 // Name (a person's family name after a comma), phone, street, suburb, postcode, zone, what a visitor should know.
 const CUSTOMERS = [
@@ -57,7 +58,7 @@ const CUSTOMERS = [
   ],
 ] as const;
 
-/** A dozen customers, each with one site of the same number. */
+/** A dozen customers, each with one site of the same number, and what is offered to them. */
 export function sampleCustomers(settings: Settings) {
   const [plumbing, gas = plumbing] = companyIds(settings);
   const customers: ServerRecord[] = [];
@@ -120,5 +121,50 @@ export function sampleCustomers(settings: Settings) {
       LabourTaxCodeId: 1,
     });
   }
-  return { customers, sites };
+
+  const membership = (Id: number, Name: string, price: number, Discount: number, DurationNumber: number) => ({
+    Id,
+    Name,
+    DurationNumber,
+    DurationValue: 'Month',
+    SellPrice: price,
+    SellPriceInc: withTax(price),
+    SalesTaxCodeId: 1,
+    Discount,
+    IsArchived: false,
+    CompanyId: 0,
+  });
+  return {
+    customers,
+    sites,
+    memberships: [
+      membership(1, 'Home care plan', 180, 10, 12),
+      membership(2, 'Business care plan', 90, 15, 1),
+    ] as ServerRecord[],
+    siteHistory: siteHistory(sites[0], customers[0]),
+  };
+}
+
+/** Work that is too old for the technician's list of jobs. */
+function siteHistory({ Id }: ServerRecord, customer: ServerRecord): ServerRecord[] {
+  const visit = (JobID: number, JobName: string, days: number, done: string, TechnicianNotes = '') => ({
+    SiteID: Id,
+    JobID,
+    JobName,
+    Department: COST_CENTRES.hotWater.Name,
+    ScheduleDate: inDays(days),
+    WorkCompletedNotes: `<div>${done}</div>`,
+    TechnicianNotes,
+    Employee: 'Priya Nair',
+    EmployeePhone: '07 5550 0100',
+    EmployeeMobile: '0491 570 157',
+    CustomerName: `${customer['GivenName']} ${customer['FamilyName']}`,
+    CustomerEmail: customer['Email'],
+    CustomerPhone: customer['Phone'],
+    CustomerMobile: customer['Mobile'],
+  });
+  return [
+    visit(911, 'Relief valve dripping', -210, 'Relief valve replaced.', '<div>The tank itself is 14 years old.</div>'),
+    visit(840, 'No hot water', -520, 'New lower element fitted, thermostat set to 60 °C.'),
+  ];
 }

@@ -73,7 +73,17 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
   return {
     jobs,
     quotes: QUOTES.map(work => project(work, true)),
-    schedules: [...JOBS.flatMap(work => schedule(work, 3)), ...QUOTES.flatMap(work => schedule(work, 2))],
+    schedules: [
+      ...JOBS.flatMap(work => schedule(work, customers[work.customer], 3)),
+      ...QUOTES.flatMap(work => schedule(work, customers[work.customer], 2)),
+    ],
+    /** No time of this day or an earlier one changes any more. */
+    payrollLockedUntil: '',
+    /** What the technicians reported, besides what it changed above. */
+    clockTimes: [] as ServerRecord[],
+    jobCardReports: [] as ServerRecord[],
+    mobileStatusLogs: [] as ServerRecord[],
+    projectLogs: [] as ServerRecord[],
     notifications: [
       notification('ProjectScheduled', 'New job scheduled', jobs[3], {
         scheduleTime: '07:30 am - 09:30 am',
@@ -118,7 +128,11 @@ function costCentre(work: Work, name: keyof typeof COST_CENTRES, site: ServerRec
 }
 
 /** Past work also has the hours that were recorded. */
-function schedule({ id, day, from, to, notes }: Work, ScheduleType: number): ServerRecord[] {
+function schedule(
+  { id, day, from, to, notes }: Work,
+  { CompanyId }: ServerRecord,
+  ScheduleType: number,
+): ServerRecord[] {
   if (!from || !to) return [];
   const time = (hours: number) =>
     `${inDays(day)} ${String(Math.floor(hours)).padStart(2, '0')}:${hours % 1 ? '30' : '00'}`;
@@ -133,6 +147,8 @@ function schedule({ id, day, from, to, notes }: Work, ScheduleType: number): Ser
   return [
     {
       Id: id + 5000,
+      CompanyId,
+      EmployeeID: SAM,
       Date: inDays(day),
       ProjectId: id,
       AssociatedId: id * 10 + 1,

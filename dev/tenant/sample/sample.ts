@@ -6,6 +6,7 @@ import { sampleCustomers } from './customers.ts';
 import { sampleJobs } from './jobs.ts';
 import { samplePriceBook } from './price-book.ts';
 import { sampleSales } from './sales.ts';
+import { sampleScripts } from './scripts.ts';
 import { sampleSetup } from './setup.ts';
 import { sampleStock } from './stock.ts';
 import { sampleTasks } from './tasks.ts';
@@ -35,17 +36,19 @@ export type Settings = typeof SETTINGS;
 export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);
   const customers = sampleCustomers(settings);
+  const priceBook = samplePriceBook();
   const company = {
     settings,
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
+    ...sampleScripts(),
     ...sampleJobs(customers),
     ...sampleAssets(),
-    ...samplePriceBook(),
+    ...priceBook,
     ...sampleSales(),
-    ...sampleStock(),
-    ...sampleAudits(),
+    ...sampleStock(settings, priceBook),
+    ...sampleAudits(settings),
     ...sampleAttachments(),
     ...sampleTasks(),
   };

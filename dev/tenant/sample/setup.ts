@@ -111,4 +111,4 @@ export function sampleSetup(settings: Settings) {
 }
 
 /** With 10 % GST. */
-const withTax = (amount: number) => Math.round(amount * 110) / 100;
+export const withTax = (amount: number) => Math.round(amount * 110) / 100;

@@ -47,6 +47,7 @@ export class AuditSaveApiDataService {
 
   /** An answer is all that a company has. With `checkLocalData` the audits of companies without an answer stay. */
   async updateAPIData(answers: ServerRecord[], checkLocalData: boolean): Promise<void> {
+    // Read before the tree is written.
     const nodes = checkLocalData ? this.getNodesOfCompanies(answers) : undefined;
     const failures = await this.forEachTable('updateAPIData', async (list, table, model) => {
       const replaced = await nodes;
@@ -63,7 +64,7 @@ export class AuditSaveApiDataService {
     await this.forEachTable('delete', (_, table) => table.delete());
   }
 
-  /** The stored ones and the new ones. */
+  /** What these answers replace: the stored nodes of their companies, and the new ones. */
   private async getNodesOfCompanies(answers: ServerRecord[]): Promise<Set<number | null>> {
     const nodes: ServerRecord[] = answers.flatMap(({ AuditsTree }) => AuditsTree ?? []);
     const companyId = [...new Set(nodes.map(({ CompanyId }) => CompanyId))];

@@ -10,7 +10,7 @@ export abstract class MadeHereTableService<T extends object> extends TableServic
     return true;
   }
 
-  /** Writes down what the server calls a record that was made here, and that a download may have brought before. */
+  /** For a record that was made here. A download may have brought it before, and then that copy goes. */
   setServerId(id: string, tarVEXId: number): Promise<void> {
     return this.inTurn(async () => {
       const [stored] = await this.getRecordsBySqlQuery({ filters: { id } });

@@ -1,8 +1,11 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../server/config.service';
+import { containing } from '../store/containing';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
 import { CatalogueItem } from './catalogue-item';
+import { CatalogueItemWithImagesService } from './catalogue-item-with-images.service';
 
 @Injectable({ providedIn: 'root' })
 export class CatalogueItemService extends TableService<CatalogueItem> {
@@ -17,7 +20,23 @@ export class CatalogueItemService extends TableService<CatalogueItem> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
 
+  private readonly configService = inject(ConfigService);
+  private readonly images = inject(CatalogueItemWithImagesService);
+
   createObject(record: ServerRecord): CatalogueItem {
     return new CatalogueItem(record);
+  }
+
+  setImage(item: CatalogueItem): Promise<void> {
+    return this.images.setImage(item);
+  }
+
+  /** What a company may still sell. */
+  async search(text: string, companyId: number): Promise<CatalogueItem[]> {
+    const isShared = await this.configService.isSharedCatalog();
+    return this.get({
+      filters: { archived: false, ...(!isShared && { companyId }) },
+      whereClauseCond: [containing(['partName', 'searchTerm'], text)],
+    });
   }
 }

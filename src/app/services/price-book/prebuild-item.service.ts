@@ -1,8 +1,11 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../server/config.service';
+import { containing } from '../store/containing';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
 import { PrebuildItem } from './prebuild-item';
+import { PrebuildItemWithImagesService } from './prebuild-item-with-images.service';
 
 @Injectable({ providedIn: 'root' })
 export class PrebuildItemService extends TableService<PrebuildItem> {
@@ -17,7 +20,30 @@ export class PrebuildItemService extends TableService<PrebuildItem> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
 
+  private readonly configService = inject(ConfigService);
+  private readonly images = inject(PrebuildItemWithImagesService);
+
   createObject(record: ServerRecord): PrebuildItem {
     return new PrebuildItem(record);
+  }
+
+  setImage(item: PrebuildItem): Promise<void> {
+    return this.images.setImage(item);
+  }
+
+  /** What a company may still sell. */
+  async search(text: string, companyId: number): Promise<PrebuildItem[]> {
+    const isShared = await this.configService.isSharedCatalog();
+    return this.get({
+      filters: { archived: false, ...(!isShared && { companyId }) },
+      whereClauseCond: [containing(['partName'], text)],
+    });
+  }
+
+  /** The service fee that new customers of a company get, or 0. */
+  async getDefaultServiceFee(companyId: number): Promise<number> {
+    const isShared = await this.configService.isSharedDefaults();
+    const fees = await this.get({ filters: { isServiceFee: true, companyId: isShared ? 0 : companyId } });
+    return fees.find(({ defaultServiceFee }) => defaultServiceFee)?.defaultServiceFee ?? 0;
   }
 }

@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../server/config.service';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
@@ -16,7 +17,15 @@ export class PricingTiersService extends TableService<PricingTier> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
 
+  private readonly configService = inject(ConfigService);
+
   createObject(record: ServerRecord): PricingTier {
     return new PricingTier(record);
+  }
+
+  /** Without a company those of all. */
+  async getDefaultPricingTiers(companyId?: number): Promise<PricingTier[]> {
+    const isEveryones = !companyId || (await this.configService.isSharedCatalog());
+    return this.get({ filters: { isDefault: true, isArchived: false, ...(!isEveryones && { companyId }) } });
   }
 }

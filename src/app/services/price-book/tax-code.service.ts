@@ -1,7 +1,10 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { ConfigService } from '../server/config.service';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
-import { Column } from '../store/table-types';
+import { Column, Value } from '../store/table-types';
 import { TaxCode } from './tax-code';
 
 @Injectable({ providedIn: 'root' })
@@ -16,7 +19,42 @@ export class TaxCodeService extends TableService<TaxCode> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
 
+  private readonly configService = inject(ConfigService);
+  private readonly translate = inject(TranslateService);
+
   createObject(record: ServerRecord): TaxCode {
     return new TaxCode(record);
+  }
+
+  /** The choice to leave the tax to the defaults, which no table holds. */
+  async createTaxCode(isPart = true): Promise<TaxCode> {
+    return fromServer(TaxCode, { Id: -1, Name: await this.getNameOfDefault(isPart) });
+  }
+
+  /** An id of 0 or less stands for the defaults. */
+  async getLabourTaxCodeById(tarVEXId: number): Promise<TaxCode | undefined> {
+    return tarVEXId > 0 ? this.getFirst({ tarVEXId }) : this.createTaxCode(false);
+  }
+
+  async getPartTaxCodeById(tarVEXId: number): Promise<TaxCode | undefined> {
+    return tarVEXId > 0 ? this.getFirst({ tarVEXId }) : this.createTaxCode();
+  }
+
+  getDefaultLabourTaxCode(): Promise<TaxCode | undefined> {
+    return this.getFirst({ isLabourDefault: true });
+  }
+
+  getDefaultPartTaxCode(): Promise<TaxCode | undefined> {
+    return this.getFirst({ isPartDefault: true });
+  }
+
+  private getFirst(filters: Record<string, Value>): Promise<TaxCode | undefined> {
+    return this.get({ filters: { ...filters, archived: false }, returnFirst: true });
+  }
+
+  private async getNameOfDefault(isPart: boolean): Promise<string> {
+    if (!isPart) return this.translate.instant('Use labour tax code');
+    if (await this.configService.isUSBuild()) return this.translate.instant('User part tax code');
+    return this.translate.instant('Use default tax codes');
   }
 }

@@ -29,6 +29,8 @@ export abstract class TableService<T extends object, All = T[]> {
   readonly SKIP_COL_UPDATE: string[] = [];
   /** What a record of the server is known by. Where several share an id, more than the id. */
   readonly SERVER_KEYS: string[] = ['tarVEXId'];
+  /** What a draft that the server may know already shares with its copy there; none where nothing tells. */
+  protected readonly DRAFT_KEYS: string[] = [];
   /** The columns of a stored row that `takeOver` reads. */
   protected readonly TAKEN_OVER: string[] = ['id'];
   isDataLoaded = false;
@@ -227,8 +229,13 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   updateOrInsertBulkWithTarvexId(records: T[]): Promise<void> {
-    const rewrites = this.byServerId(this.toRows(records));
     return this.inTurn(async () => {
+      const known = await this.storedRows();
+      for (const record of records) {
+        const row = known.get(this.keyOf(record));
+        if (row) this.takeOver(record, row);
+      }
+      const rewrites = this.byServerId(this.toRows(records));
       let inserts: Row[] = [];
       for (const { rows, keys } of rewrites) {
         const stored = new Set((await this.dbService.select({}, keys)).map(row => this.keyOf(row, keys)));
@@ -241,6 +248,26 @@ export abstract class TableService<T extends object, All = T[]> {
   save(record: T, id: string): Promise<void> {
     const rows = this.toRows([record]).map(row => ({ ...row, id }));
     return this.writeInTurn({ rewrites: [{ rows, keys: ['id'] }] });
+  }
+
+  /** Reads, changes and writes as one step, so that two who change a record lose nothing. Gives what was changed. */
+  changeStored(options: QueryOptions<T>, change: (record: T) => unknown): Promise<T[]> {
+    return this.inTurn(async () => {
+      const records = (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
+      for (const record of records) await change(record);
+      const keys = this.layout.columns.includes('id') ? ['id'] : this.SERVER_KEYS;
+      if (records.length) await this.dbService.write({ rewrites: [{ rows: this.toRows(records), keys }] });
+      return records;
+    });
+  }
+
+  /** Adds those that the table lacks, by their server ids. */
+  storeMissing(records: T[]): Promise<void> {
+    return this.inTurn(async () => {
+      const rows = this.toRows(records);
+      const missing = await this.getIdsNotExists(rows.map(({ tarVEXId }) => tarVEXId));
+      await this.dbService.write({ inserts: rows.filter(({ tarVEXId }) => missing.includes(tarVEXId)) });
+    });
   }
 
   /** Sets columns alone: the stored records keep their text. */
@@ -388,8 +415,13 @@ export abstract class TableService<T extends object, All = T[]> {
           ],
         })
       : [];
-    const keys = new Set(rows.filter(row => this.layout.isOnServer(row)).map(row => this.keyOf(row)));
-    return { rows, isUnsent, isKept: (record: object) => isUnsent(record) || keys.has(this.keyOf(record)) };
+    const keysOf = (isOnServer: boolean, keys: string[]) =>
+      new Set(rows.filter(row => this.layout.isOnServer(row) === isOnServer).map(row => this.keyOf(row, keys)));
+    const known = keysOf(true, this.SERVER_KEYS);
+    const fresh = this.DRAFT_KEYS.length ? keysOf(false, this.DRAFT_KEYS) : new Set();
+    const isKept = (record: object) =>
+      isUnsent(record) || known.has(this.keyOf(record)) || fresh.has(this.keyOf(record, this.DRAFT_KEYS));
+    return { rows, isUnsent, isKept };
   }
 }
 

@@ -58,11 +58,7 @@ export class ScriptsFieldsService extends TableService<ScriptField> {
     const fields = await this.getScriptFields();
     return fields
       .filter(({ name }) => Object.hasOwn(values, name))
-      .map(({ name }) => ({ name: this.getRegexExp(name), value: String(values[name] || '') }));
-  }
-
-  getRegexExp(name: string): RegExp {
-    return new RegExp(`\\[${name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}\\]`, 'g');
+      .map(({ name }) => ({ name: new RegExp(`\\[${name}\\]`, 'g'), value: String(values[name] || '') }));
   }
 
   /** Those read before where the table can't be read. */

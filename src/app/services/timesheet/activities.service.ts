@@ -1,11 +1,11 @@
 import { Injectable } from '@angular/core';
+import { KeptTableService } from '../store/kept-table.service';
 import { ServerRecord } from '../store/server-record';
-import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
 import { Activity } from './activity';
 
 @Injectable({ providedIn: 'root' })
-export class ActivitiesService extends TableService<Activity> {
+export class ActivitiesService extends KeptTableService<Activity> {
   readonly DB_KEY = 'Activities-TimeSheet';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: false },
@@ -15,5 +15,14 @@ export class ActivitiesService extends TableService<Activity> {
 
   createObject(record: ServerRecord): Activity {
     return new Activity(record);
+  }
+
+  async getActivitiesByCompanyId({ filters }: { filters?: { companyId: number } } = {}): Promise<Activity[]> {
+    const activities = await this.loadData();
+    return filters ? activities.filter(({ companyId }) => companyId === filters.companyId) : activities;
+  }
+
+  async getActivity(activityId: number): Promise<Activity | undefined> {
+    return (await this.loadData()).find(({ tarVEXId }) => tarVEXId === activityId);
   }
 }

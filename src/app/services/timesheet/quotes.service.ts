@@ -1,22 +1,22 @@
 import { Injectable } from '@angular/core';
 import { Quote } from '../projects/quote';
 import { ServerRecord } from '../store/server-record';
-import { TableService } from '../store/table.service';
-import { Column } from '../store/table-types';
+import { AssetId, TimesheetProjectsService } from './timesheet-projects.service';
 
 @Injectable({ providedIn: 'root' })
-export class QuotesService extends TableService<Quote> {
+export class QuotesService extends TimesheetProjectsService<Quote> {
   readonly DB_KEY = 'Quotes-TimeSheet';
-  override readonly DB_STRUCTURE: Column[] = [
-    { colName: 'tarVEXId', type: 'int', isIndex: true },
-    { colName: 'companyId', type: 'int', isIndex: false },
-    { colName: 'record', type: 'text', isIndex: false },
-    { colName: 'draft', type: 'int', isIndex: true },
-    { colName: 'dueDate', type: 'string', isIndex: false },
-    { colName: 'siteId', type: 'int', isIndex: false },
-  ];
+  protected readonly PROJECT_TYPE = 'Quote';
 
   createObject(record: ServerRecord): Quote {
     return new Quote(record);
+  }
+
+  updateQuoteAssetsID({ projectId }: { projectId: number }, ids: AssetId[]): Promise<void> {
+    return this.updateStoredAssetsID(projectId, ids);
+  }
+
+  updateServiceQuote(quote: Quote): Promise<Quote | undefined> {
+    return this.downloadAndStore(quote);
   }
 }

@@ -78,6 +78,19 @@ export class Schedule extends model(
     for (const block of this.getBlocks()) block.scheduleId = id;
   }
 
+  /** Takes over the local ids of the same schedule, and of its blocks by their start. */
+  keepIds(stored: Schedule): void {
+    this.setId(stored.id);
+    // A block that is scheduled and recorded has one id in both lists, and keeps it in both.
+    const kept = new Map<string, string>();
+    for (const list of ['scheduleBlocks', 'jobcardBlocks'] as const)
+      for (const { id, startTime } of this[list]) {
+        const same = stored[list].find(block => block.startTime === startTime);
+        if (same) kept.set(id, same.id);
+      }
+    for (const block of this.getBlocks()) block.id = kept.get(block.id) ?? block.id;
+  }
+
   /** Takes the server's entries. */
   setMaterialsUsed(entries: ServerRecord[] | null): void {
     this.materialUsed = (entries ?? []).map(({ StockItemID, Quantity, StorageDeviceID }) => ({
@@ -114,6 +127,11 @@ export class Schedule extends model(
       );
       if (recorded) Object.assign(block, { id: recorded.id, isJobCard: true });
     }
+  }
+
+  /** The time that the server is told: what was recorded, or else what is scheduled. */
+  getReportedBlocks(): ScheduleBlock[] {
+    return this.jobcardBlocks.length ? this.jobcardBlocks : this.scheduleBlocks;
   }
 
   getScheduleBlockHours(): { scheduleHours: number; jobHours: number } {

@@ -1,11 +1,14 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
 import { ServerRecord } from '../store/server-record';
+import { Column, Row } from '../store/table-types';
 import { TableService } from '../store/table.service';
-import { Column } from '../store/table-types';
-import { Schedule } from './schedule';
+import { SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+import { UnsentWorkService } from './unsent-work.service';
 
 @Injectable({ providedIn: 'root' })
 export class SchedulesDbService extends TableService<Schedule> {
+  private readonly unsentWork = inject(UnsentWorkService);
+
   readonly DB_KEY = 'Schedules-TimeSheet';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: true },
@@ -19,6 +22,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   ];
 
   override readonly SERVER_KEYS = ['tarVEXId', 'scheduleType'];
+  protected override readonly DRAFT_KEYS = ['date', 'projectId', 'associatedId', 'scheduleType'];
+  protected override readonly TAKEN_OVER = ['record'];
 
   createObject(record: ServerRecord): Schedule {
     return new Schedule(record);
@@ -26,5 +31,73 @@ export class SchedulesDbService extends TableService<Schedule> {
 
   override getIsDraft(): boolean {
     return true;
+  }
+
+  /** Also of schedules that are no longer stored: all their time was deleted here. */
+  override async getApiTarvexIds(): Promise<number[]> {
+    return (await this.unsentWork.getScheduleMessages()).flatMap(({ entity }) => entity?.tarVEXId || []);
+  }
+
+  protected override takeOver(downloaded: Schedule, { record }: Row): void {
+    if (record) downloaded.keepIds(new Schedule(JSON.parse(record as string)));
+  }
+
+  getByProjectId(projectId: number, isQuote: boolean): Promise<Schedule[]> {
+    return this.get({ filters: { projectId, scheduleType: isQuote ? SCHEDULE_QUOTE_TYPE : SCHEDULE_JOB_TYPE } });
+  }
+
+  getSchedulesByDate(date: string): Promise<Schedule[]> {
+    return this.get({ filters: { date } });
+  }
+
+  getSchedulesByDateAndProjectIdAndCCId(
+    date: string,
+    projectId: number,
+    associatedId: number,
+  ): Promise<Schedule | undefined> {
+    return this.get({ filters: { date, projectId, associatedId }, returnFirst: true });
+  }
+
+  /** Both dates included. */
+  getScheduleByDates(first: string, last: string): Promise<Schedule[]> {
+    return this.get({
+      whereClauseCond: [
+        {
+          where: 'date BETWEEN ? AND ?',
+          value: [first, last],
+          test: ({ date }) => date >= first && date <= last,
+        },
+      ],
+    });
+  }
+
+  /** Stores each as it is now. One without any time left goes. */
+  updateMultiple(schedules: Schedule[]): Promise<void> {
+    return this.inTurn(async () => {
+      const stored = await this.getRecordsBySqlQuery({ findIn: { id: schedules.map(({ id }) => id) } });
+      const serverIds = new Map<string, number | null>(stored.map(({ id, tarVEXId }) => [id, tarVEXId]));
+      const changed: Schedule[] = [];
+      const added: Schedule[] = [];
+      const emptied: Schedule[] = [];
+      for (const schedule of schedules) {
+        // The page may have opened it before the server gave it an id.
+        schedule.tarVEXId ||= serverIds.get(schedule.id) ?? null;
+        if (!schedule.scheduleBlocks.length) emptied.push(schedule);
+        else (serverIds.has(schedule.id) ? changed : added).push(schedule);
+      }
+      await this.dbService.write({
+        removals: emptied.map(({ id }) => id),
+        rewrites: [{ rows: this.toRows(changed), keys: ['id'] }],
+        inserts: this.toRows(added),
+      });
+      for (const schedule of emptied) schedule.tarVEXId = null;
+    });
+  }
+
+  deleteTimeblock(schedule: Schedule, blockId: string): Schedule {
+    const others = (blocks: Schedule['scheduleBlocks']) => blocks.filter(({ id }) => id !== blockId);
+    schedule.setScheduleBlocks(others(schedule.scheduleBlocks), true);
+    schedule.jobcardBlocks = others(schedule.jobcardBlocks);
+    return schedule;
   }
 }

@@ -17,4 +17,8 @@ export class SearchJobsService extends TableService<Job> {
   createObject(record: ServerRecord): Job {
     return new Job(record);
   }
+
+  saveProjectIfNotExists(projects: Job[]): Promise<void> {
+    return this.storeMissing(projects);
+  }
 }

@@ -1,13 +1,22 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../server/config.service';
+import { KeptTableService } from '../store/kept-table.service';
 import { ServerRecord } from '../store/server-record';
-import { TableService } from '../store/table.service';
 import { TravelRate } from './travel-rate';
 
 @Injectable({ providedIn: 'root' })
-export class TravelRatesService extends TableService<TravelRate> {
+export class TravelRatesService extends KeptTableService<TravelRate> {
+  private readonly configService = inject(ConfigService);
+
   readonly DB_KEY = 'TravelRates-Service';
 
   createObject(record: ServerRecord): TravelRate {
     return new TravelRate(record);
+  }
+
+  async getTravelRateByCompanyId(companyId: number): Promise<TravelRate[]> {
+    const rates = await this.loadData();
+    if (await this.configService.isSharedDefaults()) return rates;
+    return rates.filter(rate => rate.companyId === companyId);
   }
 }

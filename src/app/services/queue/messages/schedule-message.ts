@@ -32,8 +32,7 @@ export class ScheduleEntity extends entityOf('schedule', Schedule) {
 /** The whole time card of a day: it takes the place of what the server has. */
 export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
   override bodyOf(schedule: Schedule): object {
-    const { associatedId, scheduleType, duplicateEmployeeID, jobcardBlocks, scheduleBlocks } = schedule;
-    const blocks = jobcardBlocks.length ? jobcardBlocks : scheduleBlocks;
+    const { associatedId, scheduleType, duplicateEmployeeID } = schedule;
     return {
       ProjectID: schedule.projectId,
       ScheduleType: scheduleType,
@@ -47,7 +46,7 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
         ActivityID: schedule.tarVEXId,
       }),
       ...(duplicateEmployeeID && { DuplicateEmployeeID: duplicateEmployeeID }),
-      Blocks: blocks.map(({ startTime, endTime, labourTypeId }) => ({
+      Blocks: schedule.getReportedBlocks().map(({ startTime, endTime, labourTypeId }) => ({
         StartTime: startTime ?? '',
         EndTime: endTime ?? '',
         LabourType: labourTypeId || 0,

@@ -1,0 +1,33 @@
+import { Injectable, inject } from '@angular/core';
+import type { ApiMessage } from '../queue/api-message';
+import { MessageHandlersService } from '../queue/message-handlers.service';
+import { ProjectTS } from '../projects/project-ts';
+import { JobsService } from './jobs.service';
+import { QuotesService } from './quotes.service';
+import { TimesheetProjectsService } from './timesheet-projects.service';
+import { UnsentWorkService } from './unsent-work.service';
+
+/** A job or quote is no draft any more once none of its messages waits. */
+@Injectable({ providedIn: 'root' })
+export class ProjectDraftsService {
+  private readonly jobsService = inject(JobsService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly unsentWork = inject(UnsentWorkService);
+
+  constructor() {
+    const end = (message: ApiMessage) => this.setProjectDraftFalse(message);
+    inject(MessageHandlersService).register(
+      ['schedule', 'stock-material', 'assets', 'mobile-status-log', 'site', 'service-project'],
+      { refused: end, removed: end },
+    );
+  }
+
+  private async setProjectDraftFalse({ projectId, messageType }: ApiMessage): Promise<void> {
+    if (!projectId || !messageType || messageType === 'Activity') return;
+    const table: TimesheetProjectsService<ProjectTS> = messageType === 'Quote' ? this.quotesService : this.jobsService;
+    await table.changeStored({ filters: { tarVEXId: projectId } }, async project => {
+      const waiting = await this.unsentWork.getMessages({ filters: { projectId, messageType } });
+      if (!waiting.length) project.draft = false;
+    });
+  }
+}

@@ -1,0 +1,127 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiMessage } from '../queue/api-message';
+import { MessageHandlersService } from '../queue/message-handlers.service';
+import { Job } from '../projects/job';
+import { Quote } from '../projects/quote';
+import { EventService } from '../shell/event.service';
+import { fromServer } from '../store/from-server';
+import { ServerRecord } from '../store/server-record';
+import { JobsService } from './jobs.service';
+import { QuotesService } from './quotes.service';
+import { MaterialUsedEntry, Schedule } from './schedule';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { SchedulesDbService } from './schedules-db.service';
+import { UnsentWorkService } from './unsent-work.service';
+
+const COST_CENTRE_UNKNOWN = 102;
+const PROJECT_UNKNOWN = 216;
+
+/** What becomes of a schedule whose time or materials were sent. It stays a draft until the server knows all of it. */
+@Injectable({ providedIn: 'root' })
+export class ScheduleMessagesService {
+  private readonly eventService = inject(EventService);
+  private readonly jobsService = inject(JobsService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly unsentWork = inject(UnsentWorkService);
+
+  constructor() {
+    const handlers = inject(MessageHandlersService);
+    const finalCodes = [COST_CENTRE_UNKNOWN, PROJECT_UNKNOWN];
+    const refused = (message: ApiMessage) => this.giveUp(message);
+    handlers.register(['schedule'], { finalCodes, refused, succeeded: (...answer) => this.takeTimeAnswer(...answer) });
+    handlers.register(['stock-material'], {
+      finalCodes,
+      refused,
+      succeeded: async (message, data) => {
+        await this.setScheduleAndProjects(message, data);
+        this.eventService.publish('UPDATE_STOCK');
+      },
+    });
+  }
+
+  /** The answer is the schedule's id alone, or what the server holds where the payroll allows no more changes. */
+  private async takeTimeAnswer(message: ApiMessage, data: ServerRecord): Promise<void> {
+    const { isPayRollLocked, scheduleID } = data;
+    const serverId = Number(isPayRollLocked ? scheduleID : data) || null;
+    if (isPayRollLocked) await this.setScheduleAndProjects(message, data);
+    else await this.settle(message, serverId);
+    if (serverId) await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(message.entityId, serverId);
+  }
+
+  private async setScheduleAndProjects(message: ApiMessage, { Project, Schedule: record }: ServerRecord) {
+    await this.settle(message, record?.Id, record && fromServer(Schedule, record));
+    // The server counts as left what these have used.
+    const others = await this.getOtherMessages(message);
+    if (!Project || others.some(other => isReport(other) && isSameProject(other, message))) return;
+    if (Project.IsQuote) await this.quotesService.updateCostcenterMaterials(fromServer(Quote, Project));
+    else await this.jobsService.updateCostcenterMaterials(fromServer(Job, Project));
+  }
+
+  /** Takes over what the server holds, but its id alone while it lacks something that was done here. */
+  private async settle(message: ApiMessage, serverId: number | null, server?: Schedule): Promise<void> {
+    const sent = scheduleOf(message);
+    await this.schedulesDbService.changeStored({ filters: { id: sent.id } }, async stored => {
+      stored.tarVEXId = serverId || stored.tarVEXId;
+      if (isReport(message)) countAsReported(stored, sent);
+      if ((await this.isAnotherQueued(message)) || hasChanges(stored, sent, server)) return;
+      if (server) {
+        server.keepIds(stored);
+        Object.assign(stored, server);
+      }
+      stored.draft = false;
+    });
+  }
+
+  private async giveUp(message: ApiMessage): Promise<void> {
+    await this.schedulesDbService.changeStored({ filters: { id: message.entityId } }, async stored => {
+      stored.draft = await this.isAnotherQueued(message);
+    });
+  }
+
+  private async isAnotherQueued(message: ApiMessage): Promise<boolean> {
+    const others = await this.getOtherMessages(message);
+    return others.some(other => isSameSchedule(scheduleOf(other), scheduleOf(message)));
+  }
+
+  private async getOtherMessages({ id }: ApiMessage): Promise<ApiMessage[]> {
+    return (await this.unsentWork.getScheduleMessages()).filter(other => other.id !== id);
+  }
+}
+
+const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
+const isReport = ({ entityType }: ApiMessage) => entityType === 'stock-material';
+const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projectId && a.messageType === b.messageType;
+
+/** Time recorded for others is a schedule of its own, which isn't stored here. */
+const isSameSchedule = (a: Schedule, b: Schedule) =>
+  a.id === b.id ||
+  (!a.duplicateEmployeeID &&
+    (['date', 'projectId', 'associatedId', 'scheduleType'] as const).every(key => a[key] === b[key]));
+
+const reportedOf = ({ tarVEXId, storageDeviceId }: MaterialUsedEntry, sent: Schedule) =>
+  sent.materialUsed.find(entry => entry.tarVEXId === tarVEXId && entry.storageDeviceId === storageDeviceId)?.usedQty;
+
+function countAsReported(stored: Schedule, sent: Schedule): void {
+  for (const entry of stored.materialUsed)
+    entry.enterpriseQty = Math.max(entry.enterpriseQty, reportedOf(entry, sent) ?? 0);
+}
+
+/** Whether somebody has worked on the stored schedule since it was sent. */
+function hasChanges(stored: Schedule, sent: Schedule, server = sent): boolean {
+  const time = timeOf(stored);
+  return (
+    (time !== timeOf(sent) && time !== timeOf(server)) ||
+    stored.materialUsed.some(
+      entry => entry.usedQty !== entry.enterpriseQty && entry.usedQty !== reportedOf(entry, sent),
+    )
+  );
+}
+
+const timeOf = (schedule: Schedule) =>
+  schedule
+    .getReportedBlocks()
+    .map(({ startTime, endTime, labourTypeId }) => `${startTime} ${endTime} ${labourTypeId}`)
+    .sort()
+    .join();
