@@ -95,7 +95,7 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
   const { Id, IsAddOnApplied = false, IsAutoCalculated = false, Total = { Qty: 1 } } = line;
   const priced = (price: number, more: ServerRecord) => {
     const SalesTaxCode = line['SalesTaxCode'] ?? 1;
-    const SellPriceInc = price * (1 + (find(taxCodes, SalesTaxCode)?.['Rate'] ?? 0) / 100);
+    const SellPriceInc = Math.round(price * (100 + (find(taxCodes, SalesTaxCode)?.['Rate'] ?? 0))) / 100;
     return {
       Id,
       Qty: Total.Qty,

@@ -1,9 +1,11 @@
 import { Injectable, inject } from '@angular/core';
+import { ProjectCostCenter } from '../projects/project-cost-center';
 import { UserService } from '../server/user.service';
+import { CostCenter } from './cost-center';
 
 /** A sales project, or a job or quote of Service. */
 interface Project {
-  sections: { costCenters: { departmentId: number; hasEmployeeAccess?: boolean }[] }[];
+  sections: { costCenters: (CostCenter | ProjectCostCenter)[] }[];
 }
 
 /** Technicians work only in the cost centres that the office has assigned to them. */
@@ -20,6 +22,8 @@ export class CostCenterAccessService {
   async lockUnavailableCostcentres({ sections }: Project): Promise<void> {
     const assigned = (await this.userService.get())?.assignedCostCenters ?? [];
     for (const costCenter of sections.flatMap(({ costCenters }) => costCenters))
-      costCenter.hasEmployeeAccess = assigned.includes(costCenter.departmentId);
+      costCenter.hasEmployeeAccess = assigned.includes(
+        costCenter instanceof CostCenter ? costCenter.setupCostCenterTarVEXId : costCenter.departmentId,
+      );
   }
 }

@@ -56,11 +56,6 @@ export class CostCenter extends model(
   'setItemTaxCodeTarVEXId',
   'setLabourTaxCodeTarVEXId',
 ) {
-  /** As a cost centre of Service calls it. */
-  get departmentId(): number {
-    return this.setupCostCenterTarVEXId;
-  }
-
   getIsMembershipCostCenter(): boolean {
     return this.isMembership;
   }

@@ -41,7 +41,7 @@ export class ProjectSenderService {
       const messages = await this.apiMessageService.getProjectMessages(project);
       const creationOf = (record: { id: string } | null) =>
         messages.find(message => message.isPostMessage() && message.entityId === record?.id);
-      // Each of them names the ones before it.
+      // The project names them by the ids that the server gives them.
       const customerMessage = creationOf(customerDetails);
       if (customerMessage) await this.sendCustomeAPIMessage(customerMessage, project);
       const siteMessage = creationOf(siteDetails);

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { withKeyValueStorage, withSqlite } from '../../../testing/local-store';
+import { withSqlite } from '../../../testing/local-store';
 import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
 import { MessageConfiguration } from '../queue/message-configuration';
