@@ -50,7 +50,7 @@ export function sample(overlay: ServerRecord) {
     ...sampleStock(settings, priceBook),
     ...sampleAudits(settings),
     ...sampleAttachments(),
-    ...sampleTasks(),
+    ...sampleTasks(customers),
   };
   // Tenants change their records, so none may share one with another.
   return structuredClone(merge(company, overlay));
@@ -58,7 +58,7 @@ export function sample(overlay: ServerRecord) {
 
 export type State = ReturnType<typeof sample>;
 
-export const idOf = (record: ServerRecord) => record['Id'] ?? record['ID'];
+export const idOf = (record: ServerRecord) => record['Id'] ?? record['ID'] ?? record['TaskID'];
 
 function merge<T>(base: T, over: any): T {
   if (over === undefined) return base;

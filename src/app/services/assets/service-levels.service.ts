@@ -15,4 +15,9 @@ export class ServiceLevelsService extends TableService<ServiceLevel> {
   createObject(record: ServerRecord): ServiceLevel {
     return new ServiceLevel(record);
   }
+
+  /** True when none of them is missing here. */
+  async isNewServiceLevel(tarVEXIds: number[]): Promise<boolean> {
+    return !(await this.getIdsNotExists(tarVEXIds)).length;
+  }
 }

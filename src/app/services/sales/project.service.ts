@@ -62,6 +62,10 @@ export class ProjectsService extends TableService<SalesProject> {
     return new SalesProject(record);
   }
 
+  override getIsDraft(): boolean {
+    return true;
+  }
+
   setInitialData(project: SalesProject): void {
     this.project = project;
   }

@@ -10,7 +10,7 @@ import { sortedBy } from './sorted-by';
 import { IS_DRAFT, SqlLiteDbService, isQuery } from './sql-lite-db.service';
 import { StorageDbService } from './storage-db.service';
 import { TableLayout } from './table-layout';
-import { Changes, Column, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
+import { Changes, Column, Condition, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
 
 /**
  * One table of the local store. A table service names its table and its columns and says how a stored record becomes
@@ -33,6 +33,8 @@ export abstract class TableService<T extends object, All = T[]> {
   protected readonly DRAFT_KEYS: string[] = [];
   /** The columns of a stored row that `takeOver` reads. */
   protected readonly TAKEN_OVER: string[] = ['id'];
+  /** Which of the records are drafts, for a table that keeps any. */
+  protected readonly DRAFTS: Condition = { where: IS_DRAFT, value: [], test: ({ draft }) => !!draft };
   isDataLoaded = false;
 
   protected readonly logService = inject(LogService);
@@ -174,19 +176,37 @@ export abstract class TableService<T extends object, All = T[]> {
 
   /**
    * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
-   * with unsent messages keep their stored form. An empty download changes nothing.
+   * with unsent messages keep their stored form. An empty download changes nothing. Where several downloads fill the table,
+   * `part` finds the rows that this one stands for.
    */
-  async updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
-    try {
+  updateAPIData(
+    records: ServerRecord[],
+    checkLocalData: boolean,
+    model: ModelClass<T>,
+    part?: QueryOptions<T>,
+  ): Promise<unknown> {
+    return this.storeDownload(async () => {
       const objects = records.filter(Boolean).map(record => fromServer(model, record));
       if (!objects.length) return true;
-      return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
+      return checkLocalData || part ? this.merge(objects, checkLocalData ? undefined : part) : this.replace(objects);
+    });
+  }
+
+  /** Fails with a text for the technician. */
+  protected async storeDownload<R>(write: () => Promise<R>): Promise<R> {
+    try {
+      return await this.inTurn(write);
     } catch (error) {
       this.logService.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
       const translate = this.translations();
       const text = translate.instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
       throw new Error(text, { cause: error });
     }
+  }
+
+  /** Takes over downloaded objects, and of the stored records that match, those that the server no longer has go. */
+  replacePart(objects: T[], part: QueryOptions<T>): Promise<void> {
+    return this.inTurn(() => this.merge(objects, part));
   }
 
   /** Changes the fields that the record already has. */
@@ -251,11 +271,14 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** Reads, changes and writes as one step, so that two who change a record lose nothing. Gives what was changed. */
-  changeStored(options: QueryOptions<T>, change: (record: T) => unknown): Promise<T[]> {
+  changeStored(
+    options: QueryOptions<T>,
+    change: (record: T) => unknown,
+    keys = this.layout.columns.includes('id') ? ['id'] : this.SERVER_KEYS,
+  ): Promise<T[]> {
     return this.inTurn(async () => {
       const records = (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
       for (const record of records) await change(record);
-      const keys = this.layout.columns.includes('id') ? ['id'] : this.SERVER_KEYS;
       if (records.length) await this.dbService.write({ rewrites: [{ rows: this.toRows(records), keys }] });
       return records;
     });
@@ -357,7 +380,7 @@ export abstract class TableService<T extends object, All = T[]> {
     else record['id'] = stored['id'];
   }
 
-  private async merge(objects: T[]): Promise<void> {
+  private async merge(objects: T[], part?: QueryOptions<T>): Promise<void> {
     const kept = await this.keptRows();
     const stored = await this.storedRows();
     const rewrites: Row[] = [];
@@ -368,7 +391,14 @@ export abstract class TableService<T extends object, All = T[]> {
       if (row) this.takeOver(object as T, row);
       (row ? rewrites : inserts).push(this.layout.toRow(object));
     }
-    await this.dbService.write({ rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
+    const removals: string[] = [];
+    if (part) {
+      const downloaded = new Set(objects.map(object => this.keyOf(object)));
+      for (const row of await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]))
+        if (this.layout.isOnServer(row) && !kept.isKept(row) && !downloaded.has(this.keyOf(row)))
+          removals.push(row['id'] as string);
+    }
+    await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
   }
 
   private async replace(objects: T[]): Promise<void> {
@@ -408,9 +438,9 @@ export abstract class TableService<T extends object, All = T[]> {
       ? await this.dbService.select({
           whereClauseCond: [
             {
-              where: `${IS_DRAFT} OR tarVEXId IN (SELECT value FROM json_each(?))`,
+              where: `${this.DRAFTS.where} OR tarVEXId IN (SELECT value FROM json_each(?))`,
               value: [JSON.stringify([...unsent])],
-              test: record => !!record['draft'] || isUnsent(record),
+              test: record => this.DRAFTS.test(record) || isUnsent(record),
             },
           ],
         })

@@ -1,0 +1,80 @@
+import { TestBed } from '@angular/core/testing';
+import { withKeyValueStorage, withSqlite } from '../../../testing/local-store';
+import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { SchedulePostMessage } from '../queue/messages/schedule-message';
+import { fromServer } from '../store/from-server';
+import { Schedule } from './schedule';
+import { SchedulesDbService } from './schedules-db.service';
+
+const record = (Id: number | null, more = {}, hours = ['08', '10']) => ({
+  Id,
+  Date: '2026-03-05',
+  ProjectId: 4,
+  AssociatedId: 41,
+  ScheduleType: 3,
+  Blocks: hours.map(hour => ({ StartTime: `2026-03-05 ${hour}:00`, EndTime: `2026-03-05 ${hour}:30` })),
+  ...more,
+});
+
+describe.each([
+  ['on a phone', withSqlite],
+  ['in a browser', withKeyValueStorage],
+])('SchedulesDbService %s', (_, store) => {
+  let schedules: SchedulesDbService;
+  const save = async (...records: object[]) => {
+    const objects = records.map(one => fromServer(Schedule, one));
+    await schedules.updateMultiple(objects);
+    return objects;
+  };
+  const download = (...records: object[]) => schedules.updateAPIData(records, false, Schedule);
+  const idsOf = (schedule?: Schedule) => [schedule?.id, ...schedule!.scheduleBlocks.map(({ id }) => id)];
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: store() });
+    schedules = TestBed.inject(SchedulesDbService);
+  });
+
+  it('finds the schedules of a job, and of some days', async () => {
+    await save(record(1), record(2, { ScheduleType: 2 }), record(3, { Date: '2026-03-08', AssociatedId: 42 }));
+    const found = async (query: Promise<Schedule[]>) => (await query).map(({ tarVEXId }) => tarVEXId);
+    expect(await found(schedules.getByProjectId(4, false))).toEqual([1, 3]);
+    expect(await found(schedules.getByProjectId(4, true))).toEqual([2]);
+    expect(await found(schedules.getScheduleByDates('2026-03-06', '2026-03-08'))).toEqual([3]);
+    expect(await schedules.getSchedulesByDateAndProjectIdAndCCId('2026-03-08', 4, 42)).toMatchObject({ tarVEXId: 3 });
+  });
+
+  it('keeps the local ids of schedules and blocks, which the recording and unsent messages name', async () => {
+    const [before] = await save(record(1));
+    await download(record(1, {}, ['07', '08', '10']));
+    const [after] = await schedules.get();
+    expect([after.id, ...after.scheduleBlocks.slice(1).map(({ id }) => id)]).toEqual(idsOf(before));
+    expect(after.scheduleBlocks.map(({ scheduleId }) => scheduleId)).toEqual(Array(3).fill(before.id));
+  });
+
+  it('shows no time twice that the server has booked before its answer came', async () => {
+    const [made] = await save(record(null));
+    made.draft = true;
+    await schedules.updateMultiple([made]);
+    await download(record(9), record(10, { AssociatedId: 42 }));
+    expect((await schedules.get()).map(({ tarVEXId }) => tarVEXId)).toEqual([null, 10]);
+  });
+
+  it('does not bring back time whose deletion is still to be sent', async () => {
+    const [card] = await save(record(1), record(2, { AssociatedId: 42 }));
+    schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);
+    schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);
+    const message = new SchedulePostMessage(null, { entityObj: card });
+    await TestBed.inject(ApiMessageDbService).storeMessages([message]);
+    await schedules.updateMultiple([card]);
+    expect(card.tarVEXId).toBeNull();
+    await download(record(1), record(2, { AssociatedId: 42 }));
+    expect(await schedules.getTarvexIds()).toEqual([2]);
+  });
+
+  it('keeps the id that the server gave while the page was open', async () => {
+    const [open] = await save(record(null));
+    await schedules.update({ tarVEXId: 9 }, open.id);
+    await schedules.updateMultiple([open]);
+    expect(await schedules.getTarvexIds()).toEqual([9]);
+  });
+});
