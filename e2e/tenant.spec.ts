@@ -108,6 +108,33 @@ test('companies get their own records and what they share', async () => {
   expect((await get('3/customers/?module=SA')).status()).toBe(403);
 });
 
+test('one address gives the whole catalogue, its images, or what a technician browses', async () => {
+  const find = async (query: string) =>
+    (await (await get(`0/catalogs/?module=SA${query}`)).json()).map(({ PartNo, Id }: any) => PartNo ?? Id);
+  expect(await find('')).toHaveLength(26);
+  expect(await find('&loadAttachments=true')).toEqual([3010, 3014]);
+  expect(await find('&onlineCatalog=true&groupId=601&loadPage=1&search=')).toEqual(['CU-15', 'CU-20']);
+  expect(await find('&onlineCatalog=true&groupId=601&loadPage=1&search=ELBOW')).toEqual(['PF-E15']);
+  expect(await find('&onlineCatalog=true&groupId=&loadPage=1&search=elbow')).toEqual(['PF-E15', 'PVC-B100']);
+});
+
+test('what a technician reports as used is gone from the van', async () => {
+  const { schedules } = await read('state');
+  const today = schedules.find(({ ProjectId }: any) => ProjectId === 1004);
+  const card = { ProjectID: 1004, JobCardDepID: 10041, JobCardDate: today.Date, ScheduleType: 3 };
+  const report = (Used: number) =>
+    ask('POST', '0/updateJobCard/?module=SE', { ...card, Materials: [{ ItemID: 3022, StorageID: 3, Used }] });
+  await report(1);
+  const { Project } = await (await report(0)).json();
+  expect(Project.Sections['10040'].Departments['10041'].Materials[0]).toMatchObject({
+    Required: 1,
+    UpdatedRequired: 0,
+  });
+  const stock = await (await get('0/stock/?module=SE')).json();
+  const left = stock.filter(({ ID }: any) => ID === 3022).map(({ InStock }: any) => InStock);
+  expect(left).toEqual([1, 15]);
+});
+
 test('customers, their sites and contracts are found by a part of their name', async () => {
   const find = async (route: string) => (await get(`0/${route}&loadPage=1&module=SE`)).json();
   const cafe = { id: 207, customerID: 207, customerFullName: 'Banksia Café', isCompany: true, isCustomer: true };

@@ -1,6 +1,7 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list } from '../list.ts';
 import type { ServerRecord } from '../sample/sample.ts';
+import { takeFromStock } from './stock.ts';
 
 const QUOTE = 2;
 const ACTIVITY = 4;
@@ -79,6 +80,7 @@ export const workRoutes: Routes = {
       const needed = costCentre['Materials'].find((material: ServerRecord) => material['ItemID'] === ItemID);
       if (needed) needed['UpdatedRequired'] -= Used;
     }
+    takeFromStock(tenant, body['Materials']);
     tenant.state.jobCardReports.push(body);
     tenant.save(tenant.state.schedules, schedule);
     tenant.save(projectsOf(call, project!['IsQuote']), project!);

@@ -4,7 +4,24 @@ import { NORMAL_TIME } from './setup.ts';
 import { JOBS, QUOTES, type Work } from './work.ts';
 
 /** The jobs and quotes as the app receives them, their schedules and what the office tells the plumber today. */
-export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] }) {
+export function sampleJobs(
+  { customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] },
+  { catalogue }: { catalogue: ServerRecord[] },
+) {
+  const planned = ({ materials = {} }: Work): ServerRecord[] =>
+    Object.entries(materials).map(([id, Required]) => {
+      const { Id, Name, PartNo, IsImageAvailable } = catalogue.find(item => item['Id'] === Number(id))!;
+      return {
+        ItemID: Id,
+        ItemName: Name,
+        PartNo,
+        IsImageAvailable,
+        Required,
+        UpdatedRequired: Required,
+        Type: 1,
+        Billable: true,
+      };
+    });
   const project = (work: Work, IsQuote: boolean): ServerRecord => {
     const customer = customers[work.customer];
     const site = sites[work.customer];
@@ -15,6 +32,7 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
         DepartmentID: COST_CENTRES[name].Id,
         DepartmentName: COST_CENTRES[name].Name,
         DepartmentNotes: work.notes,
+        Materials: at === 0 ? planned(work) : [],
       }),
     ]);
     return projectRecord(customer, site, {

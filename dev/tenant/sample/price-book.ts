@@ -157,9 +157,10 @@ export function samplePriceBook() {
     prebuildImages: [image(3501, 'basin-mixer.svg', mixer)],
     serviceFees: [
       {
-        ...prebuild(3601, 0, 'FEE', 'Call-out fee', 0.5, {}),
+        ...prebuild(3601, 0, 'FEE', 'Call-out fee', 0, {}),
         ...prices('RegularSellPrice', 90),
         ...prices('Price', 90),
+        PricingTiersPrice: [],
         FlatRate: true,
         IsServiceFee: true,
         DefaultServiceFee: 3601,

@@ -43,7 +43,7 @@ export function sample(overlay: ServerRecord) {
     ...sampleSetup(settings),
     ...customers,
     ...sampleScripts(),
-    ...sampleJobs(customers),
+    ...sampleJobs(customers, priceBook),
     ...sampleAssets(),
     ...priceBook,
     ...sampleSales(),

@@ -141,8 +141,8 @@ export class JobMaterialsService {
   }
 
   /**
-   * Queues what was used and is not submitted yet, and fails where that can't be. Only then comes `saveMaterials` with a
-   * copy of the schedule, and that copy is stored.
+   * Queues what was used and is not submitted yet, and fails where that can't be. Whoever submits gives a copy of the
+   * schedule first to this, then to `saveMaterials`, and stores it: the technician may go on counting meanwhile.
    */
   createStockMaterialMessage(schedule: Schedule, otherData: StockMaterialOptions): Promise<void> {
     return this.intake.updateAndProcessApiMessageConfs({

@@ -58,9 +58,12 @@ export function remaining(needed: number, tarVEXId: number, materialUsed: Materi
 }
 
 /** A material that the cost centre doesn't list: nobody had foreseen that it would be needed. */
-export const unforeseen = (
-  item: Pick<CostCenterMaterial, 'partNo' | 'isImageAvailable'> & { tarVEXId: number | null; name: string },
-): CostCenterMaterial => ({
+export const unforeseen = (item: {
+  tarVEXId: number | null;
+  name: string;
+  partNo: string;
+  isImageAvailable: boolean;
+}): CostCenterMaterial => ({
   tarVEXId: item.tarVEXId ?? 0,
   itemName: item.name,
   partNo: item.partNo,
