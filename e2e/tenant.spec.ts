@@ -279,6 +279,46 @@ test('a task that was made on a phone is one of the job and of whoever does it',
   expect(stored).toMatchObject({ CategoryId: 1, Status: 'Closed', Progress: 100, Subject: 'Order a valve' });
 });
 
+test('a quote that is posted comes back with its prices, in Service too, and becomes a job', async () => {
+  const Address = { Address: '1 Creek Lane', City: 'Manly', State: 'QLD', PostalCode: '4179', Country: 'Australia' };
+  const post = async (route: string, body: object) => (await ask('POST', `0/${route}?module=SA`, body)).json();
+  const { Id: CustomerId } = await post('customers/individuals/', { GivenName: 'Ann', FamilyName: 'Lee', Address });
+  const { Id: SiteId } = await post('sites/', { Name: 'Creek Lane', Address });
+  const { schedules } = await read('state');
+  const DueDate = schedules.find(({ ProjectId }: any) => ProjectId === 1004).Date;
+  const option = {
+    CostCenter: 102,
+    Name: 'New tank',
+    Type: 'Primary',
+    Catalogs: [{ StockItem: 3020, Total: { Qty: 1 } }],
+    OneOffs: [{ Type: 'Labour', Description: 'Old tank away', SellPrice: 60, SalesTaxCode: 1, Total: { Qty: 2 } }],
+  };
+  const quote = { CustomerId, SiteId, MembershipId: -1, Description: 'Hot water', DueDate, TechnicianId: 21 };
+  const { Id, Sections } = await post('quotes/', { ...quote, Sections: [{ Description: '', CostCenters: [option] }] });
+
+  const costCentre = `quotes/${Id}/sections/${Sections[0].Id}/costCenters/${Sections[0].CostCenters[0].Id}`;
+  const { Id: line } = await post(`${costCentre}/labors/`, { LaborType: 71, Total: { Qty: 1 } });
+  await ask('PATCH', `0/${costCentre}/labors/${line}?module=SA`, { Total: { Qty: 2 } });
+  const refused = await ask('POST', `0/${costCentre}/catalogs/?module=SA`, { StockItem: 1, Total: { Qty: 1 } });
+  expect((await refused.json()).errors[0].code).toBe(156);
+
+  const { Quotes } = await (await get(`0/runsheet/?Date=${DueDate}&module=SA`)).json();
+  const stored = Quotes.find((one: any) => one.Id === Id);
+  expect(stored).toMatchObject({
+    Description: 'Hot water',
+    CustomerDetails: { Id: CustomerId, IsSitesAvailable: true },
+  });
+  expect(stored.Sections[0].CostCenters[0].Totals.TaxExc).toBe(1240 + 2 * 60 + 2 * 118);
+  const inService = await (await get(`0/projects/${Id}?quotes=true&module=SE`)).json();
+  expect(inService).toMatchObject({ Notes: 'Hot water', SiteName: 'Creek Lane', CustomerName: 'Ann Lee' });
+
+  const job = await post(`quotes/${Id}/convert/`, {});
+  expect(job.Sections[0].CostCenters[0].Name).toBe('New tank');
+  const { Jobs, Quotes: others } = await (await get(`0/runsheet/?Date=${DueDate}&module=SA`)).json();
+  expect(Jobs.map((one: any) => one.Id)).toContain(job.Id);
+  expect(others.map((one: any) => one.Id)).not.toContain(Id);
+});
+
 test('an idempotency key does its work once, though its first answer was lost', async () => {
   const log = { action: 'create_job', module: 'SE' };
   const sent = (idempotencyKey: string) =>

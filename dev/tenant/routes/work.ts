@@ -127,9 +127,6 @@ export const workRoutes: Routes = {
     return done;
   },
 
-  'PATCH jobs/:id?module=SE': call => patchProject(call, false),
-  'PATCH quotes/:id?module=SE': call => patchProject(call, true),
-
   'PATCH sites/:id': ({ tenant, params, body }) => {
     need(body, 'SiteNotes');
     const { sites, jobs, quotes } = tenant.state;
@@ -207,14 +204,4 @@ function toBlock({ tenant }: Call, { StartTime, EndTime, LabourType }: ServerRec
     LabourTypeId: LabourType,
     LabourTypeName: rate?.['Name'] ?? '',
   };
-}
-
-/** The app calls the description notes, and the server calls its notes those of the job. */
-function patchProject(call: Call, isQuote: boolean) {
-  const { Description, Notes } = call.body;
-  const project = findProject(call, Number(call.params['id']), isQuote);
-  if (Description !== undefined) project['Notes'] = Description;
-  if (Notes !== undefined) project['JobNotes'] = Notes;
-  call.tenant.save(projectsOf(call, isQuote), project);
-  return done;
 }
