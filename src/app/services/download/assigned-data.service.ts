@@ -164,10 +164,17 @@ export class AssignedDataService {
       if (module === this.modules.sales) await this.userService.update({ prevDownloadImages: downloadImages });
     } catch (error) {
       this.log.err(`The download of a module failed: ${module.flag}`, error);
-      if (!checkLocalData && !downloaded[module.flag])
-        await this.localStore.clearOnly(module.steps.flatMap(({ download }) => download.table ?? []));
+      if (!checkLocalData && !downloaded[module.flag]) await this.clear(module);
       throw error;
     }
+  }
+
+  /** What waits to be sent stays. */
+  private async clear({ steps }: ModuleDownload): Promise<void> {
+    const tables = steps.flatMap(({ download }) => download.table ?? []);
+    await this.localStore
+      .clearOnly(tables)
+      .catch(error => this.log.err('Half a download could not be taken back.', error));
   }
 
   /** A logout has emptied the tables, and nothing may come into them before the next login. */
@@ -181,20 +188,19 @@ export class AssignedDataService {
   }
 
   /** Nobody would close the loader of a download outside a run. */
-  private updateLoader(itemName: string, counter = ''): void {
-    if (!this.run) return;
-    const isRefresh = this.run.checkLocalData;
-    let text: string;
-    if (counter === 'saving') text = this.translate.instant('Saving {{itemName}} for use offline.', { itemName });
-    else if (counter)
-      text = this.translate.instant(
-        isRefresh ? 'Updating {{itemName}}: package {{counter}}' : 'Downloading {{itemName}}: Package {{counter}}',
-        { itemName, counter },
-      );
-    else
-      text = this.translate.instant(isRefresh ? 'Updating {{itemName}}...' : 'Getting {{itemName}} ready...', {
+  private updateLoader(itemName: string, counter?: string): void {
+    if (this.run) void this.loadingService.updateContentOrPresent(this.progressOf(this.run, itemName, counter));
+  }
+
+  private progressOf({ checkLocalData }: Run, itemName: string, counter?: string): string {
+    if (counter === 'saving') return this.translate.instant('Saving {{itemName}} for use offline.', { itemName });
+    if (!counter)
+      return this.translate.instant(checkLocalData ? 'Updating {{itemName}}...' : 'Getting {{itemName}} ready...', {
         itemName,
       });
-    void this.loadingService.updateContentOrPresent(text);
+    return this.translate.instant(
+      checkLocalData ? 'Updating {{itemName}}: package {{counter}}' : 'Downloading {{itemName}}: Package {{counter}}',
+      { itemName, counter },
+    );
   }
 }

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { AuditsApiService } from '../audits/audits-api.service';
-import { UserService } from '../server/user.service';
 import { translatable } from '../shell/translatable';
 import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
 import { AgendaAPIService } from './agenda-api.service';
@@ -34,7 +33,6 @@ export class ModuleDownloadsService {
   private readonly dates = inject(LastRefreshDateService);
   private readonly tables = inject(TableDownloadsService);
   private readonly timesheetConfigAPIService = inject(TimesheetConfigAPIService);
-  private readonly userService = inject(UserService);
 
   private readonly config: DownloadStep = {
     label: translatable('Config'),

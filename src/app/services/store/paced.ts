@@ -1,14 +1,12 @@
-/** In milliseconds: a screen that stands still for longer is noticed. */
+/** In milliseconds: a screen that stands still for much longer is noticed. */
 const LONGEST_WORK = 30;
-const CHECKED_EVERY = 50;
 
 /** Goes through a long list with pauses, in which the screen moves and answers. */
 export async function pacedForEach<T>(items: Iterable<T>, work: (item: T) => void): Promise<void> {
-  let count = 0;
   let start = performance.now();
   for (const item of items) {
     work(item);
-    if (++count % CHECKED_EVERY || performance.now() - start < LONGEST_WORK) continue;
+    if (performance.now() - start < LONGEST_WORK) continue;
     await new Promise(resolve => setTimeout(resolve));
     start = performance.now();
   }

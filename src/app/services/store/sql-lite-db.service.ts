@@ -91,21 +91,6 @@ export class SqlLiteDbService implements TableStore {
     await this.execute([...set, ...change]);
   }
 
-  /** Up to `blockSize` rows, and fewer where they are large, as those with photos. */
-  private blocksOf(rows: Row[]): Row[][] {
-    const blocks: Row[][] = [];
-    let size = Infinity;
-    for (const row of rows) {
-      if (size > BLOCK_LENGTH || blocks.at(-1)!.length === this.blockSize) {
-        blocks.push([]);
-        size = 0;
-      }
-      blocks.at(-1)!.push(row);
-      for (const value of Object.values(row)) if (typeof value === 'string') size += value.length;
-    }
-    return blocks;
-  }
-
   async set(changes: Row, options: QueryOptions): Promise<void> {
     const columns = Object.keys(changes);
     const { where, values } = this.conditions(options);
@@ -185,6 +170,21 @@ export class SqlLiteDbService implements TableStore {
 
   private definitions(): string {
     return this.layout.structure.map(({ colName, type }) => `${colName} ${type}`).join();
+  }
+
+  /** Up to `blockSize` rows, and fewer where they are large, as those with photos. */
+  private blocksOf(rows: Row[]): Row[][] {
+    const blocks: Row[][] = [];
+    let size = Infinity;
+    for (const row of rows) {
+      if (size > BLOCK_LENGTH || blocks.at(-1)!.length === this.blockSize) {
+        blocks.push([]);
+        size = 0;
+      }
+      blocks.at(-1)!.push(row);
+      for (const value of Object.values(row)) if (typeof value === 'string') size += value.length;
+    }
+    return blocks;
   }
 
   /** Many rows a statement: the plugin prepares every statement anew. */

@@ -190,7 +190,8 @@ export abstract class TableService<T extends object, All = T[]> {
       const sent = records.filter(Boolean);
       if (!sent.length) return true;
       const objects = mapped(sent, model);
-      return checkLocalData || part ? this.merge(objects, checkLocalData ? undefined : part) : this.replace(objects);
+      if (checkLocalData) return this.merge(objects);
+      return part ? this.merge(objects, part) : this.replace(objects);
     });
   }
 
@@ -206,7 +207,7 @@ export abstract class TableService<T extends object, All = T[]> {
     }
   }
 
-  /** Takes over downloaded objects, and of the stored records that match, those that the server no longer has go. */
+  /** Takes over downloaded objects in place of the stored records that match, but for drafts. */
   replacePart(objects: T[], part: QueryOptions<T>): Promise<void> {
     return this.inTurn(() => this.merge(objects, part));
   }
@@ -382,6 +383,7 @@ export abstract class TableService<T extends object, All = T[]> {
     else record['id'] = stored['id'];
   }
 
+  /** With `part`, of the rows that match those go which the server no longer has. */
   private async merge(objects: Iterable<T>, part?: QueryOptions<T>): Promise<void> {
     const kept = await this.keptRows();
     const stored = await this.storedRows();
@@ -396,12 +398,10 @@ export abstract class TableService<T extends object, All = T[]> {
       if (row) this.takeOver(object, row);
       (row ? rewrites : inserts).push(...this.toRows([object]));
     });
-    const removals: string[] = [];
-    if (part) {
-      for (const row of await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]))
-        if (this.layout.isOnServer(row) && !kept.isKept(row) && !downloaded.has(this.keyOf(row)))
-          removals.push(row['id'] as string);
-    }
+    const known = part ? await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]) : [];
+    const removals = known
+      .filter(row => this.layout.isOnServer(row) && !kept.isKept(row) && !downloaded.has(this.keyOf(row)))
+      .map(({ id }) => id as string);
     await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
   }
 
