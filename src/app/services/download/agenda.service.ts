@@ -93,8 +93,8 @@ export class AgendaService {
   }
 
   private async download(moduleName: ModuleName, checkLocalData: boolean): Promise<boolean> {
-    await this.showLoadingScreen();
     try {
+      await this.showLoadingScreen();
       await this.userAPIService.sendLanguage();
       await this.assignedDataService.downloadAssignedData(checkLocalData, moduleName);
       return true;
