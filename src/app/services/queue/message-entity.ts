@@ -43,6 +43,11 @@ export class MessageEntity extends model({
   getURL(_withId: boolean): string {
     return '';
   }
+
+  /** Stored with the ids alone: address and body are made by now, and a project with its pictures is large. */
+  toJSON(): object {
+    return { ...this, projectObj: undefined, costCenterObj: undefined };
+  }
 }
 
 /** The entity of a kind whose records are of one model. */
