@@ -385,4 +385,9 @@ test('what the app reports is kept and refused when it is wrong', async () => {
   await ask('POST', '0/registerDevice/?module=CM', { EmployeeID: 21, Token: 'one' });
   await ask('PATCH', '0/registerDevice/multiple/?module=CM', { EmployeeID: 21, OldToken: 'one', NewToken: 'two' });
   expect((await read('state')).devices).toEqual([{ EmployeeID: 21, Token: 'two' }]);
+
+  const payment = { InvoiceID: 70, Amount: 88.5, PaymentType: 'Cash', JobID: 1004, Date: '2026-03-02' };
+  await ask('POST', '0/payment/?module=IV', payment);
+  expect((await ask('POST', '0/payment/?module=IV', { ...payment, JobID: 9 })).status()).toBe(422);
+  expect((await read('state')).payments).toEqual([payment]);
 });

@@ -127,6 +127,14 @@ export const workRoutes: Routes = {
     return done;
   },
 
+  'POST payment': call => {
+    const { tenant, body } = call;
+    need(body, 'InvoiceID', 'Amount', 'PaymentType', 'JobID', 'Date');
+    findProject(call, body['JobID'], false);
+    tenant.state.payments.push(body);
+    return done;
+  },
+
   'PATCH sites/:id': ({ tenant, params, body }) => {
     need(body, 'SiteNotes');
     const { sites, jobs, quotes } = tenant.state;

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
 import { MissingTranslationHandler } from '@ngx-translate/core';
 import { withSqlite } from '../../../testing/local-store';
+import { AuditsTreeService } from '../audits/audits-tree.service';
 import { Customer } from '../customers/customer';
 import { CustomersService } from '../customers/customers.service';
 import { ZonesService } from '../customers/zones.service';
@@ -186,6 +187,15 @@ describe('AssignedDataService', () => {
       expect(await userService.isLoggedIn()).toBe(false);
       expect(dismiss).toHaveBeenCalled();
       expect(presentToast).toHaveBeenCalledExactlyOnceWith('No connection', expect.anything());
+    });
+
+    it('for the first time, leaves no audits without the rest of their module', async () => {
+      await TestBed.inject(SetupDownloadService).update({ isSalesDownloaded: true });
+      answers['audits'] = { AuditsTree: [{ Id: 1 }] };
+      answers['stock'] = failure(0, 'No connection');
+      await expect(assignedDataService.downloadAssignedData()).rejects.toMatchObject({ success: false });
+      expect(asked('audits')).toHaveLength(1);
+      expect(await TestBed.inject(AuditsTreeService).getCount()).toBe(0);
     });
 
     it('later on, keeps what is there', async () => {
