@@ -44,7 +44,7 @@ export class MessageEntity extends model({
     return '';
   }
 
-  /** Stored with the ids alone: address and body are made by now, and a project with its pictures is large. */
+  /** Stored without what only address and body were made from: a project may be larger than a row that Android can read. */
   toJSON(): object {
     return { ...this, projectObj: undefined, costCenterObj: undefined };
   }
