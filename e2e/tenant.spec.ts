@@ -149,14 +149,16 @@ test('what a technician reports as used is gone from the van', async () => {
   const { schedules } = await read('state');
   const today = schedules.find(({ ProjectId }: any) => ProjectId === 1004);
   const card = { ProjectID: 1004, JobCardDepID: 10041, JobCardDate: today.Date, ScheduleType: 3 };
-  const report = (Used: number) =>
-    ask('POST', '0/updateJobCard/?module=SE', { ...card, Materials: [{ ItemID: 3022, StorageID: 3, Used }] });
-  await report(1);
-  const { Project } = await (await report(0)).json();
-  expect(Project.Sections['10040'].Departments['10041'].Materials[0]).toMatchObject({
-    Required: 1,
-    UpdatedRequired: 0,
-  });
+  const report = (ItemID: number, Used: number) =>
+    ask('POST', '0/updateJobCard/?module=SE', { ...card, Materials: [{ ItemID, StorageID: 3, Used }] });
+  await report(3022, 1);
+  await report(3001, 1.1);
+  const { Project, Schedule } = await (await report(3001, 2.2)).json();
+  const { Materials } = Project.Sections['10040'].Departments['10041'];
+  expect(Materials[0]).toMatchObject({ Required: 1, UpdatedRequired: 0 });
+  // Nobody had planned it.
+  expect(Materials.at(-1)).toMatchObject({ ItemName: 'Copper tube 15 mm', Required: 0 });
+  expect(Schedule.MaterialsUsed.at(-1)).toEqual({ StockItemID: 3001, StorageDeviceID: 3, Quantity: 3.3 });
   const stock = await (await get('0/stock/?module=SE')).json();
   const left = stock.filter(({ ID }: any) => ID === 3022).map(({ InStock }: any) => InStock);
   expect(left).toEqual([1, 15]);
@@ -198,6 +200,125 @@ test('audits come whole or not at all, and what was answered stands on the job',
   expect((await (await post({ JobID: 1 })).json()).errors[0].code).toBe(216);
   const job = (await read('state')).jobs.find(({ Id }: { Id: number }) => Id === 1005);
   expect(job.Audits).toMatchObject([{ auditId: 8110, beforeAfter: 1, employeeId: 21, status: 20 }]);
+});
+
+test('what is done on assets stands wherever the app reads them', async () => {
+  const list = async (route: string) => (await get(`0/${route}module=AT`)).json();
+  const costCentre = 'jobs/1008/sections/0/costCenters/10081/assets/';
+  const Fields = [{ fieldID: 31, name: 'Room', value: 'Roof', searchValue: 'roof' }];
+  const boiler = { LocationID: 512, AssetTypeID: 3, WalkOrder: 14, Fields };
+
+  const made = await ask('POST', '0/assets/?module=AT&projectId=1008&isQuote=0&departmentId=10081', boiler);
+  const { Id, DepartmentAssetID: DepartmentAssetId } = await made.json();
+  await ask('PATCH', `0/assets/${Id}?module=AT`, { WalkOrder: 3 });
+  const test = { DepartmentAssetId, ServiceLevelID: 2, TestResult: 0, TestReadings: [{ id: 5, value: '48' }] };
+  await ask('PATCH', `0/${costCentre}multiple/?module=AT`, [test]);
+  const TestResults = { Result: 1, Notes: '', TestReadings: [{ ID: 1, Result: '44' }], FailurePoints: [] };
+  const details = { ID: 'local', AssetTypeID: 1, DisplayOrder: 15, Fields: [{ ID: 11, Value: 'Kitchen' }] };
+  const Assets = [
+    { AssetID: 901, TestResults },
+    { AssetID: -1, TestResults, ...details },
+  ];
+  const update = { ProjectID: 1008, IsQuote: false, JobCardDepID: 10081, Assets };
+  const answer = await ask('POST', '0/updateAssets/?module=AT', update);
+  expect(await answer.json()).toEqual([
+    { ID: '', tarVEXID: 901 },
+    { ID: 'local', tarVEXID: Id + 1 },
+  ]);
+
+  const places = await list(`${costCentre}?`);
+  expect(await list('departmentAssets/?isWeek=1&')).toEqual(expect.arrayContaining(places));
+  expect(places.filter(({ TestResult }: any) => TestResult >= 0)).toMatchObject([
+    { AssetID: 901, TestResult: 1, TestReadings: [{ value: '44' }, { value: '' }] },
+    { AssetID: Id, TestResult: 0, WalkOrder: 3, CustomFields: Fields, TestReadings: [{ value: '48' }] },
+    { AssetID: Id + 1, TestResult: 1, CustomFields: [{ name: 'Room', value: 'Kitchen' }] },
+  ]);
+  expect(await list('assets/?locationIDs=512&useModifiedDate=0&')).toHaveLength(12);
+  expect(await list(`assetHistory/${Id}?offset=1&`)).toMatchObject([{ JobID: 1008, TestResult: 'Fail' }]);
+  const job = (await read('state')).jobs.find(({ Id }: { Id: number }) => Id === 1008);
+  expect(job.Sections['10080'].Departments['10081'].Assets).toHaveLength(places.length);
+  expect((await ask('POST', `0/${costCentre}?module=AT`, { AssetID: 1 })).status()).toBe(422);
+});
+
+test('a photo of a job is listed, shown, renamed and deleted by its key', async () => {
+  const list = async (query: string) => (await get(`0/attachments/?${query}&module=SE`)).json();
+  const ofJob = 'quote=false&siteID=501&projectID=1004';
+  const before = await list(ofJob);
+  expect(before.AttachmentIds).toEqual({ jobs: [1004], sites: [501] });
+  expect(before.Attachments.map(({ Type }: { Type: string }) => Type)).toEqual(['jobs', 'sites']);
+
+  const photo = { ID: 1004, Type: 'jobs', FileName: 'leak.jpg', AttachmentFolderId: null };
+  expect((await ask('POST', '0/attachments/?module=SE', { ...photo, Base64: '' })).status()).toBe(422);
+  const { TmpName } = await (await ask('POST', '0/attachments/?module=SE', { ...photo, Base64: 'TGVhaw==' })).json();
+  expect(await (await get(`0/attachmentView/?module=CM&tempName=${TmpName}`)).text()).toBe('Leak');
+  const changed = { ID: 1004, Type: 'jobs', FileName: 'tap.jpg', TmpName };
+  expect(await (await ask('PATCH', '0/attachments/multiple/?module=SE', changed)).json()).toEqual({ TmpName });
+  expect((await list('isweek=1')).Attachments.at(-1)).toMatchObject({ Name: 'tap.jpg', TempName: TmpName });
+  const job = await (await get('0/projects/1004?module=SE')).json();
+  expect(job.Attachments.at(-1)).toMatchObject({ FileName: 'tap.jpg', TmpFileName: TmpName, CanDelete: true });
+
+  const older = `0/attachments/multiple/?ProjectId=1004&IsQuote=false&TmpName=${TmpName}&module=SE`;
+  expect([(await ask('DELETE', older)).status(), (await ask('DELETE', older)).status()]).toEqual([204, 404]);
+  expect(await list(ofJob)).toEqual(before);
+});
+
+test('a task that was made on a phone is one of the job and of whoever does it', async () => {
+  const ids = async (query: string) =>
+    (await (await get(`0/tasks/?${query}&module=SE`)).json()).map((task: { TaskID: number }) => task.TaskID);
+  const mine = 'isweek=1&quote=0';
+  expect(await ids(mine)).toEqual([401, 402, 403, 404]);
+  const task = { ProjectType: 0, CategoryID: 1, ProjectNo: 1004, StatusID: 2, Subject: 'Order a valve' };
+  const dates = { StartDate: '2030-01-01', DueDate: '2030-01-02' };
+  const post = (more: object) =>
+    ask('POST', '0/tasks/?module=SE', { ...task, ...dates, AssignedEmployeeIDs: [22], ...more });
+  expect(await (await post({})).json()).toEqual({ TaskID: 405 });
+  expect((await (await post({ ProjectType: 1 })).json()).errors[0].code).toBe(216);
+  expect(await ids('jobID=1004&isweek=1&quote=false')).toEqual([401, 405]);
+  expect(await ids(mine)).not.toContain(405);
+
+  expect((await ask('PATCH', '0/tasks/405?module=SE', { StatusID: 8, Progress: 100 })).status()).toBe(204);
+  const stored = (await read('state')).tasks.at(-1);
+  expect(stored).toMatchObject({ CategoryId: 1, Status: 'Closed', Progress: 100, Subject: 'Order a valve' });
+});
+
+test('a quote that is posted comes back with its prices, in Service too, and becomes a job', async () => {
+  const Address = { Address: '1 Creek Lane', City: 'Manly', State: 'QLD', PostalCode: '4179', Country: 'Australia' };
+  const post = async (route: string, body: object) => (await ask('POST', `0/${route}?module=SA`, body)).json();
+  const { Id: CustomerId } = await post('customers/individuals/', { GivenName: 'Ann', FamilyName: 'Lee', Address });
+  const { Id: SiteId } = await post('sites/', { Name: 'Creek Lane', Address });
+  const { schedules } = await read('state');
+  const DueDate = schedules.find(({ ProjectId }: any) => ProjectId === 1004).Date;
+  const option = {
+    CostCenter: 102,
+    Name: 'New tank',
+    Type: 'Primary',
+    Catalogs: [{ StockItem: 3020, Total: { Qty: 1 } }],
+    OneOffs: [{ Type: 'Labour', Description: 'Old tank away', SellPrice: 60, SalesTaxCode: 1, Total: { Qty: 2 } }],
+  };
+  const quote = { CustomerId, SiteId, MembershipId: -1, Description: 'Hot water', DueDate, TechnicianId: 21 };
+  const { Id, Sections } = await post('quotes/', { ...quote, Sections: [{ Description: '', CostCenters: [option] }] });
+
+  const costCentre = `quotes/${Id}/sections/${Sections[0].Id}/costCenters/${Sections[0].CostCenters[0].Id}`;
+  const { Id: line } = await post(`${costCentre}/labors/`, { LaborType: 71, Total: { Qty: 1 } });
+  await ask('PATCH', `0/${costCentre}/labors/${line}?module=SA`, { Total: { Qty: 2 } });
+  const refused = await ask('POST', `0/${costCentre}/catalogs/?module=SA`, { StockItem: 1, Total: { Qty: 1 } });
+  expect((await refused.json()).errors[0].code).toBe(156);
+
+  const { Quotes } = await (await get(`0/runsheet/?Date=${DueDate}&module=SA`)).json();
+  const stored = Quotes.find((one: any) => one.Id === Id);
+  expect(stored).toMatchObject({
+    Description: 'Hot water',
+    CustomerDetails: { Id: CustomerId, IsSitesAvailable: true },
+  });
+  expect(stored.Sections[0].CostCenters[0].Totals.TaxExc).toBe(1240 + 2 * 60 + 2 * 118);
+  const inService = await (await get(`0/projects/${Id}?quotes=true&module=SE`)).json();
+  expect(inService).toMatchObject({ Notes: 'Hot water', SiteName: 'Creek Lane', CustomerName: 'Ann Lee' });
+
+  const job = await post(`quotes/${Id}/convert/`, {});
+  expect(job.Sections[0].CostCenters[0].Name).toBe('New tank');
+  const { Jobs, Quotes: others } = await (await get(`0/runsheet/?Date=${DueDate}&module=SA`)).json();
+  expect(Jobs.map((one: any) => one.Id)).toContain(job.Id);
+  expect(others.map((one: any) => one.Id)).not.toContain(Id);
 });
 
 test('an idempotency key does its work once, though its first answer was lost', async () => {
@@ -266,4 +387,9 @@ test('what the app reports is kept and refused when it is wrong', async () => {
   await ask('POST', '0/registerDevice/?module=CM', { EmployeeID: 21, Token: 'one' });
   await ask('PATCH', '0/registerDevice/multiple/?module=CM', { EmployeeID: 21, OldToken: 'one', NewToken: 'two' });
   expect((await read('state')).devices).toEqual([{ EmployeeID: 21, Token: 'two' }]);
+
+  const payment = { InvoiceID: 70, Amount: 88.5, PaymentType: 'Cash', JobID: 1004, Date: '2026-03-02' };
+  await ask('POST', '0/payment/?module=IV', payment);
+  expect((await ask('POST', '0/payment/?module=IV', { ...payment, JobID: 9 })).status()).toBe(422);
+  expect((await read('state')).payments).toEqual([payment]);
 });

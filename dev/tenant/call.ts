@@ -14,17 +14,14 @@ export interface Call {
   body: ServerRecord;
 }
 
-/**
- * An area's routes below `companies/<company>/`: `'GET setup/securitygroup/:id'` and its answer. One that ends in
- * `?module=SE` answers that module alone; it must come before the one for the others.
- */
+/** An area's routes below `companies/<company>/`: `'GET setup/securitygroup/:id'` and its answer. */
 export type Routes = Record<string, (call: Call) => Answer>;
 
-export function findRoute(routes: Routes, method: string, path: string[], module = '') {
+export function findRoute(routes: Routes, method: string, path: string[]) {
   for (const [route, answer] of Object.entries(routes)) {
-    const [verb, pattern, itsModule = module] = route.split(/ |\?module=/);
+    const [verb, pattern] = route.split(' ');
     const parts = pattern.split('/');
-    if (verb !== method || parts.length !== path.length || itsModule !== module) continue;
+    if (verb !== method || parts.length !== path.length) continue;
     if (!parts.every((part, at) => part.startsWith(':') || part === path[at])) continue;
     const params = Object.fromEntries(
       parts.flatMap((part, at) => (part[0] === ':' ? [[part.slice(1), path[at]]] : [])),

@@ -106,7 +106,7 @@ function answerRequest(tenant: Tenant, { method, path, query, headers, body }: L
     if (company !== 0 && !user['AssignedCompanies'].some(({ Id }: ServerRecord) => Id === company)) {
       throw new Refusal(403, 'You do not work for this company.');
     }
-    const found = findRoute(routes, method, route, query['module']);
+    const found = findRoute(routes, method, route);
     if (!found) throw new Refusal(404, 'This address is unknown.');
     return tenant.answerOnce(idempotencyKey, () => found.answer({ ...call, user, params: found.params }));
   } catch (error) {

@@ -1,3 +1,55 @@
-import type { Routes } from '../call.ts';
+import { done, need, ok, Refusal, type Routes } from '../call.ts';
+import { list } from '../list.ts';
+import type { ServerRecord } from '../sample/sample.ts';
+import { TASK_STATUSES } from '../sample/tasks.ts';
 
-export const taskRoutes: Routes = {};
+export const taskRoutes: Routes = {
+  /** Those of a job or quote, or the technician's own. */
+  'GET tasks': call => {
+    const { tenant, query, user } = call;
+    const isAsked = query['jobID']
+      ? ofProject(query['jobID'], query['quote'] === 'true')
+      : ({ AssignedEmployeeIDs }: ServerRecord) => AssignedEmployeeIDs.includes(user['Id']);
+    return list(call, tenant.state.tasks.filter(isAsked));
+  },
+
+  'POST tasks': ({ tenant, company, user, body }) => {
+    need(body, 'ProjectNo', 'Subject', 'StartDate', 'DueDate', 'StatusID');
+    const { ProjectType, CategoryID, ...fields } = body;
+    const { tasks, jobs, quotes } = tenant.state;
+    const project = (ProjectType ? quotes : jobs).find(({ Id }) => Id === body['ProjectNo']);
+    if (!project) throw new Refusal(422, 'There is no such job or quote.', 216);
+    const TaskID = Math.max(400, ...tasks.map(task => task['TaskID'])) + 1;
+    tenant.save(tasks, {
+      ...fields,
+      TaskID,
+      Quote: ProjectType,
+      CategoryId: CategoryID,
+      CompanyID: company,
+      Status: TASK_STATUSES[body['StatusID']],
+      Customer: project['CustomerName'],
+      Priority: 'Medium',
+      Progress: 0,
+      CreatedBy: user['Id'],
+    });
+    return ok({ TaskID });
+  },
+
+  'PATCH tasks/:id': ({ tenant, params, body }) => {
+    const { tasks } = tenant.state;
+    const task = tasks.find(({ TaskID }) => TaskID === Number(params['id']));
+    if (!task) throw new Refusal(404, 'There is no such task.', 218);
+    const { CompletedDate, Description, Notes, Progress, StatusID } = body;
+    const Status = TASK_STATUSES[StatusID];
+    tenant.save(tasks, { ...task, CompletedDate, Description, Notes, Progress, StatusID, Status });
+    return done;
+  },
+
+  'GET taskcategory': call => list(call, call.tenant.state.taskCategories, 'SharedDefaults'),
+};
+
+/** A job and a quote may share a number. */
+const ofProject =
+  (id: string, isQuote: boolean) =>
+  ({ ProjectNo, Quote }: ServerRecord) =>
+    ProjectNo === Number(id) && !!Quote === isQuote;

@@ -1,7 +1,8 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list } from '../list.ts';
+import { material } from '../sample/jobs.ts';
 import type { ServerRecord } from '../sample/sample.ts';
-import { takeFromStock } from './stock.ts';
+import { add, takeFromStock } from './stock.ts';
 
 const QUOTE = 2;
 const ACTIVITY = 4;
@@ -77,10 +78,13 @@ export const workRoutes: Routes = {
     for (const { ItemID, StorageID, Used } of body['Materials']) {
       const used: ServerRecord[] = schedule['MaterialsUsed'];
       const known = used.find(one => one['StockItemID'] === ItemID && one['StorageDeviceID'] === StorageID);
-      if (known) known['Quantity'] += Used;
+      if (known) add(known, 'Quantity', Used);
       else used.push({ StockItemID: ItemID, Quantity: Used, StorageDeviceID: StorageID });
-      const needed = costCentre['Materials'].find((material: ServerRecord) => material['ItemID'] === ItemID);
-      if (needed) needed['UpdatedRequired'] -= Used;
+      const needed = costCentre['Materials'].find((one: ServerRecord) => one['ItemID'] === ItemID);
+      const item = tenant.state.catalogue.find(({ Id }) => Id === ItemID);
+      if (needed) add(needed, 'UpdatedRequired', -Used);
+      // From now on the cost centre lists what nobody had planned.
+      else if (item) costCentre['Materials'].push(material(item, 0));
     }
     takeFromStock(tenant, body['Materials']);
     tenant.state.jobCardReports.push(body);
@@ -129,8 +133,13 @@ export const workRoutes: Routes = {
     return done;
   },
 
-  'PATCH jobs/:id?module=SE': call => patchProject(call, false),
-  'PATCH quotes/:id?module=SE': call => patchProject(call, true),
+  'POST payment': call => {
+    const { tenant, body } = call;
+    need(body, 'InvoiceID', 'Amount', 'PaymentType', 'JobID', 'Date');
+    findProject(call, body['JobID'], false);
+    tenant.state.payments.push(body);
+    return done;
+  },
 
   'PATCH sites/:id': ({ tenant, params, body }) => {
     need(body, 'SiteNotes');
@@ -155,15 +164,15 @@ const mySchedules = ({ tenant, user }: Call) =>
     ({ EmployeeID, Blocks, MaterialsUsed }) => EmployeeID === user['Id'] && (Blocks.length || MaterialsUsed.length),
   );
 
-const projectsOf = ({ tenant }: Call, isQuote: boolean) => (isQuote ? tenant.state.quotes : tenant.state.jobs);
+export const projectsOf = ({ tenant }: Call, isQuote: boolean) => (isQuote ? tenant.state.quotes : tenant.state.jobs);
 
-function findProject(call: Call, id: number, isQuote: boolean): ServerRecord {
+export function findProject(call: Call, id: number, isQuote: boolean): ServerRecord {
   const project = projectsOf(call, isQuote).find(({ Id }) => Id === id);
   if (!project) throw new Refusal(422, 'This job or quote does not exist.', 216);
   return project;
 }
 
-function findCostCentre(project: ServerRecord, id: number): { section: ServerRecord; costCentre: ServerRecord } {
+export function findCostCentre(project: ServerRecord, id: number): { section: ServerRecord; costCentre: ServerRecord } {
   const sections: ServerRecord[] = Object.values(project['Sections']);
   const section = sections.find(({ Departments }) => Departments[id]);
   if (!section) throw new Refusal(422, 'This cost centre does not exist.', 102);
@@ -209,14 +218,4 @@ function toBlock({ tenant }: Call, { StartTime, EndTime, LabourType }: ServerRec
     LabourTypeId: LabourType,
     LabourTypeName: rate?.['Name'] ?? '',
   };
-}
-
-/** The app calls the description notes, and the server calls its notes those of the job. */
-function patchProject(call: Call, isQuote: boolean) {
-  const { Description, Notes } = call.body;
-  const project = findProject(call, Number(call.params['id']), isQuote);
-  if (Description !== undefined) project['Notes'] = Description;
-  if (Notes !== undefined) project['JobNotes'] = Notes;
-  call.tenant.save(projectsOf(call, isQuote), project);
-  return done;
 }

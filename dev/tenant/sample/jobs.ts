@@ -9,84 +9,44 @@ export function sampleJobs(
   { catalogue }: { catalogue: ServerRecord[] },
 ) {
   const planned = ({ materials = {} }: Work): ServerRecord[] =>
-    Object.entries(materials).map(([id, Required]) => {
-      const { Id, Name, PartNo, IsImageAvailable } = catalogue.find(item => item['Id'] === Number(id))!;
-      return {
-        ItemID: Id,
-        ItemName: Name,
-        PartNo,
-        IsImageAvailable,
-        Required,
-        UpdatedRequired: Required,
-        Type: 1,
-        Billable: true,
-      };
+    Object.entries(materials).map(([id, required]) => {
+      const item = catalogue.find(({ Id }) => Id === Number(id))!;
+      return material(item, required);
     });
   const project = (work: Work, IsQuote: boolean): ServerRecord => {
     const customer = customers[work.customer];
     const site = sites[work.customer];
-    const [contact] = customer['Contacts'][0].QuoteContacts;
     const past = work.day < 0;
-    return {
+    const departments = work.costCentres.map((name, at) => [
+      costCentreId(work, at),
+      costCentreRecord(site, {
+        DepartmentID: COST_CENTRES[name].Id,
+        DepartmentName: COST_CENTRES[name].Name,
+        DepartmentNotes: work.notes,
+        Materials: at === 0 ? planned(work) : [],
+      }),
+    ]);
+    return projectRecord(customer, site, {
       Id: work.id,
       CompanyId: customer['CompanyId'],
-      Type: 'Service',
       IsQuote,
-      IsService: true,
       RequestNo: work.title,
       Notes: work.notes,
-      JobNotes: '',
       Stage: past ? 4 : 2,
       Status: past ? 4 : 1,
-      Closed: false,
-      AutoAdjust: true,
       DateIssued: inDays(work.day - 7),
       DueDate: inDays(work.day),
       Technician: techniciansOf(work)[0],
       OrderNo: customer['IsPONumberRequired'] ? `PO-${work.id}` : '',
-      Tags: '',
-      CustomerID: customer['Id'],
-      CustomerName: customer['CompanyName'] ?? `${customer['GivenName']} ${customer['FamilyName']}`,
-      IsCustomerCompany: customer['IsCompany'],
-      CustomerPhone: customer['Phone'],
-      CustomerMobile: customer['Mobile'],
-      CustomerEmail: customer['Email'],
-      CustomerFullAddress: fullAddress(customer),
-      CustomerNotes: '',
-      PrimaryContact: contact.Name,
-      PrimaryContactEmail: contact.Email,
-      PrimaryContactPhone: contact.Phone,
-      PrimaryContactMobile: contact.Mobile,
-      SiteID: site['Id'],
-      SiteName: site['Name'],
-      SiteAddress: fullAddress(site),
-      SiteContact: site['PrimaryContact'],
-      SitePhone: site['WorkPhone'],
-      SiteMobile: site['MobilePhone'],
-      SiteNotes: site['SiteNotes'],
-      ProjectManagerName: 'Grace Walker',
-      ProjectManagerMobile: '0491 574 118',
-      ProjectManagerPhone: '07 5550 0100',
-      ProjectManagerEmail: 'grace@riverbend.example',
       Sections: {
         [work.id * 10]: {
           SectionName: 'Main',
           IsSectionVariational: false,
-          Departments: Object.fromEntries(
-            work.costCentres.map((name, at) => [
-              costCentreId(work, at),
-              { ...costCentre(work, name, site), Materials: at === 0 ? planned(work) : [] },
-            ]),
-          ),
+          Departments: Object.fromEntries(departments),
         },
       },
       ProjectTechnicians: work.from ? [{ date: inDays(work.day), technicians: techniciansOf(work) }] : [],
-      Attachments: [],
-      AttachmentsFolders: [],
-      SiteAttachments: [],
-      SiteAttachmentsFolders: [],
-      Audits: [],
-    };
+    });
   };
 
   const jobs = JOBS.map(work => project(work, false));
@@ -116,6 +76,7 @@ export function sampleJobs(
     jobCardReports: [] as ServerRecord[],
     mobileStatusLogs: [] as ServerRecord[],
     projectLogs: [] as ServerRecord[],
+    payments: [] as ServerRecord[],
     notifications: [
       notification('ProjectScheduled', 'New job scheduled', jobs[3], {
         scheduleTime: '07:30 am - 09:30 am',
@@ -132,33 +93,91 @@ export function sampleJobs(
   };
 }
 
+/** What a cost centre needs of an item of the catalogue. */
+export const material = ({ Id, Name, PartNo, IsImageAvailable }: ServerRecord, Required: number): ServerRecord => ({
+  ItemID: Id,
+  ItemName: Name,
+  PartNo,
+  IsImageAvailable,
+  Required,
+  UpdatedRequired: Required,
+  Type: 1,
+  Billable: true,
+});
+
 const fullAddress = (record: ServerRecord) => Object.values(record['Address']).join(', ');
 
 const costCentreId = ({ id }: Work, at: number) => id * 10 + at + 1;
 
-function costCentre(work: Work, name: keyof typeof COST_CENTRES, site: ServerRecord): ServerRecord {
+export function projectRecord(customer: ServerRecord, site: ServerRecord, more: ServerRecord): ServerRecord {
+  const contact = customer['Contacts'][0]?.QuoteContacts[0];
   return {
+    Type: 'Service',
+    IsService: true,
+    RequestNo: '',
+    Notes: '',
+    JobNotes: '',
+    Stage: 2,
+    Status: 1,
+    Closed: false,
+    AutoAdjust: true,
+    DueDate: '',
+    OrderNo: '',
+    Tags: '',
+    CustomerID: customer['Id'],
+    CustomerName: customer['CompanyName'] ?? `${customer['GivenName']} ${customer['FamilyName']}`,
+    IsCustomerCompany: customer['IsCompany'],
+    CustomerPhone: customer['Phone'],
+    CustomerMobile: customer['Mobile'],
+    CustomerEmail: customer['Email'],
+    CustomerFullAddress: fullAddress(customer),
+    CustomerNotes: '',
+    PrimaryContact: contact?.Name ?? '',
+    PrimaryContactEmail: contact?.Email ?? '',
+    PrimaryContactPhone: contact?.Phone ?? '',
+    PrimaryContactMobile: contact?.Mobile ?? '',
     SiteID: site['Id'],
     SiteName: site['Name'],
     SiteAddress: fullAddress(site),
-    DepartmentID: COST_CENTRES[name].Id,
-    DepartmentName: COST_CENTRES[name].Name,
-    DepartmentNotes: work.notes,
-    Notes: '',
-    IsOptional: false,
-    IsMembership: false,
-    IsLocked: false,
-    PurchaseOrders: [],
-    Labour: [],
-    Totals: { totals: 0, totalInc: 0 },
-    MobileStatusLogs: [],
-    Assets: [],
-    LabourTaxRateID: 1,
-    ItemTaxRateID: 1,
+    SiteContact: site['PrimaryContact'],
+    SitePhone: site['WorkPhone'],
+    SiteMobile: site['MobilePhone'],
+    SiteNotes: site['SiteNotes'],
+    ProjectManagerName: 'Grace Walker',
+    ProjectManagerMobile: '0491 574 118',
+    ProjectManagerPhone: '07 5550 0100',
+    ProjectManagerEmail: 'grace@riverbend.example',
+    Sections: {},
+    ProjectTechnicians: [],
+    Attachments: [],
+    AttachmentsFolders: [],
+    SiteAttachments: [],
+    SiteAttachmentsFolders: [],
+    Audits: [],
+    ...more,
   };
 }
 
 const techniciansOf = ({ technicians = [SAM] }: Work) => technicians;
+
+export const costCentreRecord = (site: ServerRecord, more: ServerRecord): ServerRecord => ({
+  SiteID: site['Id'],
+  SiteName: site['Name'],
+  SiteAddress: fullAddress(site),
+  Notes: '',
+  IsOptional: false,
+  IsMembership: false,
+  IsLocked: false,
+  PurchaseOrders: [],
+  Materials: [],
+  Labour: [],
+  Totals: { totals: 0, totalInc: 0 },
+  MobileStatusLogs: [],
+  Assets: [],
+  LabourTaxRateID: 1,
+  ItemTaxRateID: 1,
+  ...more,
+});
 
 /** Past work also has the hours that were recorded. */
 function schedule(work: Work, { CompanyId }: ServerRecord, ScheduleType: number): ServerRecord[] {

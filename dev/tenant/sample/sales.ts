@@ -1,3 +1,24 @@
+import type { ServerRecord } from './sample.ts';
+
+/** What is priced on the cost centres of jobs and quotes, each line as the app sends it. */
 export function sampleSales() {
-  return {};
+  const line = (Id: number, CostCentre: number, List: string, Qty: number, item: ServerRecord): ServerRecord => ({
+    Id,
+    CostCentre,
+    List,
+    Total: { Qty },
+    ...item,
+  });
+  return {
+    /** Of the sections, cost centres and lines that were added since. */
+    lastId: 90000,
+    salesLines: [
+      line(8001, 10041, 'catalogs', 1, { StockItem: 3022 }),
+      line(8002, 10041, 'labors', 1.5, { LaborType: 71 }),
+      line(8003, 20011, 'catalogs', 1, { StockItem: 3021 }),
+      line(8004, 20011, 'oneOffs', 1, { Type: 'Material', Description: 'Concrete plinth', SellPrice: 140 }),
+      line(8005, 20011, 'labors', 5, { LaborType: 71 }),
+      line(8006, 20021, 'prebuilds', 4, { PrebuildItem: 3501 }),
+    ],
+  };
 }

@@ -37,20 +37,21 @@ export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);
   const customers = sampleCustomers(settings);
   const priceBook = samplePriceBook();
+  const jobs = sampleJobs(customers, priceBook);
   const company = {
     settings,
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
     ...sampleScripts(),
-    ...sampleJobs(customers, priceBook),
-    ...sampleAssets(),
+    ...jobs,
+    ...sampleAssets(customers.sites, jobs.jobs),
     ...priceBook,
     ...sampleSales(),
     ...sampleStock(settings, priceBook),
     ...sampleAudits(settings),
     ...sampleAttachments(),
-    ...sampleTasks(),
+    ...sampleTasks(customers),
   };
   // Tenants change their records, so none may share one with another.
   return structuredClone(merge(company, overlay));
@@ -58,7 +59,7 @@ export function sample(overlay: ServerRecord) {
 
 export type State = ReturnType<typeof sample>;
 
-export const idOf = (record: ServerRecord) => record['Id'] ?? record['ID'];
+export const idOf = (record: ServerRecord) => record['Id'] ?? record['ID'] ?? record['TaskID'];
 
 function merge<T>(base: T, over: any): T {
   if (over === undefined) return base;

@@ -1,4 +1,4 @@
-import { list, model, number, text, uuid, value } from '../store/model';
+import { list, local, model, number, text, uuid, value } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 import { TEST_UNTESTED } from './test-result';
 
@@ -10,9 +10,13 @@ export class CostCenterAsset extends model(
     tarVEXId: number('DepartmentAssetId', null),
     /** Of the asset itself. */
     assetID: number('AssetID', null),
+    /** The asset's local id, where it was put on the cost centre from this device. */
+    assetLocalID: local<string | null>(),
     projectID: number('ProjectId', null),
     costcenterID: number('DepartmentId', null).as('CostCenterID'),
     assetTypeID: number('AssetTypeID', null),
+    /** Only in a list of assets. */
+    assetTypeName: local<string>(),
     isQuote: number('isQuote'),
     /** What this test is for. */
     serviceLevelID: number('ServiceLevelID', null),

@@ -1,11 +1,11 @@
 import { Injectable } from '@angular/core';
+import { KeptTableService } from '../store/kept-table.service';
 import { ServerRecord } from '../store/server-record';
-import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
 import { ServiceLevel } from './service-level';
 
 @Injectable({ providedIn: 'root' })
-export class ServiceLevelsService extends TableService<ServiceLevel> {
+export class ServiceLevelsService extends KeptTableService<ServiceLevel> {
   readonly DB_KEY = 'Service-Levels';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: true },
@@ -14,5 +14,14 @@ export class ServiceLevelsService extends TableService<ServiceLevel> {
 
   createObject(record: ServerRecord): ServiceLevel {
     return new ServiceLevel(record);
+  }
+
+  override async getBytarVEXId(id: number): Promise<ServiceLevel | undefined> {
+    return (await this.loadData()).find(({ tarVEXId }) => tarVEXId === id);
+  }
+
+  /** True when none of them is missing here. */
+  async isNewServiceLevel(tarVEXIds: number[]): Promise<boolean> {
+    return !(await this.getIdsNotExists(tarVEXIds)).length;
   }
 }

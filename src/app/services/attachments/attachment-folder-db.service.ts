@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { AttachmentFolder } from '../store/attachment-folder';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
-import { Column } from '../store/table-types';
+import { Column, Row } from '../store/table-types';
 
 @Injectable({ providedIn: 'root' })
 export class AttachmentFolderDBService extends TableService<AttachmentFolder> {
@@ -16,5 +16,20 @@ export class AttachmentFolderDBService extends TableService<AttachmentFolder> {
 
   createObject(record: ServerRecord): AttachmentFolder {
     return new AttachmentFolder(record);
+  }
+
+  getAttachmentFoldersByID(id: number | string, type: string): Promise<AttachmentFolder[]> {
+    return this.get({ filters: { id, type } });
+  }
+
+  /** In place of all that their owners had, and those named by type. */
+  replaceFolders(folders: AttachmentFolder[], ownerIds: Record<string, number[]> = {}): Promise<void> {
+    const isReplaced = ({ type, id }: Row) =>
+      ownerIds[type as string]?.includes(id as number) ||
+      folders.some(folder => folder.type === type && folder.id === id);
+    return this.inTurn(async () => {
+      const others = (await this.dbService.select({})).filter(row => !isReplaced(row));
+      await this.dbService.write({ insteadOfAll: true, inserts: [...others, ...this.toRows(folders)] });
+    });
   }
 }

@@ -1,19 +1,86 @@
 import { Injectable, inject } from '@angular/core';
-import { Attachment } from '../store/attachment';
+import { firstValueFrom } from 'rxjs';
+import { FileSystemPluginService } from '../device/file-system-plugin.service';
+import { LogService } from '../shell/log.service';
+import { ATTACHMENTS_FOLDER, Attachment } from '../store/attachment';
 import { AttachmentFolder } from '../store/attachment-folder';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { AttachmentDBService } from './attachment-db.service';
 import { AttachmentFolderDBService } from './attachment-folder-db.service';
+
+/** What the server answers about the files of some records. */
+export interface AttachmentLists {
+  Attachments?: ServerRecord[];
+  AttachmentFolders?: ServerRecord[];
+  /** Whose files it is about: ids by type. */
+  AttachmentIds?: Record<string, number[]>;
+}
 
 /** Brings the server's lists of attachments together with what was changed here. */
 @Injectable({ providedIn: 'root' })
 export class AttachmentSaveApiDataService {
   private readonly attachmentDBService = inject(AttachmentDBService);
   private readonly attachmentFolderDBService = inject(AttachmentFolderDBService);
+  private readonly fileSystem = inject(FileSystemPluginService);
+  private readonly logService = inject(LogService);
 
-  async updateAPIData(answers: ServerRecord[], checkLocalData: boolean): Promise<void> {
-    const list = (name: string) => answers.flatMap(answer => answer[name] ?? []);
-    await this.attachmentDBService.updateAPIData(list('Attachments'), checkLocalData, Attachment);
-    await this.attachmentFolderDBService.updateAPIData(list('AttachmentFolders'), checkLocalData, AttachmentFolder);
+  /** The lists of a whole module. With `checkLocalData` nothing goes that they lack, otherwise all that was sent before. */
+  async updateAPIData(answers: AttachmentLists[], checkLocalData: boolean, sentIds: string[]): Promise<void> {
+    const attachments = answers.flatMap(toAttachments);
+    if (attachments.length) await this.attachmentDBService.updateFromServer(attachments, checkLocalData ? [] : sentIds);
+    if (checkLocalData) {
+      for (const answer of answers) await this.updateAttachmentFolders(answer);
+      return;
+    }
+    const folders = answers.flatMap(toFolders);
+    if (folders.length) await this.attachmentFolderDBService.store(folders);
+  }
+
+  /**
+   * The list of one record, whose rows were read before it was asked for. An answer that names no records, as after a
+   * failure, takes nothing away.
+   */
+  async handleUpdateAttachments(answer: AttachmentLists, localRecords: Attachment[]): Promise<void> {
+    const isListed = ({ type, id }: Attachment) => answer.AttachmentIds?.[type]?.includes(id as number);
+    const sentIds = localRecords.flatMap(record => (record.tempName && isListed(record) ? record.uuID : []));
+    await this.attachmentDBService
+      .updateFromServer(toAttachments(answer), sentIds)
+      .catch(error => this.logService.err('handleUpdateAttachments(), attachment-save-api-data.service ', error));
+  }
+
+  async updateAttachmentFolders(answer: AttachmentLists): Promise<void> {
+    const folders = toFolders(answer);
+    if (!folders.length) return;
+    await this.attachmentFolderDBService
+      .replaceFolders(folders, answer.AttachmentIds)
+      .catch(error => this.logService.err('updatedAttachmentFolders(), attachment-save-api-data.service ', error));
+  }
+
+  /** The files of a record and of what it belongs to: the site of a job or quote, the type of an asset. */
+  async getLocalAttachmentsFromDb(
+    id: number | string,
+    type: string,
+    siteId: number,
+    assetTypeId: number,
+  ): Promise<Attachment[]> {
+    const of = (ownerId: number | string, ownerType: string) =>
+      this.attachmentDBService.getAttachmentByIDAndType(ownerId, ownerType);
+    if (type === 'assets' || type === 'assetTypes')
+      return [...(await of(id, 'assets')), ...(await of(assetTypeId, 'assetTypes'))];
+    if (type === 'tasks' || type === 'assetTestResult') return of(id, type);
+    return [...(await of(id, type)), ...(await of(siteId, 'sites'))];
+  }
+
+  /** At a logout, beside the tables. */
+  async deleteFileFolder(): Promise<void> {
+    await firstValueFrom(this.fileSystem.rmdir$(ATTACHMENTS_FOLDER)).catch(error =>
+      this.logService.err('deleteFileFolder() fileSystem.rmdir failed.', error),
+    );
   }
 }
+
+const toAttachments = ({ Attachments = [] }: AttachmentLists) =>
+  Attachments.map(record => fromServer(Attachment, record));
+const toFolders = ({ AttachmentFolders = [] }: AttachmentLists) =>
+  AttachmentFolders.map(record => fromServer(AttachmentFolder, record));

@@ -27,9 +27,9 @@ export class FileService {
   }
 
   async getDestinationURL(folder: string, fileName: string): Promise<string> {
-    const directory = `${ATTACHMENTS_FOLDER}/${asName(folder)}`;
+    const directory = `${ATTACHMENTS_FOLDER}/${asFileName(folder)}`;
     await this.createDir(directory);
-    return `${directory}/${asName(fileName)}`;
+    return `${directory}/${asFileName(fileName)}`;
   }
 
   async createDir(path: string): Promise<true> {
@@ -43,4 +43,4 @@ export class FileService {
 }
 
 /** The names come from the server; none of them leads out of the folder. */
-const asName = (text: string): string => text.replace(/[/\\]|^\.\.?$/g, '_');
+export const asFileName = (text: string): string => text.replace(/[/\\]|^\.\.?$/g, '_');

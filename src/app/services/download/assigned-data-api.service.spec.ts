@@ -8,10 +8,12 @@ import { MobileSecurityGroupDBService } from '../server/mobile-security-group-db
 import { Company } from '../server/user';
 import { UserService } from '../server/user.service';
 import { AssignedDataAPIService } from './assigned-data-api.service';
+import { LastRefreshDateService } from './last-refresh-date.service';
 
 describe('AssignedDataAPIService', () => {
   const api = {
     API_HEADERS_RESULT_PAGES: 'result-pages',
+    COMPANY_SHARED_CUSTOMERS: 'shared_customers',
     COMPANY_SHARED_DEFAULTS: 'shared_defaults',
     COMPANY_SHARED_GET_ALL: 'shared_get_all',
     get: vi.fn(),
@@ -54,6 +56,51 @@ describe('AssignedDataAPIService', () => {
     expect(api.getByPages).toHaveBeenCalledWith(route, 3, 'setup/zones', options);
   });
 
+  it.each([
+    ['what merges', { module: 'SA' }, {}, 'Sales'],
+    ['what Service asks for in its own name', { module: 'SE' }, { module: 'SA' }, 'Sales'],
+    ['what replaces', { module: 'SA' }, { checkLocalData: false }, null],
+    ['what no module refreshes', { module: 'CM' }, {}, null],
+    ['items whose images are missing', { module: 'SA' }, { type: 'catalogsWithImages' }, null],
+  ])('asks for what has changed since the last refresh: %s', async (_, query, more, expected) => {
+    await TestBed.inject(UserService).update({ downloadImages: true, prevDownloadImages: false });
+    await TestBed.inject(LastRefreshDateService).setSaleRefreshDate('2024-05-01 08:00:00');
+    await assignedDataAPIService.getAssignedData({ type: 'plants', scope: '', query, checkLocalData: true, ...more });
+    const since = expected && 'Wed, 01 May 2024 08:00:00 GMT';
+    expect(api.get).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ modifiedSinceDate: since }));
+  });
+
+  it('asks for a single customer where customers are the company’s own', async () => {
+    const contact = { custId: 345, isCompany: true, companyId: 2 };
+    const ask = async (sharedCustomers: boolean) => {
+      await setCompany({ isMultiCompany: true, sharedCustomers });
+      const scope = 'shared_customers';
+      await assignedDataAPIService.getAssignedData({ type: 'customers', scope, query: { module: 'SA' }, contact });
+      return api.get.mock.lastCall?.[0];
+    };
+    expect(await ask(false)).toBe('companies/2/customers/companies/345?module=SA');
+    expect(await ask(true)).toBe('companies/1/customers/companies/345?module=SA');
+    expect(api.get).toHaveBeenCalledTimes(2);
+  });
+
+  it.each([
+    ['has nothing', { status: 404 }, undefined, [], 0],
+    ['has nothing new', { status: 304 }, undefined, [], 0],
+    ['breaks down', { status: 500 }, undefined, null, 1],
+    ['breaks down at the second page', undefined, { status: 404 }, null, 1],
+  ])('goes on without a company that %s', async (_, first, second, answer, failures) => {
+    await setCompany({ isMultiCompany: true });
+    if (first) api.get.mockRejectedValueOnce(first);
+    else api.get.mockResolvedValueOnce({ data: [{ Id: 9 }], headers: { 'result-pages': '2' } });
+    api.getByPages.mockRejectedValue(second);
+    const data = { type: 'plants', scope: 'shared_get_all', query: {} };
+    expect(await assignedDataAPIService.getAnswers(data)).toEqual([answer, [{ Id: 1 }]]);
+    expect(assignedDataAPIService.failures).toBe(failures);
+
+    api.get.mockRejectedValueOnce({ status: 404 });
+    await expect(assignedDataAPIService.getAnswers({ ...data, needsAll: true })).rejects.toEqual({ status: 404 });
+  });
+
   it('leaves the table as it is when one company’s records don’t come', async () => {
     await setCompany({ isMultiCompany: true });
     const table = TestBed.inject(MobileSecurityGroupDBService);
@@ -71,6 +118,10 @@ describe('AssignedDataAPIService', () => {
     api.get.mockResolvedValueOnce({ data: [{ Id: 3 }], headers: {} }).mockRejectedValueOnce('Server error');
     await expect(download()).rejects.toEqual({ success: false, message: 'Server error' });
     expect(await table.getCount()).toBe(2);
+
+    api.get.mockResolvedValueOnce({ data: [{ Id: 3 }], headers: {} }).mockRejectedValueOnce({ status: 500 });
+    await download();
+    expect(await table.getTarvexIds()).toEqual([2, 1, 3]);
 
     vi.spyOn(table.dbService, 'write').mockRejectedValue(new Error('disk full'));
     await expect(download()).rejects.toEqual({ success: false, message: expect.any(String) });

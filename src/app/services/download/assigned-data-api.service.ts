@@ -8,7 +8,7 @@ import { failureText } from '../shell/failure-text';
 import { LogService } from '../shell/log.service';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
-import { ModelClass } from '../store/table-types';
+import { ModelClass, QueryOptions } from '../store/table-types';
 import { LastRefreshDateService } from './last-refresh-date.service';
 
 type Query = Record<string, string | number | boolean>;
@@ -22,13 +22,17 @@ export interface AssignedRecords {
   query: Query;
   /** Merges into the table, so that what has changed since the last refresh is enough. */
   checkLocalData?: boolean;
+  /** Whose last refresh brought the records before, where that isn't the module in whose name they are asked for. */
+  module?: string;
+  /** Fails where a company can't answer, instead of going on without its records. */
+  needsAll?: boolean;
   /** Asks for a single customer. */
   contact?: { custId: number; isCompany: boolean; companyId: number };
 }
 
 /** What a table takes from the server, or a service that spreads it over several. */
 export type AssignedData<T extends object> = AssignedRecords & { checkLocalData: boolean } & (
-    | { table: TableService<T>; model: ModelClass<T> }
+    | { table: TableService<T>; model: ModelClass<T>; part?: QueryOptions<T> }
     | {
         table: { updateAPIData(records: ServerRecord[], checkLocalData: boolean): Promise<unknown> };
         model?: undefined;
@@ -39,7 +43,7 @@ export type AssignedData<T extends object> = AssignedRecords & { checkLocalData:
 const PATHS: Record<string, string> = { catalogsWithImages: 'catalogs', prebuildsWithImages: 'prebuilds' };
 
 /** What the server sends images with, or marks those that have one. */
-const WITH_IMAGES = ['catalogs', 'prebuilds', 'runsheet'];
+const WITH_IMAGES = ['catalogs', 'prebuilds'];
 
 /** The one road by which the server's lists come into the tables. */
 @Injectable({ providedIn: 'root' })
@@ -62,7 +66,7 @@ export class AssignedDataAPIService {
       const isMerge = checkLocalData || answers.includes(null);
       const records = toRecords(answers);
       return await (data.model
-        ? data.table.updateAPIData(records, isMerge, data.model)
+        ? data.table.updateAPIData(records, isMerge, data.model, data.part)
         : data.table.updateAPIData(records, isMerge));
     } catch (error) {
       this.log.err(`storeAssignedData() ${type}`, error);
@@ -74,11 +78,20 @@ export class AssignedDataAPIService {
     return toRecords(await this.getAnswers(data));
   }
 
-  /** By company in scope; null from one that could not answer. It fails where no other request would fare better. */
   async getAnswers(data: AssignedRecords): Promise<(ServerRecord[] | null)[]> {
+    return (await this.getCompanyAnswers(data)).map(({ records }) => records);
+  }
+
+  /** Null from a company that could not answer. It fails where no other request would fare better. */
+  async getCompanyAnswers(data: AssignedRecords): Promise<{ companyId: number; records: ServerRecord[] | null }[]> {
     const companyIds = await this.getAPICompanyIds(data);
     const options: RequestOptions = { modifiedSinceDate: await this.getModifiedSinceDate(data) };
-    return Promise.all(companyIds.map(companyId => this.getCompanyData(companyId, data, options)));
+    return Promise.all(
+      companyIds.map(async companyId => ({
+        companyId,
+        records: await this.getCompanyData(companyId, data, options),
+      })),
+    );
   }
 
   private async getAPICompanyIds({ scope, contact }: AssignedRecords): Promise<number[]> {
@@ -109,12 +122,17 @@ export class AssignedDataAPIService {
   }
 
   /** None where everything is asked for. */
-  private async getModifiedSinceDate({ type, query, checkLocalData }: AssignedRecords): Promise<string | null> {
+  private async getModifiedSinceDate({
+    type,
+    query,
+    checkLocalData,
+    module = String(query['module']),
+  }: AssignedRecords): Promise<string | null> {
     if (!checkLocalData) return null;
     const { downloadImages, prevDownloadImages } = await this.userService.getDownloadImages();
     // The images of what has not changed since are missing, too.
     if (WITH_IMAGES.includes(pathOf(type)) && downloadImages && !prevDownloadImages) return null;
-    switch (query['module']) {
+    switch (module) {
       case 'SA':
         return this.lastRefreshDateService.getFormattedLastSalesRefreshDate();
       case 'TS':
@@ -130,24 +148,25 @@ export class AssignedDataAPIService {
 
   private async getCompanyData(
     companyId: number,
-    { type, query, contact }: AssignedRecords,
+    { type, query, needsAll, contact }: AssignedRecords,
     requestOptions: RequestOptions,
   ): Promise<ServerRecord[] | null> {
     const parameters = Object.entries(query).map(([key, value]) => `${key}=${encodeURIComponent(value)}`);
     const customer = contact ? `${contact.isCompany ? 'companies' : 'individuals'}/${contact.custId}` : '';
     const route = `companies/${companyId}/${pathOf(type)}/${customer}?${parameters.join('&')}`;
     const options = { ...requestOptions, returnFullResponse: true, throwFullError: true } as const;
+    let pageCount = 0;
     try {
-      const { data, headers } = await this.api.get<ServerRecord[] | ServerRecord>(route, options);
-      if (!Array.isArray(data)) return [data];
-      const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
+      const { data, headers } = await this.api.get<ServerRecord[] | ServerRecord | null>(route, options);
+      if (!Array.isArray(data)) return data ? [data] : [];
+      pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
       if (pageCount <= 1) return data;
       return [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, pathOf(type), options))];
     } catch (error) {
       const { status } = error as FormattedError;
       // Nothing has changed, or there is nothing.
-      if (status === 304 || status === 404) return [];
-      if (!status || this.errors.isExpiredSession(error)) throw error;
+      if (!pageCount && !needsAll && (status === 304 || status === 404)) return [];
+      if (!status || needsAll || this.errors.isExpiredSession(error)) throw error;
       this.log.err(`getCompanyData() ${route}`, error);
       this.failures++;
       return null;

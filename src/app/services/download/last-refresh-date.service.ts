@@ -51,27 +51,27 @@ export class LastRefreshDateService extends KeptObjectService<LastRefreshDates> 
     return this.getFormatted('assetsLastRefreshDate');
   }
 
-  setSaleRefreshDate(date = this.getTimeStamp()): Promise<void> {
+  setSaleRefreshDate(date: string | null = this.getTimeStamp()): Promise<void> {
     return this.update({ salesRefreshDate: date });
   }
 
-  setTimesheetRefreshDate(date = this.getTimeStamp()): Promise<void> {
+  setTimesheetRefreshDate(date: string | null = this.getTimeStamp()): Promise<void> {
     return this.update({ timesheetRefreshDate: date });
   }
 
-  setServiceRefreshDate(date = this.getTimeStamp()): Promise<void> {
+  setServiceRefreshDate(date: string | null = this.getTimeStamp()): Promise<void> {
     return this.update({ serviceRefreshDate: date });
   }
 
-  setServiceFullSyncDate(date = this.getTimeStamp()): Promise<void> {
+  setServiceFullSyncDate(date: string | null = this.getTimeStamp()): Promise<void> {
     return this.update({ serviceFullSyncDate: date });
   }
 
-  setAssetsRefreshDate(date = this.getTimeStamp()): Promise<void> {
+  setAssetsRefreshDate(date: string | null = this.getTimeStamp()): Promise<void> {
     return this.update({ assetsLastRefreshDate: date });
   }
 
-  setStockRefreshDate(date = this.getTimeStamp()): Promise<void> {
+  setStockRefreshDate(date: string | null = this.getTimeStamp()): Promise<void> {
     return this.update({ stockLastRefreshDate: date });
   }
 

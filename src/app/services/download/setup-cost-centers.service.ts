@@ -17,4 +17,26 @@ export class SetupCostCentersService extends TableService<SetupCostCenter> {
   createObject(record: ServerRecord): SetupCostCenter {
     return new SetupCostCenter(record);
   }
+
+  /** Those that new work of the company may use. `SetupService.getSelectedCompanyId` tells under which company they are. */
+  async getSetupCostCenters(companyId: number, costCenters?: SetupCostCenter[]): Promise<SetupCostCenter[]> {
+    return (costCenters ?? (await this.getIfReadable())).filter(
+      costCenter => costCenter.companyId === companyId && !costCenter.archived && !costCenter.isMembership,
+    );
+  }
+
+  getCostCenterTitle(costCenters: SetupCostCenter[], tarVEXId: number): string {
+    return this.getCostCentreData(costCenters, tarVEXId)?.name ?? '';
+  }
+
+  getCostCentreData(costCenters: SetupCostCenter[], tarVEXId: number): SetupCostCenter | null {
+    return costCenters.find(costCenter => costCenter.tarVEXId === tarVEXId) ?? null;
+  }
+
+  getIfReadable(): Promise<SetupCostCenter[]> {
+    return this.get().catch(error => {
+      this.logService.err("The company's cost centres can't be read", error);
+      return [];
+    });
+  }
 }

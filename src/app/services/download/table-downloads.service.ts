@@ -46,7 +46,7 @@ import { StockItem } from '../stock/stock-item';
 import { StockItemsService } from '../stock/stock-items.service';
 import { StorageDevice } from '../stock/storage-device';
 import { StorageDevicesService } from '../stock/storage-devices.service';
-import { ModelClass } from '../store/table-types';
+import { ModelClass, QueryOptions } from '../store/table-types';
 import { TableService } from '../store/table.service';
 import { EmailForm } from '../tasks/email-form';
 import { EmailFormsService } from '../tasks/email-forms.service';
@@ -64,7 +64,7 @@ import { JobsService } from '../timesheet/jobs.service';
 import { Plant } from '../timesheet/plant';
 import { PlantsService } from '../timesheet/plants.service';
 import { QuotesService } from '../timesheet/quotes.service';
-import { Schedule } from '../timesheet/schedule';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from '../timesheet/schedule';
 import { ScheduleRate } from '../timesheet/schedule-rate';
 import { ScheduleRatesService } from '../timesheet/schedule-rates.service';
 import { SchedulesDbService } from '../timesheet/schedules-db.service';
@@ -86,6 +86,8 @@ interface Source<T extends object> {
   query: { module: ModuleCode | 'AT' } & Record<string, string | number | boolean>;
   /** What the server always sends whole and removes from as well. */
   isAlwaysReplaced?: boolean;
+  /** The rows that come from here, where others come from elsewhere. */
+  part?: QueryOptions<T>;
 }
 
 /** Stands for the version of this app. */
@@ -294,6 +296,7 @@ export class TableDownloadsService {
     scope: this.api.COMPANY_SHARED_GET_ALL,
     model: Schedule,
     table: inject(SchedulesDbService),
+    part: { findIn: { scheduleType: [SCHEDULE_QUOTE_TYPE, SCHEDULE_JOB_TYPE] } },
     query: { module: 'TS', appVersion },
   });
   readonly downloadScheduledActivity = this.from({
@@ -301,7 +304,9 @@ export class TableDownloadsService {
     scope: this.api.COMPANY_SHARED_DEFAULTS,
     model: Schedule,
     table: inject(SchedulesDbService),
+    part: { filters: { scheduleType: SCHEDULE_ACTIVITY } },
     query: { activity: 1, module: 'TS', appVersion },
+    isAlwaysReplaced: true,
   });
   readonly downloadTimesheetEmployees = this.from({
     type: 'timesheetEmployees',
@@ -382,13 +387,15 @@ export class TableDownloadsService {
   });
 
   private from<T extends object>({ query, isAlwaysReplaced, ...source }: Source<T>) {
-    return async (checkLocalData: boolean, contact?: AssignedRecords['contact']): Promise<unknown> =>
+    const download = async (checkLocalData: boolean, contact?: AssignedRecords['contact']): Promise<unknown> =>
       this.assignedDataAPIService.storeAssignedData({
         ...source,
         contact,
         checkLocalData: checkLocalData && !isAlwaysReplaced,
+        module: query.module,
         query: await this.complete(query),
       });
+    return Object.assign(download, { table: source.table.DB_KEY });
   }
 
   /** Sales and timesheet data is asked for in the name of Service by whoever works there. */

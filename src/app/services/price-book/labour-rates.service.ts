@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../server/config.service';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
@@ -6,6 +7,8 @@ import { LabourRate } from './labour-rate';
 
 @Injectable({ providedIn: 'root' })
 export class LabourRatesService extends TableService<LabourRate> {
+  private readonly configService = inject(ConfigService);
+
   readonly DB_KEY = 'LabourRates';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: false },
@@ -17,5 +20,16 @@ export class LabourRatesService extends TableService<LabourRate> {
 
   createObject(record: ServerRecord): LabourRate {
     return new LabourRate(record);
+  }
+
+  /** The items whose labour rate still exists and serves the company. */
+  async filterArchivedLabourRates<Item extends { tarVEXId: number }>(
+    items: Item[],
+    labourRates: LabourRate[],
+    companyId: number,
+  ): Promise<Item[]> {
+    const isShared = await this.configService.isSharedDefaults();
+    const usable = labourRates.filter(rate => !rate.isRemoved && (isShared || rate.companyId === companyId));
+    return items.filter(({ tarVEXId }) => usable.some(rate => rate.tarVEXId === tarVEXId));
   }
 }

@@ -34,3 +34,14 @@ export const readAsset = (asset: ServerRecord, costcenterId: number): ProjectAss
   projectLastDate: asset.LastTestDate,
   departmentAssetID: asset.DepartmentAssetID,
 });
+
+/** The server ids of assets, and the local ids of those that the server doesn't know yet. */
+export interface AssetIds {
+  assetTarvexIds: number[];
+  assetIds: string[];
+}
+
+export const assetIdsOf = (assets: { tarVEXId: number | null; id?: string }[]): AssetIds => ({
+  assetTarvexIds: assets.flatMap(({ tarVEXId }) => tarVEXId || []),
+  assetIds: assets.flatMap(({ tarVEXId, id = [] }) => (tarVEXId ? [] : id)),
+});

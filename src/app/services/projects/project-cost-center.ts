@@ -36,6 +36,8 @@ export interface ProjectCostCenter {
   alreadyInvoiced: number | null;
   siteName: string;
   siteAddress: string;
+  /** Whether the technician may work in it. */
+  hasEmployeeAccess?: boolean;
 }
 
 export interface CostCenterOwner {

@@ -2,7 +2,7 @@ import { TEST_FAILED, TEST_NOTEST, TEST_PASSED } from '../assets/test-result';
 import { flag, list, local, model, number, value } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 import { MobileStatusLog } from './mobile-status-log';
-import { ProjectAsset } from './project-asset';
+import { AssetIds, ProjectAsset, assetIdsOf } from './project-asset';
 import { ProjectCostCenter } from './project-cost-center';
 import { ProjectMembership, ProjectSection, readSections } from './project-section';
 
@@ -108,12 +108,8 @@ export class SectionedProject extends model(
     return this.getCostCenters().flatMap(({ assets }) => assets);
   }
 
-  /** The server ids, and the local ids of those that the server doesn't know yet. */
-  getAssetIds(assets = this.getProjectAssets()): { assetTarvexIds: number[]; assetIds: string[] } {
-    return {
-      assetTarvexIds: assets.flatMap(({ tarVEXId }) => tarVEXId || []),
-      assetIds: assets.flatMap(({ tarVEXId, id = [] }) => (tarVEXId ? [] : id)),
-    };
+  getAssetIds(assets = this.getProjectAssets()): AssetIds {
+    return assetIdsOf(assets);
   }
 
   /** Each of the three takes the asset's server id, or its local id where it has none. */

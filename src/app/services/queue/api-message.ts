@@ -84,7 +84,7 @@ export class ApiMessage extends model({
 
   /** Whether it says all that the waiting message would say, so that one of them is enough. */
   replaces(waiting: ApiMessage): boolean {
-    return !waiting.isDeleteMessage() && this.isSameRecord(waiting);
+    return (this.isDeleteMessage() || !waiting.isDeleteMessage()) && this.isSameRecord(waiting);
   }
 
   isSameRecord({ entityId, entityType }: ApiMessage): boolean {

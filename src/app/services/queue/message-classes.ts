@@ -28,19 +28,34 @@ import { AssetsPostMessage } from './messages/assets-message';
 import { AssetsTestPatchMessage } from './messages/assets-test-message';
 import { AttachmentDeleteMessage, AttachmentPatchMessage, AttachmentPostMessage } from './messages/attachment-message';
 import { AuditPostMessage } from './messages/audit-message';
+import {
+  CatalogueItemDeleteMessage,
+  CatalogueItemPatchMessage,
+  CatalogueItemPostMessage,
+} from './messages/catalogue-item-message';
 import { ClockOnOffPostMessage } from './messages/clock-on-off-message';
 import { CostCenterAssetPostMessage } from './messages/cost-center-asset-message';
+import { CostCenterDeleteMessage, CostCenterPatchMessage, CostCenterPostMessage } from './messages/cost-center-message';
 import { CustomerPostMessage } from './messages/customer-message';
+import { LabourItemDeleteMessage, LabourItemPatchMessage, LabourItemPostMessage } from './messages/labour-item-message';
 import { MobileStatusLogPostMessage } from './messages/mobile-status-log-message';
+import { OneOffDeleteMessage, OneOffPatchMessage, OneOffPostMessage } from './messages/one-off-message';
 import { PaymentPostMessage } from './messages/payment-message';
+import {
+  PrebuildItemDeleteMessage,
+  PrebuildItemPatchMessage,
+  PrebuildItemPostMessage,
+} from './messages/prebuild-item-message';
 import {
   ProjectAttachmentDeleteMessage,
   ProjectAttachmentPatchMessage,
   ProjectAttachmentPostMessage,
 } from './messages/project-attachment-message';
 import { ProjectLogPostMessage } from './messages/project-log-message';
+import { ProjectPatchMessage, ProjectPostMessage } from './messages/project-message';
 import { SchedulePostMessage } from './messages/schedule-message';
 import { ServiceProjectPatchMessage } from './messages/service-project-message';
+import { SitePatchMessage, SitePostMessage } from './messages/site-message';
 import { StockMaterialPostMessage } from './messages/stock-material-message';
 import { TaskPatchMessage } from './messages/task-message';
 
@@ -49,6 +64,21 @@ type MessageClass = new (stored?: ServerRecord | null, configuration?: MessageCo
 /** Some kinds are always written in the same way, whatever method is asked for. */
 const MESSAGE_CLASSES: Partial<Record<EntityType, MessageClass | Partial<Record<RequestMethod, MessageClass>>>> = {
   customer: { post: CustomerPostMessage },
+  site: { post: SitePostMessage, patch: SitePatchMessage },
+  project: { post: ProjectPostMessage, patch: ProjectPatchMessage },
+  'cost-center': { post: CostCenterPostMessage, patch: CostCenterPatchMessage, delete: CostCenterDeleteMessage },
+  'catalogue-item': {
+    post: CatalogueItemPostMessage,
+    patch: CatalogueItemPatchMessage,
+    delete: CatalogueItemDeleteMessage,
+  },
+  'pre-build-item': {
+    post: PrebuildItemPostMessage,
+    patch: PrebuildItemPatchMessage,
+    delete: PrebuildItemDeleteMessage,
+  },
+  'one-off': { post: OneOffPostMessage, patch: OneOffPatchMessage, delete: OneOffDeleteMessage },
+  'labour-item': { post: LabourItemPostMessage, patch: LabourItemPatchMessage, delete: LabourItemDeleteMessage },
   attachment: {
     post: ProjectAttachmentPostMessage,
     patch: ProjectAttachmentPatchMessage,

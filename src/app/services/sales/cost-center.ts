@@ -49,6 +49,9 @@ export class CostCenter extends model(
     isSelected: local<boolean>(),
     sectionName: local<string>(),
     sectionID: local<number>(),
+    /** In place of its pre-builds a new one gets the service fee of its project. */
+    serviceFeesApplied: local<boolean>(),
+    hasEmployeeAccess: local<boolean>(),
   },
   'setItemTaxCodeTarVEXId',
   'setLabourTaxCodeTarVEXId',

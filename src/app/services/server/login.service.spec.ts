@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, UrlTree } from '@angular/router';
 import { firstValueFrom, of, throwError } from 'rxjs';
+import type { MockInstance } from 'vitest';
 import { withSqlite } from '../../../testing/local-store';
+import { AttachmentSaveApiDataService } from '../attachments/attachment-save-api-data.service';
 import { SetupDownloadService } from '../download/setup-download.service';
 import { ApiMessage } from '../queue/api-message';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
@@ -115,11 +117,13 @@ describe('LoginService', () => {
   describe('logging out', () => {
     let messages: ApiMessageDbService;
     let schedules: SchedulesDbService;
+    let deleteFiles: MockInstance;
     const counts = async () => [await messages.getCount(), await schedules.getCount()];
 
     beforeEach(async () => {
       messages = TestBed.inject(ApiMessageDbService);
       schedules = TestBed.inject(SchedulesDbService);
+      deleteFiles = vi.spyOn(TestBed.inject(AttachmentSaveApiDataService), 'deleteFileFolder');
       await login();
       await messages.store(new ApiMessage());
       const drafts = [{ id: 'unsent', draft: true }, { id: 'sent', draft: false }, { id: 'downloaded' }];
@@ -131,6 +135,7 @@ describe('LoginService', () => {
       vi.spyOn(TestBed.inject(DBConnectionService).dbRef!, 'execute').mockRejectedValue(new Error('busy'));
       expect(await loginService.performLogout()).toEqual({ success: true, message: '' });
       expect(await counts()).toEqual([0, 0]);
+      expect(deleteFiles).toHaveBeenCalled();
       expect(await TestBed.inject(StateManagementService).get()).toBeNull();
       expect(await canOpen()).toBeInstanceOf(UrlTree);
       expect(TestBed.inject(Router).serializeUrl((await canOpen()) as UrlTree)).toBe('/login');
@@ -146,6 +151,7 @@ describe('LoginService', () => {
 
       await login();
       expect(await counts()).toEqual([1, 1]);
+      expect(deleteFiles).not.toHaveBeenCalled();
     });
 
     it.each([
@@ -156,6 +162,7 @@ describe('LoginService', () => {
       answers['currentUser'] = { Id };
       await login({}, tenant);
       expect(await counts()).toEqual([0, 0]);
+      expect(deleteFiles).toHaveBeenCalled();
       expect(await userService.getEmployeeId()).toBe(Id);
     });
 

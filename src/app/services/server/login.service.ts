@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ActionSheetController, ModalController, PopoverController } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { Observable, defer, firstValueFrom } from 'rxjs';
+import { AttachmentSaveApiDataService } from '../attachments/attachment-save-api-data.service';
 import { AssignedDataService } from '../download/assigned-data.service';
 import { failureText } from '../shell/failure-text';
 import { LoadingService } from '../shell/loading.service';
@@ -45,6 +46,7 @@ const UNSENT_TABLES = [
 export class LoginService {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly assignedDataService = inject(AssignedDataService);
+  private readonly attachmentSaveApiDataService = inject(AttachmentSaveApiDataService);
   private readonly authService = inject(AuthService);
   private readonly configAPIService = inject(ConfigAPIService);
   private readonly loadingService = inject(LoadingService);
@@ -96,7 +98,10 @@ export class LoginService {
     const dataOwner = this.userService.getDataOwner(server['Id'], tenant);
     const user = await this.userService.get();
     if (user?.dataOwner !== dataOwner) {
-      if (user?.dataOwner) await this.localStore.clear(['User', 'OAuthToken']);
+      if (user?.dataOwner) {
+        await this.localStore.clear(['User', 'OAuthToken']);
+        await this.attachmentSaveApiDataService.deleteFileFolder();
+      }
       await this.userService.update({ dataOwner, deviceToken: '' });
     }
     await this.userAPIService.updateCurrentUser(server);
@@ -136,6 +141,7 @@ export class LoginService {
       await Promise.all([
         this.userService.clearData(),
         this.localStore.clear(['User', ...(keepsUnsent ? UNSENT_TABLES : [])], keepsUnsent),
+        keepsUnsent || this.attachmentSaveApiDataService.deleteFileFolder(),
       ]);
     } catch (error) {
       this.log.err('clearData() is failed', error);

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { SetupCostCenter } from '../download/setup-cost-center';
 import { SetupCostCentersService } from '../download/setup-cost-centers.service';
-import { LogService } from '../shell/log.service';
 import { ConfigService } from './config.service';
 import { Companies, Company } from './user';
 import { UserService } from './user.service';
@@ -10,7 +9,6 @@ import { UserService } from './user.service';
 @Injectable({ providedIn: 'root' })
 export class SetupService {
   private readonly configService = inject(ConfigService);
-  private readonly log = inject(LogService);
   private readonly setupCostCentersService = inject(SetupCostCentersService);
   private readonly userService = inject(UserService);
 
@@ -39,23 +37,15 @@ export class SetupService {
     return isOwnSetup ? companyId : 0;
   }
 
-  async getCostCenterList(): Promise<SetupCostCenter[]> {
-    try {
-      return await this.setupCostCentersService.get();
-    } catch (error) {
-      this.log.err('getCostCenterList() is failed', error);
-      return [];
-    }
+  getCostCenterList(): Promise<SetupCostCenter[]> {
+    return this.setupCostCentersService.getIfReadable();
   }
 
   /** Whether the company has a cost centre that a project could use. */
   async getIsValidDefaultCostCenterId(companyId?: number): Promise<boolean> {
     if (!companyId) return true;
     const selectedId = await this.getSelectedCompanyId(companyId);
-    const costCenters = await this.getCostCenterList();
-    return costCenters.some(
-      costCenter => costCenter.companyId === selectedId && !costCenter.archived && !costCenter.isMembership,
-    );
+    return (await this.setupCostCentersService.getSetupCostCenters(selectedId)).length > 0;
   }
 
   /** The companies to choose from. */

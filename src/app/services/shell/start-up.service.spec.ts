@@ -9,6 +9,8 @@ import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service'
 import { UserService } from '../server/user.service';
 import { DataUpgradeService } from '../store/data-upgrade.service';
 import { DBConnectionService } from '../store/db-connection.service';
+import { TasksAPIService } from '../tasks/tasks-api.service';
+import { TasksDBService } from '../tasks/tasks-db.service';
 import { AppEventsService } from './app-events.service';
 import { AppUserService } from './app-user.service';
 import { LanguageService } from './language.service';
@@ -50,6 +52,7 @@ const steps = {
   clearTimesheetIgnoredMessages: () => Promise.resolve(),
   checkFailedMessages: () => Promise.resolve(),
   getIds: () => Promise.resolve([]),
+  triggerSync: () => forever,
   dismiss: () => Promise.resolve(),
   err: () => undefined,
 };
@@ -67,6 +70,8 @@ const SERVICES = [
   SplashPluginService,
   DataUpgradeService,
   LoadingService,
+  TasksAPIService,
+  TasksDBService,
   UserService,
   PendoService,
   ModuleNavigationService,

@@ -11,6 +11,8 @@ import { User } from '../server/user';
 import { UserService } from '../server/user.service';
 import { DataUpgradeService } from '../store/data-upgrade.service';
 import { DBConnectionService } from '../store/db-connection.service';
+import { TasksAPIService } from '../tasks/tasks-api.service';
+import { TasksDBService } from '../tasks/tasks-db.service';
 import { AppEventsService } from './app-events.service';
 import { AppUserService } from './app-user.service';
 import { LanguageService } from './language.service';
@@ -35,6 +37,8 @@ export class StartUpService {
   private readonly apiMessages = inject(ApiMessageDbService);
   private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+  private readonly tasksAPIService = inject(TasksAPIService);
+  private readonly tasksDBService = inject(TasksDBService);
   private readonly userService = inject(UserService);
   private readonly appUserService = inject(AppUserService);
   private readonly appEvents = inject(AppEventsService);
@@ -59,6 +63,7 @@ export class StartUpService {
     await firstValueFrom(this.dbConnection.connectdb$()).catch(() => undefined);
 
     void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
+    void this.attempt('TasksAPIService.triggerSync', this.tasksAPIService.triggerSync());
 
     void this.logService.init(this.logService.getLoggingConfig());
     this.languageService.setLanguage();
@@ -92,7 +97,8 @@ export class StartUpService {
   }
 
   private async cleanUpKeys(): Promise<void> {
-    await firstValueFrom(this.idempotencyKeys.cleanUpOldRecords$(await this.apiMessages.getIds()));
+    const newTasks = await this.tasksDBService.getIds({ filters: { tarVEXId: null } });
+    await firstValueFrom(this.idempotencyKeys.cleanUpOldRecords$([...(await this.apiMessages.getIds()), ...newTasks]));
   }
 
   private uncover(): void {

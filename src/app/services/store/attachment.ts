@@ -1,4 +1,4 @@
-import { flag, local, model, number, text } from './model';
+import { flag, local, model, number, text, uuid, value } from './model';
 
 /** Whose attachment it is: its `type`, and the word in the path of its download. */
 export const ATTACHMENT_OWNERS = [
@@ -18,20 +18,26 @@ export const ATTACHMENTS_FOLDER = 'atts';
 export const PDF = 'application/pdf';
 
 export class Attachment extends model({
-  id: number('ID', null).as('ID'),
+  /** Of the record that it hangs on: the server's, or the local id while there is none. */
+  id: value<number | string | null>('ID', null).as('ID'),
   name: text('Name'),
   fileType: text('FileType'),
   folderID: number('FolderID', null),
   type: text('Type'),
+  /** The server's key of the file, which may hang on several records. */
   tempName: text('TempName'),
-  uuID: text('TempName'),
+  /** Its own key on this device. */
+  uuID: uuid(),
   uploading: number('Uploading'),
   isEditable: flag('IsEditable'),
   /** Of the local file. */
   url: local<string>().as('URL'),
+  /** Changed here and not handed to the queue yet. */
   draft: local<boolean>(),
+  /** The module that its messages name. */
+  moduleName: local<string>(),
 }) {
-  getTarVEXId(): number | null {
+  getTarVEXId(): number | string | null {
     return this.id;
   }
 }

@@ -2,6 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, of } from 'rxjs';
 import { SqlitePlugin } from '../../../../dev/phone/sqlite';
 import { withSqlite } from '../../../testing/local-store';
+import { Customer } from '../customers/customer';
+import { CustomersService } from '../customers/customers.service';
+import { Site } from '../customers/site';
+import { SitesService } from '../customers/sites.service';
 import { DeviceAppService } from '../device/device-app.service';
 import { NetworkService } from '../device/network.service';
 import { LastRefreshDateService } from '../download/last-refresh-date.service';
@@ -15,6 +19,8 @@ import { LoadingService } from '../shell/loading.service';
 import { JobsService } from '../timesheet/jobs.service';
 import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
 import { DataUpgradeService } from './data-upgrade.service';
+import { ModelClass } from './table-types';
+import { TableService } from './table.service';
 
 /** A table that changed last with each version. */
 const TABLES = {
@@ -91,6 +97,23 @@ describe('DataUpgradeService', () => {
     expect((await userService.get())?.appVersion).toBe(stored);
     expect((await userService.get())?.dataOwner).toBe('7@demo.localhost');
     expect(await TestBed.inject(ApiMessageDbService).getIds()).toEqual(['a']);
+  });
+
+  it.each<[string, () => TableService<object>, ModelClass<object>]>([
+    ['customers', () => TestBed.inject(CustomersService), Customer],
+    ['sites', () => TestBed.inject(SitesService), Site],
+  ])('keeps the %s that an older version made and never sent', async (_, inject, model) => {
+    const table = inject();
+    execute(`CREATE TABLE "${table.DB_KEY}" (tarVEXId int, id text, record text)`);
+    for (const [tarVEXId, id] of [
+      [0, 'made here'],
+      [5, 'downloaded'],
+    ])
+      execute(`INSERT INTO "${table.DB_KEY}" VALUES (${tarVEXId}, '${id}', '${JSON.stringify({ id, tarVEXId })}')`);
+    await storeUser({ appVersion: '10.12.1' });
+    expect(await upgrade()).toBe(true);
+    await table.updateAPIData([{ Id: 6 }], false, model);
+    expect(await table.getTarvexIds()).toEqual([0, 6]);
   });
 
   it('keeps the version back for one table that fails, and upgrades the others', async () => {

@@ -8,6 +8,7 @@ import { AttachmentDBService } from '../attachments/attachment-db.service';
 import { AuditSubCategoryNodeService } from '../audits/audit-sub-category-node.service';
 import { AuditsTreeService } from '../audits/audits-tree.service';
 import { CustomersService } from '../customers/customers.service';
+import { SitesService } from '../customers/sites.service';
 import { DeviceAppService } from '../device/device-app.service';
 import { NetworkService } from '../device/network.service';
 import { SetupCostCentersService } from '../download/setup-cost-centers.service';
@@ -72,8 +73,8 @@ export class DataUpgradeService {
       inject(AssetDBService),
       inject(CostCenterAssetsDBService),
       inject(AuditSubCategoryNodeService),
-      inject(CustomersService),
     ],
+    '11.0.0': [inject(CustomersService), inject(SitesService)],
   };
 
   /** The new version is stored when all is done: what failed or was cut short runs again at the next start. */

@@ -45,7 +45,8 @@ const reader = ([first, ...path]: string[]) =>
 /** No two objects share a list or a record. */
 const makerOf = <T>(initial: T | (() => T)): (() => T) => {
   if (typeof initial === 'function') return initial as () => T;
-  return initial && typeof initial === 'object' ? () => structuredClone(initial) : () => initial;
+  if (Array.isArray(initial)) return () => [...initial] as T;
+  return initial && typeof initial === 'object' ? () => ({ ...initial }) : () => initial;
 };
 
 /** A value as the server sends it. */

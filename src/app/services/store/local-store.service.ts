@@ -14,8 +14,16 @@ export class LocalStoreService {
   readonly storage = inject(KeyValueStorageService);
 
   /** Empties every table but the named ones, and what their table services hold in memory. */
-  async clear(except: readonly string[], keepsDrafts = false): Promise<void> {
-    const isCleared = (key: string) => !except.includes(key);
+  clear(except: readonly string[], keepsDrafts = false): Promise<void> {
+    return this.clearWhere(key => !except.includes(key), keepsDrafts);
+  }
+
+  /** Empties the named tables, but for drafts. */
+  clearOnly(names: readonly string[]): Promise<void> {
+    return this.clearWhere(key => names.includes(key), true);
+  }
+
+  private async clearWhere(isCleared: (key: string) => boolean, keepsDrafts: boolean): Promise<void> {
     const clearStore = () =>
       this.connection.isNative ? this.clearTables(isCleared, keepsDrafts) : this.clearEntries(isCleared, keepsDrafts);
     // In the turn of every table: what is still being written, or starts meanwhile, would otherwise bring things back.

@@ -40,14 +40,20 @@ export function matching<Item>(options: QueryOptions, reader: Reader<Item>): (it
     (options.whereClauseCond ?? []).every(condition => condition.test(reader.record(item)));
 }
 
-/** By terms like "companyId, name DESC". Of a term that calculates, the first name counts. */
+/** By terms like "companyId, name DESC". Of a term that calculates, the first name counts, and its text for nothing. */
 function ordered<Item>(items: Item[], terms: string, reader: Reader<Item>): Item[] {
-  const order = terms
-    .split(/,(?![^(]*\))/)
-    .map(term => ({ column: /\w+(?!\w*\()/.exec(term)?.[0] ?? '', sign: /\bdesc\s*$/i.test(term) ? -1 : 1 }));
+  const order = terms.split(/,(?![^(]*\))/).map(term => ({
+    column: /\w+(?!\w*\()/.exec(term)?.[0] ?? '',
+    nothing: /'(\w[^']*)'/.exec(term)?.[1],
+    sign: /\bdesc\s*$/i.test(term) ? -1 : 1,
+  }));
   return items.toSorted((a, b) => {
-    for (const { column, sign } of order) {
-      const difference = compare(reader.value(a, column), reader.value(b, column));
+    for (const { column, nothing, sign } of order) {
+      const [first, second] = [a, b].map(item => {
+        const value = reader.value(item, column);
+        return nothing && (!value || value === 'null') ? nothing : value;
+      });
+      const difference = compare(first, second);
       if (difference) return sign * difference;
     }
     return 0;

@@ -99,6 +99,15 @@ describe('the SQLite database', () => {
     expect(await names()).toBe('xy');
   });
 
+  it('never hands over many large records at once', async () => {
+    const executeSet = vi.spyOn(plugin, 'executeSet');
+    const photos = Array.from({ length: 6 }, () => new Site({ name: 'a'.repeat(150_000) }));
+    await TestBed.inject(Zones).store(photos);
+    expect(await TestBed.inject(Zones).getCount()).toBe(6);
+    const sizes = executeSet.mock.calls.map(([{ set }]) => JSON.stringify(set).length);
+    expect(Math.max(...sizes)).toBeLessThan(400_000);
+  });
+
   it('reports a write that failed, and logs no values', async () => {
     await sites.store([new Site({ id: 'a', tarVEXId: 1, name: 'secret' })]);
     execute(`CREATE TRIGGER locked BEFORE UPDATE ON Sites BEGIN SELECT RAISE(ABORT, 'constraint failed'); END`);

@@ -13,6 +13,9 @@ interface Statement {
 /** Drafts in SQL. A table that could not be upgraded yet may hold true as a text. */
 export const IS_DRAFT = `draft IN (1, 'true')`;
 
+/** Characters after which a block of rows ends: while the bridge takes it, the screen stands still. */
+const BLOCK_LENGTH = 200_000;
+
 /** The most values that one statement may bind. */
 const MAX_VALUES = 32_766;
 
@@ -78,12 +81,12 @@ export class SqlLiteDbService implements TableStore {
     rows = [...rows, ...inserts];
 
     let set = [sql(`DROP TABLE IF EXISTS ${waiting}`), sql(`CREATE TABLE ${waiting} (${this.definitions()})`)];
-    for (let start = 0; start < rows.length; start += this.blockSize) {
-      if (start) {
+    for (const [index, block] of this.blocksOf(rows).entries()) {
+      if (index) {
         await this.execute(set);
         set = [];
       }
-      set.push(...this.inserts(rows.slice(start, start + this.blockSize), waiting));
+      set.push(...this.inserts(block, waiting));
     }
     await this.execute([...set, ...change]);
   }
@@ -167,6 +170,21 @@ export class SqlLiteDbService implements TableStore {
 
   private definitions(): string {
     return this.layout.structure.map(({ colName, type }) => `${colName} ${type}`).join();
+  }
+
+  /** Up to `blockSize` rows, and fewer where they are large, as those with photos. */
+  private blocksOf(rows: Row[]): Row[][] {
+    const blocks: Row[][] = [];
+    let size = Infinity;
+    for (const row of rows) {
+      if (size > BLOCK_LENGTH || blocks.at(-1)!.length === this.blockSize) {
+        blocks.push([]);
+        size = 0;
+      }
+      blocks.at(-1)!.push(row);
+      for (const value of Object.values(row)) if (typeof value === 'string') size += value.length;
+    }
+    return blocks;
   }
 
   /** Many rows a statement: the plugin prepares every statement anew. */

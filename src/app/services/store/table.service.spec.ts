@@ -264,6 +264,12 @@ describe.each<[string, () => Provider[]]>([
       expect((await jobs.getById('new-5'))?.name).toBe('5');
     });
 
+    it('for the part of the table that it stands for', async () => {
+      await jobs.updateAPIData([], false, Job, { findIn: { tarVEXId: [1, 2] } });
+      await jobs.updateAPIData(download(5), false, Job, { findIn: { tarVEXId: [1, 2] } });
+      expect(names(await jobs.get())).toBe('bcdef5');
+    });
+
     it('and forgets what was held in memory', async () => {
       jobs.isDataLoaded = true;
       await jobs.updateAPIData(download(1), true, Job);

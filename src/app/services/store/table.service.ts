@@ -4,13 +4,14 @@ import { injectLazily } from '../shell/inject-lazily';
 import { LogService } from '../shell/log.service';
 import { fromServer } from './from-server';
 import { LocalStoreService } from './local-store.service';
+import { pacedForEach } from './paced';
 import { queryInMemory } from './query-in-memory';
 import { ServerRecord } from './server-record';
 import { sortedBy } from './sorted-by';
 import { IS_DRAFT, SqlLiteDbService, isQuery } from './sql-lite-db.service';
 import { StorageDbService } from './storage-db.service';
 import { TableLayout } from './table-layout';
-import { Changes, Column, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
+import { Changes, Column, Condition, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
 
 /**
  * One table of the local store. A table service names its table and its columns and says how a stored record becomes
@@ -33,6 +34,8 @@ export abstract class TableService<T extends object, All = T[]> {
   protected readonly DRAFT_KEYS: string[] = [];
   /** The columns of a stored row that `takeOver` reads. */
   protected readonly TAKEN_OVER: string[] = ['id'];
+  /** Which of the records are drafts, for a table that keeps any. */
+  protected readonly DRAFTS: Condition = { where: IS_DRAFT, value: [], test: ({ draft }) => !!draft };
   isDataLoaded = false;
 
   protected readonly logService = inject(LogService);
@@ -174,19 +177,39 @@ export abstract class TableService<T extends object, All = T[]> {
 
   /**
    * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
-   * with unsent messages keep their stored form. An empty download changes nothing.
+   * with unsent messages keep their stored form. An empty download changes nothing. Where several downloads fill the table,
+   * `part` finds the rows that this one stands for.
    */
-  async updateAPIData(records: ServerRecord[], checkLocalData: boolean, model: ModelClass<T>): Promise<unknown> {
+  updateAPIData(
+    records: ServerRecord[],
+    checkLocalData: boolean,
+    model: ModelClass<T>,
+    part?: QueryOptions<T>,
+  ): Promise<unknown> {
+    return this.storeDownload(async () => {
+      const sent = records.filter(Boolean);
+      if (!sent.length) return true;
+      const objects = mapped(sent, model);
+      if (checkLocalData) return this.merge(objects);
+      return part ? this.merge(objects, part) : this.replace(objects);
+    });
+  }
+
+  /** Fails with a text for the technician. */
+  protected async storeDownload<R>(write: () => Promise<R>): Promise<R> {
     try {
-      const objects = records.filter(Boolean).map(record => fromServer(model, record));
-      if (!objects.length) return true;
-      return await this.inTurn(() => (checkLocalData ? this.merge(objects) : this.replace(objects)));
+      return await this.inTurn(write);
     } catch (error) {
       this.logService.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
       const translate = this.translations();
       const text = translate.instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
       throw new Error(text, { cause: error });
     }
+  }
+
+  /** Takes over downloaded objects in place of the stored records that match, but for drafts. */
+  replacePart(objects: T[], part: QueryOptions<T>): Promise<void> {
+    return this.inTurn(() => this.merge(objects, part));
   }
 
   /** Changes the fields that the record already has. */
@@ -251,11 +274,14 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** Reads, changes and writes as one step, so that two who change a record lose nothing. Gives what was changed. */
-  changeStored(options: QueryOptions<T>, change: (record: T) => unknown): Promise<T[]> {
+  changeStored(
+    options: QueryOptions<T>,
+    change: (record: T) => unknown,
+    keys = this.layout.columns.includes('id') ? ['id'] : this.SERVER_KEYS,
+  ): Promise<T[]> {
     return this.inTurn(async () => {
       const records = (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
       for (const record of records) await change(record);
-      const keys = this.layout.columns.includes('id') ? ['id'] : this.SERVER_KEYS;
       if (records.length) await this.dbService.write({ rewrites: [{ rows: this.toRows(records), keys }] });
       return records;
     });
@@ -357,33 +383,45 @@ export abstract class TableService<T extends object, All = T[]> {
     else record['id'] = stored['id'];
   }
 
-  private async merge(objects: T[]): Promise<void> {
+  /** With `part`, of the rows that match those go which the server no longer has. */
+  private async merge(objects: Iterable<T>, part?: QueryOptions<T>): Promise<void> {
     const kept = await this.keptRows();
     const stored = await this.storedRows();
+    const downloaded = new Set<string>();
     const rewrites: Row[] = [];
     const inserts: Row[] = [];
-    for (const object of objects as ServerRecord[]) {
-      if (!object['tarVEXId'] || kept.isKept(object)) continue;
-      const row = stored.get(this.keyOf(object));
-      if (row) this.takeOver(object as T, row);
-      (row ? rewrites : inserts).push(this.layout.toRow(object));
-    }
-    await this.dbService.write({ rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
+    await pacedForEach(objects, object => {
+      const key = this.keyOf(object);
+      downloaded.add(key);
+      if (!(object as ServerRecord)['tarVEXId'] || kept.isKept(object)) return;
+      const row = stored.get(key);
+      if (row) this.takeOver(object, row);
+      (row ? rewrites : inserts).push(...this.toRows([object]));
+    });
+    const known = part ? await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]) : [];
+    const removals = known
+      .filter(row => this.layout.isOnServer(row) && !kept.isKept(row) && !downloaded.has(this.keyOf(row)))
+      .map(({ id }) => id as string);
+    await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
   }
 
-  private async replace(objects: T[]): Promise<void> {
+  private async replace(objects: Iterable<T>): Promise<void> {
     const kept = await this.keptRows();
     const stored = await this.storedRows();
-    const downloaded = new Set(objects.map(object => this.keyOf(object)));
+    const downloaded = new Set<string>();
+    const arriving: Row[] = [];
+    await pacedForEach(objects, object => {
+      const key = this.keyOf(object);
+      downloaded.add(key);
+      if (kept.isKept(object)) return;
+      const row = stored.get(key);
+      if (row) this.takeOver(object, row);
+      arriving.push(...this.toRows([object]));
+    });
     const staying = kept.rows.filter(
       row => kept.isUnsent(row) || !this.layout.isOnServer(row) || downloaded.has(this.keyOf(row)),
     );
-    const arriving = objects.filter(object => !kept.isKept(object));
-    for (const object of arriving) {
-      const row = stored.get(this.keyOf(object));
-      if (row) this.takeOver(object, row);
-    }
-    await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...this.toRows(arriving)] });
+    await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...arriving] });
   }
 
   private async storedRows(): Promise<Map<string, Row>> {
@@ -396,7 +434,7 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** Of a row or an object. */
-  private keyOf(record: object, keys = this.SERVER_KEYS): string {
+  protected keyOf(record: object, keys = this.SERVER_KEYS): string {
     return keys.map(key => this.layout.toValue(key, (record as ServerRecord)[key])).join();
   }
 
@@ -408,9 +446,9 @@ export abstract class TableService<T extends object, All = T[]> {
       ? await this.dbService.select({
           whereClauseCond: [
             {
-              where: `${IS_DRAFT} OR tarVEXId IN (SELECT value FROM json_each(?))`,
+              where: `${this.DRAFTS.where} OR tarVEXId IN (SELECT value FROM json_each(?))`,
               value: [JSON.stringify([...unsent])],
-              test: record => !!record['draft'] || isUnsent(record),
+              test: record => this.DRAFTS.test(record) || isUnsent(record),
             },
           ],
         })
@@ -423,6 +461,11 @@ export abstract class TableService<T extends object, All = T[]> {
       isUnsent(record) || known.has(this.keyOf(record)) || fresh.has(this.keyOf(record, this.DRAFT_KEYS));
     return { rows, isUnsent, isKept };
   }
+}
+
+/** One object after the other: thousands at once would need more memory than a phone has to spare. */
+function* mapped<T>(records: ServerRecord[], model: ModelClass<T>): Generator<T> {
+  for (const record of records) yield fromServer(model, record);
 }
 
 /** A table that holds one object: settings, the user, the tokens. */

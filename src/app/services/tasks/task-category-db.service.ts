@@ -17,4 +17,8 @@ export class TaskCategoryDBService extends TableService<TaskCategory> {
   createObject(record: ServerRecord): TaskCategory {
     return new TaskCategory(record);
   }
+
+  getTaskCategory(companyId: number, removed = 0): Promise<TaskCategory[]> {
+    return this.get({ filters: { companyId, removed } });
+  }
 }

@@ -52,4 +52,6 @@ export class Task extends model({
   lastModifiedDate: local<string | null>(null),
   /** 1 once it was changed on this device. */
   draft: local<number>(),
+  /** Who does it, as shown. */
+  assignTechNames: local<string>(),
 }) {}

@@ -1,3 +1,4 @@
+import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormControl, FormsModule, ReactiveFormsModule, ValidationErrors } from '@angular/forms';
 import {
@@ -18,6 +19,7 @@ import {
 import { NgxPaginationModule } from 'ngx-pagination';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AnimationName, TransitionAnimationSlide } from '../../../components/animate/transition-animation-slide';
+import { AssetTypeNamePipe } from '../../../components/asset-type-name/asset-type-name.pipe';
 import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
 import { FormCustomValidationErrorComponent } from '../../../components/form-custom-validation-error/form-custom-validation-error.component';
@@ -34,6 +36,8 @@ import { MapService } from '../../../services/shell/map.service';
   templateUrl: './gallery.page.html',
   imports: [
     AnimateDirective,
+    AssetTypeNamePipe,
+    AsyncPipe,
     DateFormatPipe,
     EmptyStateComponent,
     FormCustomValidationErrorComponent,

@@ -1,7 +1,7 @@
 import { AssetDetailsUpdate } from '../../assets/asset-details-update';
 import { NewCostCenterAssets } from '../../assets/new-cost-center-assets';
 import { ServerRecord } from '../../store/server-record';
-import { PatchMessage, PostMessage } from '../api-message';
+import { ApiMessage, PatchMessage, PostMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
@@ -38,8 +38,6 @@ export class AssetPatchEntity extends entityOf('asset', AssetDetailsUpdate) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     this.companyId = this.entityObj['companyID'] ?? 0;
-    // Each message says only what changed, so that none replaces another.
-    this.id = '';
   }
 
   override getURL(): string {
@@ -56,5 +54,10 @@ export class AssetPatchMessage extends PatchMessage(AssetPatchEntity) {
 
   override bodyOf({ customFileds, walkOrder, contractID }: AssetDetailsUpdate): object {
     return { Fields: customFileds, WalkOrder: walkOrder, ContractID: contractID };
+  }
+
+  /** Each says only what has changed. */
+  override replaces(_waiting: ApiMessage): boolean {
+    return false;
   }
 }

@@ -1,14 +1,9 @@
 import { CostCenterAssetResults } from '../../assets/cost-center-asset-results';
 import { ServerRecord } from '../../store/server-record';
 import { ApiMessage, PostMessage } from '../api-message';
-import { ProjectOfMessage, entityOf } from '../message-entity';
+import { assetResultsOf, assetsOf, hasAllAssets, isSameAsset, shareAsset } from './asset-results';
 
-export class AssetsEntity extends entityOf('assets', CostCenterAssetResults) {
-  override getProject(): ProjectOfMessage {
-    const { projectId, isQuote } = this.entityObj;
-    return { projectId, messageType: isQuote ? 'Quote' : 'Job' };
-  }
-
+export class AssetsEntity extends assetResultsOf('assets') {
   override getURL(): string {
     return '/updateAssets/?module=AT';
   }
@@ -20,20 +15,23 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
     return { ProjectID: projectId, IsQuote: isQuote, JobCardDepID: assetCostCenterId, Assets: assets.map(readAsset) };
   }
 
-  override replaces(waiting: ApiMessage): boolean {
-    return super.replaces(waiting) && waiting.projectId === this.projectId && waiting.messageType === this.messageType;
+  override isSameRecord(other: ApiMessage): boolean {
+    return super.isSameRecord(other) && shareAsset(this, other);
   }
 
-  /** The other assets of the cost centre, and of the same ones how they are to be made. */
+  override replaces(waiting: ApiMessage): boolean {
+    return super.replaces(waiting) && hasAllAssets(this, waiting);
+  }
+
+  /** How an asset is made or put on the cost centre is said once: a later test doesn't repeat it. */
   override takeOver(replaced: ApiMessage): void {
-    const assets: ServerRecord[] = replaced.entity?.entityObj['assets'] ?? [];
-    const own: ServerRecord[] = this.entity.entityObj['assets'] ?? [];
-    const isSame = (a: ServerRecord, b: ServerRecord) => (a['tarVEXId'] || a['id']) === (b['tarVEXId'] || b['id']);
-    for (const asset of own) {
-      const earlier = assets.find(other => isSame(asset, other));
-      for (const field of ['startDate', 'addToDep', 'autoAddServiceLevels']) asset[field] ??= earlier?.[field];
+    for (const asset of assetsOf(this)) {
+      const earlier = assetsOf(replaced).find(other => isSameAsset(other, asset));
+      if (!earlier) continue;
+      for (const field of ['startDate', 'addToDep', 'autoAddServiceLevels'])
+        asset[field] = earlier[field] || asset[field];
+      asset['customFields'] ??= earlier['customFields'];
     }
-    this.entity.entityObj['assets'] = [...assets.filter(asset => !own.some(other => isSame(asset, other))), ...own];
     this.mapBody();
   }
 }

@@ -1,15 +1,10 @@
 import { CostCenterAssetResults } from '../../assets/cost-center-asset-results';
 import { TEST_FAILED } from '../../assets/test-result';
 import { ServerRecord } from '../../store/server-record';
-import { PatchMessage } from '../api-message';
-import { ProjectOfMessage, entityOf } from '../message-entity';
+import { ApiMessage, PatchMessage } from '../api-message';
+import { assetResultsOf, hasAllAssets, shareAsset } from './asset-results';
 
-export class AssetsTestEntity extends entityOf('assets-test', CostCenterAssetResults) {
-  override getProject(): ProjectOfMessage {
-    const { projectId, isQuote } = this.entityObj;
-    return { projectId, messageType: isQuote ? 'Quote' : 'Job' };
-  }
-
+export class AssetsTestEntity extends assetResultsOf('assets-test') {
   override getURL(): string {
     const { isQuote, projectId, assetCostCenterId } = this.entityObj;
     const costCentre = `/${isQuote ? 'quotes' : 'jobs'}/${projectId}/sections/0/costCenters/${assetCostCenterId}`;
@@ -31,5 +26,13 @@ export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
           FailurePoints: asset['failurePoints'].filter(({ ticked }: ServerRecord) => ticked),
         }),
     }));
+  }
+
+  override isSameRecord(other: ApiMessage): boolean {
+    return super.isSameRecord(other) && shareAsset(this, other);
+  }
+
+  override replaces(waiting: ApiMessage): boolean {
+    return super.replaces(waiting) && hasAllAssets(this, waiting);
   }
 }

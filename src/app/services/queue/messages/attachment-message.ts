@@ -9,6 +9,8 @@ class AttachmentEntity extends entityOf('attachments', Attachment) {
     super.take(configuration);
     // Its own key: the id is that of the record it hangs on.
     this.id = this.entityObj['uuID'] ?? '';
+    // The photo itself stays in the attachment's row until it is sent.
+    this.entityObj = new Attachment({ ...this.entityObj, url: undefined });
     this.tarVEXId = 0;
     this.companyId = UserService.companyID;
   }

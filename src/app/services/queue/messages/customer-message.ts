@@ -1,6 +1,8 @@
 import { Customer } from '../../customers/customer';
 import { PostMessage } from '../api-message';
 import { entityOf } from '../message-entity';
+import { addressBody } from './address-body';
+import { ifSet } from './if-set';
 
 export class CustomerEntity extends entityOf('customer', Customer) {
   override getURL(): string {
@@ -9,4 +11,15 @@ export class CustomerEntity extends entityOf('customer', Customer) {
   }
 }
 
-export class CustomerPostMessage extends PostMessage(CustomerEntity) {}
+export class CustomerPostMessage extends PostMessage(CustomerEntity) {
+  override bodyOf(customer: Customer): object {
+    const { isCompany, companyName, givenName, familyName, mobile, phone, altPhone, email } = customer;
+    return {
+      ...(isCompany
+        ? { CompanyName: companyName }
+        : { GivenName: givenName, FamilyName: familyName, ...ifSet({ Mobile: mobile }) }),
+      ...ifSet({ Phone: phone, AltPhone: altPhone, Email: email }),
+      Address: addressBody(customer.addressDetails),
+    };
+  }
+}

@@ -1,9 +1,17 @@
 import { ProjectAttachment } from '../../attachments/project-attachment';
+import { ServerRecord } from '../../store/server-record';
 import { ApiMessage, DeleteMessage, PatchMessage, PostMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
-export class ProjectAttachmentPostEntity extends entityOf('attachment', ProjectAttachment) {
+class ProjectAttachmentEntity extends entityOf('attachment', ProjectAttachment) {
+  /** The model forgets its module. */
+  override restore(stored: ServerRecord): ProjectAttachment {
+    return Object.assign(super.restore(stored), { moduleName: stored['moduleName'] });
+  }
+}
+
+export class ProjectAttachmentPostEntity extends ProjectAttachmentEntity {
   override getURL(): string {
     return `/attachments/?module=${this.entityObj['moduleName']}`;
   }
@@ -22,7 +30,7 @@ export class ProjectAttachmentPostMessage extends PostMessage(ProjectAttachmentP
   }
 }
 
-export class ProjectAttachmentPatchEntity extends entityOf('attachment', ProjectAttachment) {
+export class ProjectAttachmentPatchEntity extends ProjectAttachmentEntity {
   override getURL(): string {
     return `/attachments/multiple/?module=${this.entityObj['moduleName']}`;
   }
@@ -38,7 +46,7 @@ export class ProjectAttachmentPatchMessage extends PatchMessage(ProjectAttachmen
   }
 }
 
-export class ProjectAttachmentDeleteEntity extends entityOf('attachment', ProjectAttachment) {
+export class ProjectAttachmentDeleteEntity extends ProjectAttachmentEntity {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     this.tarVEXId = this.entityObj['projectId'] ?? 0;

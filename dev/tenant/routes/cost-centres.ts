@@ -1,0 +1,152 @@
+import { done, ok, Refusal, type Call, type Routes } from '../call.ts';
+import { costCentreRecord } from '../sample/jobs.ts';
+import type { ServerRecord } from '../sample/sample.ts';
+import { toLine } from '../sales-project.ts';
+
+export type Kind = 'jobs' | 'quotes';
+
+/** By list: what a line is made of, and the codes for one that doesn't exist and for a line of a job that doesn't. */
+const LISTS = {
+  catalogs: { item: 'StockItem', itemCode: 156, lineCode: 201 },
+  oneOffs: { item: 'Description', itemCode: 158, lineCode: 202 },
+  prebuilds: { item: 'PrebuildItem', itemCode: 154, lineCode: 203 },
+  labors: { item: 'LaborType', itemCode: 152, lineCode: 204 },
+};
+type List = keyof typeof LISTS;
+
+/** What is priced in the jobs, or in the quotes. */
+export function costCentreRoutes(kind: Kind): Routes {
+  const costCentres = `${kind}/:id/sections/:section/costCenters`;
+  const lines = (Object.keys(LISTS) as List[]).map(list =>
+    lineRoutes(kind, `${costCentres}/:costCentre/${list}`, list),
+  );
+  return {
+    [`POST ${costCentres}`]: call => {
+      const project = findProject(call, kind);
+      const Id = addCostCentre(call, project, findSection(call, project), call.body);
+      saveProject(call, project);
+      return ok({ Id });
+    },
+    [`PATCH ${costCentres}/:costCentre`]: call => {
+      const { Name, Description, Type, CostCenter, ItemTaxCodeId, LabourTaxCodeId, IsResolve, ...more } = call.body;
+      const project = findProject(call, kind);
+      const costCentre = findCostCentre(call, project);
+      const changes = {
+        DepartmentID: CostCenter,
+        DepartmentName: Name,
+        DepartmentNotes: Description,
+        IsOptional: Type && Type === 'Optional',
+        ItemTaxRateID: ItemTaxCodeId,
+        LabourTaxRateID: LabourTaxCodeId,
+      };
+      const sent = Object.entries(changes).filter(([, value]) => value !== undefined);
+      Object.assign(costCentre, more, Object.fromEntries(sent));
+      saveProject(call, project);
+      return IsResolve ? done : ok({ Id: Number(call.params['costCentre']) });
+    },
+    [`DELETE ${costCentres}/:costCentre`]: call => {
+      const project = findProject(call, kind);
+      findCostCentre(call, project);
+      delete findSection(call, project)['Departments'][call.params['costCentre']];
+      saveProject(call, project);
+      return done;
+    },
+    ...Object.assign({}, ...lines),
+  };
+}
+
+function lineRoutes(kind: Kind, path: string, list: List): Routes {
+  const change = (call: Call, id: number, body: ServerRecord) => {
+    Object.assign(findLine(call, kind, list, id), body);
+    return id;
+  };
+  const add = (call: Call, body: ServerRecord) => {
+    findCostCentre(call, findProject(call, kind));
+    const line = newLine(call, Number(call.params['costCentre']), list, body);
+    call.tenant.state.salesLines.push(line);
+    return line['Id'];
+  };
+  const all = (call: Call, work: (line: ServerRecord) => number) =>
+    ok((call.body as ServerRecord[]).map(line => ({ Id: work(line) })));
+  return {
+    [`POST ${path}`]: call => ok({ Id: add(call, call.body) }),
+    [`POST ${path}/multiple`]: call => all(call, line => add(call, line)),
+    [`PATCH ${path}/multiple`]: call => all(call, ({ Id, ...line }) => change(call, Id, line)),
+    [`PATCH ${path}/:line`]: call => ok({ Id: change(call, Number(call.params['line']), call.body) }),
+    [`GET ${path}/:line`]: call =>
+      ok(toLine(call.tenant.state, findLine(call, kind, list, Number(call.params['line'])))),
+    [`DELETE ${path}/:line`]: call => {
+      const line = findLine(call, kind, list, Number(call.params['line']));
+      call.tenant.state.salesLines = call.tenant.state.salesLines.filter(other => other !== line);
+      return ok({ message: 'Deleted' });
+    },
+  };
+}
+
+export function addCostCentre(call: Call, project: ServerRecord, section: ServerRecord, body: ServerRecord): number {
+  const { costCentres, sites, salesLines } = call.tenant.state;
+  const { CostCenter, Name, Description = '', Type, ItemTaxCodeId = 1, LabourTaxCodeId = 1, Memberships } = body;
+  const setup = costCentres.find(({ Id }) => Id === CostCenter);
+  if (!setup) throw new Refusal(422, 'Cost centre not found.', 102);
+  const Id = newId(call);
+  const { Catalogs = [], Prebuilds = [], OneOffs = [], Labors = [] } = body;
+  const lists = { catalogs: Catalogs, prebuilds: Prebuilds, oneOffs: OneOffs, labors: Labors };
+  const lines = Object.entries(lists).flatMap(([list, lines]) =>
+    lines.map((line: ServerRecord) => newLine(call, Id, list as List, line)),
+  );
+  if (Memberships) lines.push({ Id: newId(call), CostCentre: Id, List: 'memberships', ...Memberships });
+  salesLines.push(...lines);
+  const site = sites.find(({ Id }) => Id === project['SiteID'])!;
+  section['Departments'][Id] = costCentreRecord(site, {
+    DepartmentID: CostCenter,
+    DepartmentName: Name ?? setup['Name'],
+    DepartmentNotes: Description,
+    IsOptional: Type === 'Optional',
+    IsMembership: !!Memberships,
+    ItemTaxRateID: ItemTaxCodeId,
+    LabourTaxRateID: LabourTaxCodeId,
+  });
+  return Id;
+}
+
+function newLine(call: Call, CostCentre: number, List: List, body: ServerRecord): ServerRecord {
+  const { catalogue, prebuilds, serviceFees, labourRates } = call.tenant.state;
+  const { item, itemCode } = LISTS[List];
+  const known = { catalogs: catalogue, prebuilds: [...prebuilds, ...serviceFees], labors: labourRates, oneOffs: null };
+  const isKnown = known[List]?.some(({ Id }) => Id === body[item]) ?? !!body[item];
+  if (!isKnown) throw new Refusal(422, `This ${item} does not exist.`, itemCode);
+  return { Id: newId(call), CostCentre, List, ...body };
+}
+
+export function findProject({ tenant, params }: Call, kind: Kind): ServerRecord {
+  const project = tenant.state[kind].find(({ Id }) => Id === Number(params['id']));
+  if (project) return project;
+  throw kind === 'jobs' ? new Refusal(404, 'Job not found.', 211) : new Refusal(404, 'Quote not found.', 212);
+}
+
+function findSection({ params }: Call, project: ServerRecord): ServerRecord {
+  const section = project['Sections'][params['section']];
+  if (!section) throw new Refusal(422, 'Section not found.');
+  return section;
+}
+
+function findCostCentre(call: Call, project: ServerRecord): ServerRecord {
+  const costCentre = findSection(call, project)['Departments'][call.params['costCentre']];
+  if (!costCentre) throw new Refusal(422, 'Cost centre not found.', project['IsQuote'] ? 210 : 209);
+  return costCentre;
+}
+
+function findLine({ tenant, params }: Call, kind: Kind, list: List, id: number): ServerRecord {
+  const line = tenant.state.salesLines.find(
+    ({ Id, List, CostCentre }) => Id === id && List === list && CostCentre === Number(params['costCentre']),
+  );
+  // Those of quotes follow the four of jobs.
+  if (!line) throw new Refusal(422, 'Line not found.', LISTS[list].lineCode + (kind === 'quotes' ? 4 : 0));
+  return line;
+}
+
+export const saveProject = ({ tenant }: Call, project: ServerRecord) =>
+  tenant.save(project['IsQuote'] ? tenant.state.quotes : tenant.state.jobs, project);
+
+/** Of what stands in a job or quote. */
+export const newId = ({ tenant }: Call): number => ++tenant.state.lastId;

@@ -1,0 +1,137 @@
+import type { Call } from './call.ts';
+import type { ServerRecord, State } from './sample/sample.ts';
+
+/** A job or quote with its prices, as Sales asks for it. The state holds it as Service does. */
+export function toSalesProject({ tenant, query }: Call, project: ServerRecord): ServerRecord {
+  const { customers, sites, memberships, projectStatuses, schedules, employees } = tenant.state;
+  const membership = memberships.find(({ Id }) => Id === project['MembershipId']);
+  const type = project['IsQuote'] ? 2 : 3;
+  return {
+    Id: project['Id'],
+    CompanyId: project['CompanyId'],
+    Type: project['Type'],
+    Description: project['Notes'],
+    Notes: project['JobNotes'],
+    DateIssued: project['DateIssued'],
+    DueDate: project['DueDate'],
+    TechnicianId: project['Technician'],
+    OrderNo: project['OrderNo'],
+    RequestNo: project['RequestNo'],
+    Tags: project['Tags'],
+    ItemTaxCodeId: project['ItemTaxCodeId'] ?? 0,
+    LabourTaxCodeId: project['LabourTaxCodeId'] ?? 0,
+    MembershipId: membership?.['Id'] ?? 0,
+    MembershipDiscount: membership?.['Discount'] ?? 0,
+    IsMembershipApplied: !!membership,
+    PricingTierId: 1,
+    ProjectManager: {
+      Name: project['ProjectManagerName'],
+      PrimaryContact: { CellPhone: project['ProjectManagerMobile'] },
+    },
+    Salesperson: { Name: employees.find(({ Id }) => Id === project['SalespersonId'])?.['Name'] ?? '' },
+    PrimaryContact: project['PrimaryContact'],
+    PrimaryContactEmail: project['PrimaryContactEmail'],
+    PrimaryContactPhone: project['PrimaryContactPhone'],
+    PrimaryContactMobile: project['PrimaryContactMobile'],
+    SiteContact: project['SiteContact'],
+    SiteContactPhone: project['SitePhone'],
+    SiteContactMobile: project['SiteMobile'],
+    Status: { Name: projectStatuses.find(({ ID }) => ID === project['Status'])?.['Name'] ?? '' },
+    CustomerDetails: customers.find(({ Id }) => Id === project['CustomerID']),
+    SiteDetails: sites.find(({ Id }) => Id === project['SiteID']),
+    Schedules: schedules
+      .filter(({ ProjectId, ScheduleType }) => ProjectId === project['Id'] && ScheduleType === type)
+      .map(({ Id, AssociatedId, Blocks }) => {
+        const planned: ServerRecord[] = Blocks.filter(({ IsJobCard }: ServerRecord) => !IsJobCard);
+        const TotalHours = planned.reduce((sum, { Hours }) => sum + Hours, 0);
+        return { Id, CostCenterID: AssociatedId, TotalHours, Blocks: planned };
+      }),
+    Sections: Object.entries<ServerRecord>(project['Sections']).map(([id, section], at) => ({
+      Id: Number(id),
+      SectionName: section['SectionName'],
+      IsVariation: section['IsSectionVariational'],
+      DisplayOrder: at + 1,
+      CostCenters: Object.entries<ServerRecord>(section['Departments']).map(([id, department], at) => ({
+        ...toCostCentre(tenant.state, Number(id), department, query['loadAttachments'] === 'true'),
+        DisplayOrder: at + 1,
+      })),
+    })),
+  };
+}
+
+function toCostCentre(state: State, Id: number, department: ServerRecord, withImages: boolean): ServerRecord {
+  const lines = state.salesLines.filter(({ CostCentre }) => CostCentre === Id);
+  const of = (list: string) => lines.filter(({ List }) => List === list).map(line => toLine(state, line, withImages));
+  const lists = {
+    Catalogs: of('catalogs'),
+    Prebuilds: of('prebuilds'),
+    Labors: of('labors'),
+    OneOffs: of('oneOffs'),
+    Memberships: of('memberships'),
+  };
+  const totals = Object.values(lists).flatMap(list => list.map(({ Totals }) => Totals));
+  return {
+    Id,
+    SetupCostCenterId: department['DepartmentID'],
+    Name: department['DepartmentName'],
+    Description: department['DepartmentNotes'],
+    Type: department['IsOptional'] ? 'Optional' : 'Primary',
+    IsMembership: department['IsMembership'],
+    IsLocked: department['IsLocked'],
+    ItemTaxCodeId: department['ItemTaxRateID'],
+    LabourTaxCodeId: department['LabourTaxRateID'],
+    Totals: {
+      TaxExc: totals.reduce((sum, { TaxExc }) => sum + TaxExc, 0),
+      TaxInc: totals.reduce((sum, { TaxInc }) => sum + TaxInc, 0),
+    },
+    ...lists,
+  };
+}
+
+/** What was sent of a line, with what the price book says of its item. */
+export function toLine(state: State, line: ServerRecord, withImages = false): ServerRecord {
+  const { catalogue, catalogueImages, prebuilds, serviceFees, labourRates, memberships, taxCodes } = state;
+  const find = (records: ServerRecord[], id: number) => records.find(({ Id }) => Id === id)!;
+  const { Id, IsAddOnApplied = false, IsAutoCalculated = false, Total = { Qty: 1 } } = line;
+  const priced = (price: number, more: ServerRecord) => {
+    const SalesTaxCode = line['SalesTaxCode'] ?? 1;
+    const SellPriceInc = Math.round(price * (100 + (find(taxCodes, SalesTaxCode)?.['Rate'] ?? 0))) / 100;
+    return {
+      Id,
+      Qty: Total.Qty,
+      SellPrice: price,
+      SellPriceInc,
+      SalesTaxCode,
+      Totals: { TaxExc: Total.Qty * price, TaxInc: Total.Qty * SellPriceInc },
+      ...more,
+    };
+  };
+  switch (line['List']) {
+    case 'catalogs': {
+      const item = find(catalogue, line['StockItem']);
+      const images = withImages && find(catalogueImages, item['Id'])?.['Attachments'];
+      return priced(item['TradePrice'], {
+        IsAddOnApplied,
+        StockItem: { ...item, ...(images && { Attachments: images }) },
+      });
+    }
+    case 'prebuilds': {
+      const item = find([...prebuilds, ...serviceFees], line['PrebuildItem']);
+      return priced(item['RegularSellPrice'], {
+        IsAddOnApplied,
+        IsServiceFee: item['IsServiceFee'],
+        PrebuildItem: item,
+      });
+    }
+    case 'labors': {
+      const rate = find(labourRates, line['LaborType']);
+      return priced(rate['SellRate'], { IsAutoCalculated, LaborTypeId: rate['Id'] });
+    }
+    case 'memberships': {
+      const { Id: MembershipId, SellPrice, Discount } = find(memberships, line['MembershipId']);
+      return priced(SellPrice, { MembershipId, Discount, SalesTaxCodeId: line['SalesTaxCodeId'] });
+    }
+    default:
+      return priced(line['SellPrice'], { Description: line['Description'], IsMaterial: line['Type'] === 'Material' });
+  }
+}

@@ -1,0 +1,31 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import { withSqlite } from '../../../testing/local-store';
+import { AssetType } from '../../services/assets/asset-type';
+import { AssetTypeDBService } from '../../services/assets/asset-type-db.service';
+import { NetworkService } from '../../services/device/network.service';
+import { TableDownloadsService } from '../../services/download/table-downloads.service';
+import { AssetTypeNamePipe } from './asset-type-name.pipe';
+
+it.each([
+  ['offline', false, ['Pump', '', '']],
+  ['online, where it downloads the missing ones once', true, ['Pump', 'Boiler', '']],
+])('names the type of an asset %s', async (_, isOnline, names) => {
+  const downloadAssetsTypes = vi.fn(() =>
+    TestBed.inject(AssetTypeDBService).store([type(1, 'Pump'), type(2, 'Boiler')]),
+  );
+  TestBed.configureTestingModule({
+    providers: [
+      AssetTypeNamePipe,
+      withSqlite(),
+      { provide: NetworkService, useValue: { isOnline$: of(isOnline) } },
+      { provide: TableDownloadsService, useValue: { downloadAssetsTypes } },
+    ],
+  });
+  await TestBed.inject(AssetTypeDBService).store(type(1, 'Pump'));
+  const pipe = TestBed.inject(AssetTypeNamePipe);
+  expect(await Promise.all([1, 2, 3].map(id => pipe.transform(id, 0)))).toEqual(names);
+  expect(downloadAssetsTypes).toHaveBeenCalledTimes(Number(isOnline));
+});
+
+const type = (tarVEXId: number, name: string) => Object.assign(new AssetType(), { tarVEXId, name });

@@ -1,0 +1,23 @@
+import { Pipe, PipeTransform, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AssetTypeAPIService } from '../../services/assets/asset-type-api.service';
+import { AssetTypeDBService } from '../../services/assets/asset-type-db.service';
+import { NetworkService } from '../../services/device/network.service';
+
+/** The name of an asset type, which is downloaded when it is missing. For the async pipe. */
+@Pipe({ name: 'assetTypeName' })
+export class AssetTypeNamePipe implements PipeTransform {
+  private readonly assetTypeAPIService = inject(AssetTypeAPIService);
+  private readonly assetTypeDBService = inject(AssetTypeDBService);
+  private readonly networkService = inject(NetworkService);
+
+  async transform(assetTypeId: number, companyId: number): Promise<string> {
+    const find = () => this.assetTypeDBService.getAssetType(assetTypeId, companyId).catch(() => undefined);
+    let type = await find();
+    if (!type && (await firstValueFrom(this.networkService.isOnline$))) {
+      await this.assetTypeAPIService.downloadMissingTypes();
+      type = await find();
+    }
+    return type?.name ?? '';
+  }
+}

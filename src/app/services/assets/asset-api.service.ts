@@ -1,0 +1,96 @@
+import { Injectable, inject } from '@angular/core';
+import { AssignedDataAPIService } from '../download/assigned-data-api.service';
+import { ProjectTS } from '../projects/project-ts';
+import { AssetsPostMessage } from '../queue/messages/assets-message';
+import { APIService } from '../server/api.service';
+import { UserService } from '../server/user.service';
+import { LogService } from '../shell/log.service';
+import { fromServer } from '../store/from-server';
+import { ServerRecord } from '../store/server-record';
+import { Asset } from './asset';
+import { AssetDBService } from './asset-db.service';
+import { AssetTypeAPIService } from './asset-type-api.service';
+import { CostCenterAssetResults } from './cost-center-asset-results';
+
+/** Refreshes the assets of a site, and sends the server what was done on a job's or quote's assets. */
+@Injectable({ providedIn: 'root' })
+export class AssetAPIService {
+  private readonly api = inject(APIService);
+  private readonly assetDBService = inject(AssetDBService);
+  private readonly assetTypeAPIService = inject(AssetTypeAPIService);
+  private readonly assignedDataAPIService = inject(AssignedDataAPIService);
+  private readonly logService = inject(LogService);
+  private readonly userService = inject(UserService);
+
+  /** The assets of a site, which are stored, too; none when they don't come. */
+  downloadAssetsByLocationWithDataReturn(locationId: number): Promise<Asset[]> {
+    return this.downloadSome({ locationIDs: locationId });
+  }
+
+  async downloadAssetsByAssetIDs(assetIds: number[]): Promise<Asset[]> {
+    return assetIds.length ? this.downloadSome({ locationIDs: -1, assetIDs: assetIds.join() }) : [];
+  }
+
+  /** Replaces a site's assets by those that the server has there. Where that fails they stay as they are. */
+  async downloadAssetsByLocationID(companyId: number, locationID: number): Promise<void> {
+    try {
+      const draftIds = await this.assetDBService.getTarvexIds({ filters: { locationID, draft: 1 } });
+      const module = await this.userService.getCurrentModuleName();
+      const records = await this.getAll(`companies/${companyId}/assets/?locationIDs=${locationID}&module=${module}`);
+      await this.assetDBService.updateLocalAssets(records, locationID, draftIds);
+      await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
+    } catch (error) {
+      this.logService.err(`The assets of site ${locationID} could not be refreshed.`, error);
+    }
+  }
+
+  /** Refreshes a stored asset, unless it is a draft. */
+  async downloadAssetDetails(companyId: number, assetId: number): Promise<void> {
+    try {
+      const record = await this.api.get<ServerRecord>(`companies/${companyId}/assets/${assetId}`);
+      await this.assetDBService.updateAPIData([record], true, Asset);
+    } catch (error) {
+      this.logService.err(`Asset ${assetId} could not be refreshed.`, error);
+    }
+  }
+
+  /** All pages of a list. */
+  async getAll(route: string): Promise<ServerRecord[]> {
+    const { data, headers } = await this.api.get<ServerRecord[]>(route, { returnFullResponse: true });
+    const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
+    return pageCount > 1 ? [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, 'assets'))] : data;
+  }
+
+  /** What was changed on a cost centre and is not sent yet. */
+  createAssetAPIMessage(costCenterId: number, project: ProjectTS): CostCenterAssetResults | undefined {
+    const assets = project.getCostCenterModifiedAssets(costCenterId);
+    if (!assets.length) return undefined;
+    const { companyId, tarVEXId: projectId, isQuote } = project;
+    const id = String(costCenterId);
+    return new CostCenterAssetResults({ id, companyId, projectId, isQuote, assetCostCenterId: costCenterId, assets });
+  }
+
+  getEntityObjects(project: ProjectTS): CostCenterAssetResults[] {
+    return project.getCostcentersIDs().flatMap(id => this.createAssetAPIMessage(id, project) ?? []);
+  }
+
+  getAssetMessages(project: ProjectTS): AssetsPostMessage[] {
+    return this.getEntityObjects(project).map(entityObj => new AssetsPostMessage(null, { entityObj }));
+  }
+
+  /** Sends at once what would otherwise be queued. The answer has the ids of new assets. */
+  submitAsset(entityObj: CostCenterAssetResults, { companyId }: ProjectTS): Promise<ServerRecord[]> {
+    this.logService.log('Creating Asset from foreGround.., submitAsetForeGround()');
+    const { url, body } = new AssetsPostMessage(null, { entityObj });
+    return this.api.post(`companies/${companyId}${url}`, body);
+  }
+
+  /** Not only what has changed: to this device the assets may be new. */
+  private async downloadSome(which: { locationIDs: number; assetIDs?: string }): Promise<Asset[]> {
+    const query = { module: 'AT', ...which, useModifiedDate: 0 };
+    const scope = this.api.COMPANY_SHARED_GET_DEFAULT;
+    const records = await this.assignedDataAPIService.getAssignedData({ type: 'assets', scope, query }).catch(() => []);
+    await this.assetDBService.updateAPIData(records, true, Asset).catch(() => undefined);
+    return records.map(record => fromServer(Asset, record));
+  }
+}

@@ -1,0 +1,40 @@
+import { Injectable, inject } from '@angular/core';
+import { UserService } from '../server/user.service';
+import { LogService } from '../shell/log.service';
+import { AssetAPIService } from './asset-api.service';
+import { AssetTypeAPIService } from './asset-type-api.service';
+import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+
+/** Refreshes the assets of a cost centre. */
+@Injectable({ providedIn: 'root' })
+export class CostCenterAssetsAPIService {
+  private readonly assetAPIService = inject(AssetAPIService);
+  private readonly assetTypeAPIService = inject(AssetTypeAPIService);
+  private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+  private readonly logService = inject(LogService);
+  private readonly userService = inject(UserService);
+
+  /** Where it fails they stay as they are. */
+  async downloadCostCenterAssetsByCostCenterID(
+    companyId: number,
+    projectId: number,
+    isQuote: boolean | number,
+    costCenterId: number,
+  ): Promise<void> {
+    try {
+      const draftIds = await this.costCenterAssetsDBService.getDraftAssetIds(costCenterId, projectId, isQuote);
+      const module = await this.userService.getCurrentModuleName();
+      const project = `companies/${companyId}/${isQuote ? 'quotes' : 'jobs'}/${projectId}`;
+      const records = await this.assetAPIService.getAll(
+        `${project}/sections/0/costCenters/${costCenterId}/assets/?module=${module}`,
+      );
+      await this.costCenterAssetsDBService.updateLocalAssets(records, projectId, isQuote, costCenterId, draftIds);
+      await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
+    } catch (error) {
+      this.logService.err(
+        'costcenter-assets-api.service, downloadCostCenterAssetsByCostCenterID: something went wrong.',
+        error,
+      );
+    }
+  }
+}

@@ -1,0 +1,24 @@
+import { Injectable } from '@angular/core';
+import { ServerRecord } from '../store/server-record';
+import { TableService } from '../store/table.service';
+import { Column } from '../store/table-types';
+
+/** The picture of a message, by the local id of what it uploads. */
+export interface ApiMessageData {
+  id: string;
+  record: { base64: string };
+}
+
+/** Pictures that wait to be sent, apart from their messages: the queue reads those again and again. */
+@Injectable({ providedIn: 'root' })
+export class ApiMessageDataService extends TableService<ApiMessageData> {
+  readonly DB_KEY = 'APIMessagesData';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'id', type: 'text', isIndex: true },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): ApiMessageData {
+    return record as ApiMessageData;
+  }
+}

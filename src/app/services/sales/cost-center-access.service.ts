@@ -1,0 +1,29 @@
+import { Injectable, inject } from '@angular/core';
+import { ProjectCostCenter } from '../projects/project-cost-center';
+import { UserService } from '../server/user.service';
+import { CostCenter } from './cost-center';
+
+/** A sales project, or a job or quote of Service. */
+interface Project {
+  sections: { costCenters: (CostCenter | ProjectCostCenter)[] }[];
+}
+
+/** Technicians work only in the cost centres that the office has assigned to them. */
+@Injectable({ providedIn: 'root' })
+export class CostCenterAccessService {
+  private readonly userService = inject(UserService);
+
+  async filterAvailableCostcentres(project: Project): Promise<void> {
+    await this.lockUnavailableCostcentres(project);
+    for (const section of project.sections)
+      section.costCenters = section.costCenters.filter(({ hasEmployeeAccess }) => hasEmployeeAccess);
+  }
+
+  async lockUnavailableCostcentres({ sections }: Project): Promise<void> {
+    const assigned = (await this.userService.get())?.assignedCostCenters ?? [];
+    for (const costCenter of sections.flatMap(({ costCenters }) => costCenters))
+      costCenter.hasEmployeeAccess = assigned.includes(
+        costCenter instanceof CostCenter ? costCenter.setupCostCenterTarVEXId : costCenter.departmentId,
+      );
+  }
+}

@@ -1,0 +1,13 @@
+/** In milliseconds: a screen that stands still for much longer is noticed. */
+const LONGEST_WORK = 30;
+
+/** Goes through a long list with pauses, in which the screen moves and answers. */
+export async function pacedForEach<T>(items: Iterable<T>, work: (item: T) => void): Promise<void> {
+  let start = performance.now();
+  for (const item of items) {
+    work(item);
+    if (performance.now() - start < LONGEST_WORK) continue;
+    await new Promise(resolve => setTimeout(resolve));
+    start = performance.now();
+  }
+}
