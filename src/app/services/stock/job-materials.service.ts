@@ -149,7 +149,7 @@ export class JobMaterialsService {
    * schedule first to this, then to `saveMaterials`, and stores it: the technician may go on counting meanwhile.
    */
   async createStockMaterialMessage(schedule: Schedule, otherData: StockMaterialOptions): Promise<void> {
-    const filters = { entityId: schedule.id, entityType: 'stock-material' };
+    const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
     // An app that was stopped before it stored the schedule has queued more than that says.
     for (const { entity } of await this.apiMessageDbService.get({ filters }))
       countAsReported(schedule, entity!.entityObj as Schedule);

@@ -78,6 +78,15 @@ export class Schedule extends model(
     for (const block of this.getBlocks()) block.scheduleId = id;
   }
 
+  /**
+   * What its messages are known by. The local id changes when all its time is deleted and other time recorded, and a
+   * deletion that went out after that would delete it. Time recorded for others is sent block by block.
+   */
+  getKey(): string {
+    const { duplicateEmployeeID, scheduleType, projectId, associatedId, date } = this;
+    return duplicateEmployeeID ? this.id : [scheduleType, projectId, associatedId, date].join();
+  }
+
   /** Takes over the local ids of the same schedule, and of its blocks by their start. */
   keepIds(stored: Schedule): void {
     this.setId(stored.id);

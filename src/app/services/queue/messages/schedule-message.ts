@@ -9,19 +9,12 @@ export const projectOf = ({ projectId, scheduleType }: Schedule): ProjectOfMessa
   messageType: scheduleType === SCHEDULE_QUOTE_TYPE ? 'Quote' : scheduleType === SCHEDULE_JOB_TYPE ? 'Job' : 'Activity',
 });
 
-/**
- * What the server knows a schedule by. Its local id changes when all its time is deleted and other time recorded, and a
- * deletion that went out after that would delete it. Time that is recorded for others comes block by block.
- */
-export const keyOf = ({ id, scheduleType, projectId, associatedId, date, duplicateEmployeeID }: Schedule): string =>
-  duplicateEmployeeID ? id : [scheduleType, projectId, associatedId, date].join();
-
 export class ScheduleEntity extends entityOf('schedule', Schedule) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     const schedule = configuration.entityObj as Schedule;
     const { projectInfo, projectId, tarVEXId } = schedule;
-    this.id = keyOf(schedule);
+    this.id = schedule.getKey();
     this.companyId = projectInfo?.companyId ?? 0;
     this.projectId = String(projectId ?? '');
     this.activityId = tarVEXId ?? 0;

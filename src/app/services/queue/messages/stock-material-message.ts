@@ -4,12 +4,12 @@ import { Schedule } from '../../timesheet/schedule';
 import { ApiMessage, PostMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
 import { ProjectOfMessage, entityOf } from '../message-entity';
-import { keyOf, projectOf } from './schedule-message';
+import { projectOf } from './schedule-message';
 
 export class StockMaterialEntity extends entityOf('stock-material', Schedule) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
-    this.id = keyOf(configuration.entityObj as Schedule);
+    this.id = (configuration.entityObj as Schedule).getKey();
     this.otherData = configuration.otherData ?? null;
     this.companyId = this.otherData?.companyId ?? 0;
   }
