@@ -8,7 +8,7 @@ import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { JobsService } from './jobs.service';
 import { QuotesService } from './quotes.service';
-import { MaterialUsedEntry, Schedule } from './schedule';
+import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { UnsentWorkService } from './unsent-work.service';
@@ -65,8 +65,9 @@ export class ScheduleMessagesService {
     const sent = scheduleOf(message);
     await this.changeSchedule(sent, async stored => {
       stored.tarVEXId = serverId || stored.tarVEXId;
-      if (isReport(message)) countAsReported(stored, sent);
-      if ((await this.isAnotherQueued(message)) || hasChanges(stored, sent, server)) return;
+      if (isReport(message)) stored.countAsReported(sent);
+      const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
+      if (!isCovered || (await this.isAnotherQueued(message))) return;
       if (server) {
         server.keepIds(stored);
         Object.assign(stored, server);
@@ -101,30 +102,3 @@ export class ScheduleMessagesService {
 const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
 const isReport = ({ entityType }: ApiMessage) => entityType === 'stock-material';
 const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projectId && a.messageType === b.messageType;
-
-const reportedOf = ({ tarVEXId, storageDeviceId }: MaterialUsedEntry, sent: Schedule) =>
-  sent.materialUsed.find(entry => entry.tarVEXId === tarVEXId && entry.storageDeviceId === storageDeviceId)?.usedQty;
-
-/** What a message has said of the materials needs no other. */
-export function countAsReported(schedule: Schedule, sent: Schedule): void {
-  for (const entry of schedule.materialUsed)
-    entry.enterpriseQty = Math.max(entry.enterpriseQty, reportedOf(entry, sent) ?? 0);
-}
-
-/** Whether somebody has worked on the stored schedule since it was sent. */
-function hasChanges(stored: Schedule, sent: Schedule, server = sent): boolean {
-  const time = timeOf(stored);
-  return (
-    (time !== timeOf(sent) && time !== timeOf(server)) ||
-    stored.materialUsed.some(
-      entry => entry.usedQty !== entry.enterpriseQty && entry.usedQty !== reportedOf(entry, sent),
-    )
-  );
-}
-
-const timeOf = (schedule: Schedule) =>
-  schedule
-    .getReportedBlocks()
-    .map(({ startTime, endTime, labourTypeId }) => `${startTime} ${endTime} ${labourTypeId}`)
-    .sort()
-    .join();
