@@ -7,7 +7,7 @@ import { QuotesService } from './quotes.service';
 import { TimesheetProjectsService } from './timesheet-projects.service';
 import { UnsentWorkService } from './unsent-work.service';
 
-/** A job or quote is no draft any more with the last of its messages. */
+/** A job or quote is no draft any more once no other of its messages waits. */
 @Injectable({ providedIn: 'root' })
 export class ProjectDraftsService {
   private readonly jobsService = inject(JobsService);
@@ -15,20 +15,20 @@ export class ProjectDraftsService {
   private readonly unsentWork = inject(UnsentWorkService);
 
   constructor() {
-    // Before the message is removed, for the app may be closed then, and after it, for two may be answered at once.
     const end = (message: ApiMessage) => this.setProjectDraftFalse(message);
     inject(MessageHandlersService).register(
-      ['schedule', 'stock-material', 'assets', 'mobile-status-log', 'site', 'service-project'],
-      { succeeded: end, refused: end, removed: end },
+      ['schedule', 'stock-material', 'assets', 'assets-test', 'mobile-status-log', 'site', 'service-project'],
+      { refused: end, succeeded: end },
     );
   }
 
+  /** While the message is still queued: of an app that stops in between nothing else would end the draft. */
   private async setProjectDraftFalse({ id, projectId, messageType }: ApiMessage): Promise<void> {
     if (!projectId || !messageType || messageType === 'Activity') return;
     const table: TimesheetProjectsService<ProjectTS> = messageType === 'Quote' ? this.quotesService : this.jobsService;
     await table.changeStored({ filters: { tarVEXId: projectId } }, async project => {
       const waiting = await this.unsentWork.getMessages({ filters: { projectId, messageType } });
-      if (waiting.every(message => message.id === id)) project.draft = false;
+      if (waiting.every(other => other.id === id)) project.draft = false;
     });
   }
 }
