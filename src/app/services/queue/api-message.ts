@@ -66,6 +66,11 @@ export class ApiMessage extends model({
     return this.type.type === 'delete';
   }
 
+  /** Whether the background loop may send it. */
+  isPending(): boolean {
+    return ['pending', 'failed'].includes(this.backgroundSyncStatusTS);
+  }
+
   setAsSuccessful(): void {
     this.status = 'successful';
   }
@@ -89,6 +94,16 @@ export class ApiMessage extends model({
 
   isSameRecord({ entityId, entityType }: ApiMessage): boolean {
     return !!this.entityId && entityId === this.entityId && entityType === this.entityType;
+  }
+
+  /**
+   * Whether the earlier message must arrive before it. One that the server refuses holds back only those of its kind:
+   * what is wrong with the materials of a schedule doesn't concern its time.
+   */
+  follows(earlier: ApiMessage): boolean {
+    const { entityId, entityType, errorCode } = earlier;
+    if (entityType === this.entityType) return this.isSameRecord(earlier);
+    return !!this.entityId && entityId === this.entityId && !errorCode;
   }
 
   /** What a message that this one replaces knows and it doesn't. */
