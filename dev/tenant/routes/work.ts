@@ -1,7 +1,8 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list } from '../list.ts';
+import { material } from '../sample/jobs.ts';
 import type { ServerRecord } from '../sample/sample.ts';
-import { takeFromStock } from './stock.ts';
+import { add, takeFromStock } from './stock.ts';
 
 const QUOTE = 2;
 const ACTIVITY = 4;
@@ -75,10 +76,13 @@ export const workRoutes: Routes = {
     for (const { ItemID, StorageID, Used } of body['Materials']) {
       const used: ServerRecord[] = schedule['MaterialsUsed'];
       const known = used.find(one => one['StockItemID'] === ItemID && one['StorageDeviceID'] === StorageID);
-      if (known) known['Quantity'] += Used;
+      if (known) add(known, 'Quantity', Used);
       else used.push({ StockItemID: ItemID, Quantity: Used, StorageDeviceID: StorageID });
-      const needed = costCentre['Materials'].find((material: ServerRecord) => material['ItemID'] === ItemID);
-      if (needed) needed['UpdatedRequired'] -= Used;
+      const needed = costCentre['Materials'].find((one: ServerRecord) => one['ItemID'] === ItemID);
+      const item = tenant.state.catalogue.find(({ Id }) => Id === ItemID);
+      if (needed) add(needed, 'UpdatedRequired', -Used);
+      // From now on the cost centre lists what nobody had planned.
+      else if (item) costCentre['Materials'].push(material(item, 0));
     }
     takeFromStock(tenant, body['Materials']);
     tenant.state.jobCardReports.push(body);

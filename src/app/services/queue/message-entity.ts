@@ -43,6 +43,11 @@ export class MessageEntity extends model({
   getURL(_withId: boolean): string {
     return '';
   }
+
+  /** Stored without what only address and body were made from: a project may be larger than a row that Android can read. */
+  toJSON(): object {
+    return { ...this, projectObj: undefined, costCenterObj: undefined };
+  }
 }
 
 /** The entity of a kind whose records are of one model. */

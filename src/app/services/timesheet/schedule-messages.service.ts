@@ -103,8 +103,9 @@ const isSameSchedule = (a: Schedule, b: Schedule) =>
 const reportedOf = ({ tarVEXId, storageDeviceId }: MaterialUsedEntry, sent: Schedule) =>
   sent.materialUsed.find(entry => entry.tarVEXId === tarVEXId && entry.storageDeviceId === storageDeviceId)?.usedQty;
 
-function countAsReported(stored: Schedule, sent: Schedule): void {
-  for (const entry of stored.materialUsed)
+/** What a message has said of the materials needs no other. */
+export function countAsReported(schedule: Schedule, sent: Schedule): void {
+  for (const entry of schedule.materialUsed)
     entry.enterpriseQty = Math.max(entry.enterpriseQty, reportedOf(entry, sent) ?? 0);
 }
 

@@ -1,4 +1,5 @@
 import { UserService } from '../../server/user.service';
+import { roundQuantity } from '../../stock/material-lines';
 import { Schedule } from '../../timesheet/schedule';
 import { ApiMessage, PostMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
@@ -36,7 +37,7 @@ export class StockMaterialPostMessage extends PostMessage(StockMaterialEntity) {
       Materials: schedule.materialUsed.map(({ tarVEXId, storageDeviceId, usedQty, enterpriseQty }) => ({
         ItemID: tarVEXId || 0,
         StorageID: storageDeviceId ?? 0,
-        Used: usedQty - enterpriseQty || 0,
+        Used: roundQuantity(usedQty - enterpriseQty) || 0,
       })),
       WorkNotes: schedule.workOrderNotes,
       TechnicianNotes: schedule.technicianNotes,
