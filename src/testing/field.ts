@@ -20,6 +20,8 @@ import { withTenant } from './tenant';
 /** What becomes of a message on its way. */
 export type Fate = 'lost' | 'answer lost' | 'slow' | number;
 
+export type TokenKind = 'access' | 'refresh';
+
 /** The phone's database, which outlives the app. */
 class Database extends SqlitePlugin {
   private isMade = false;
@@ -101,7 +103,7 @@ export class Field {
   }
 
   /** The tokens issued so far no longer serve. */
-  expire(...kinds: ('access' | 'refresh')[]): void {
+  expire(kinds: TokenKind[]): void {
     this.tenant.state.settings.revoked = kinds;
     this.tenant.resetAt = now();
   }

@@ -15,24 +15,14 @@ export abstract class FileMessages implements MessageHandler {
   private readonly logService = inject(LogService);
   private readonly translate = inject(TranslateService);
 
-  /** The field of the records that holds the server's key. */
-  protected abstract readonly KEY: string;
-
   /** The content as base64 text. */
   protected abstract read(file: ServerRecord): Promise<string | undefined>;
 
   async complete(message: ApiMessage): Promise<boolean> {
-    if (message.isPostMessage() || fileOf(message)[this.KEY]) return true;
-    const queued = await this.messages.get({ filters: { entityId: message.entityId } });
-    // The upload may have ended since the message was read.
-    const current = queued.find(({ id }) => id === message.id);
-    const key = current && fileOf(current)[this.KEY];
-    if (key) {
-      this.giveKey(message, key);
-      return true;
-    }
+    if (message.isPostMessage() || message.getKey()) return true;
     // A file that won't arrive any more needs no new name and no removal.
-    if (!queued.some(other => other.isPostMessage())) {
+    const { entityId } = message;
+    if (!(await this.messages.getCount({ filters: { entityId, apiType: 'post' } }))) {
       await this.messages.deleteById(message.id);
       await this.refused(message);
     }
@@ -50,34 +40,10 @@ export abstract class FileMessages implements MessageHandler {
   }
 
   async succeeded(message: ApiMessage, { TmpName }: ServerRecord): Promise<void> {
-    fileOf(message)[this.KEY] = TmpName || fileOf(message)[this.KEY];
-    await this.tellKey(message);
+    message.setKey(TmpName);
   }
 
   async refused(_message: ApiMessage): Promise<void> {}
-
-  /** Something may have been queued while the answer was written back. */
-  removed(message: ApiMessage): Promise<unknown> {
-    return this.tellKey(message);
-  }
-
-  private async tellKey(message: ApiMessage): Promise<void> {
-    const key = fileOf(message)[this.KEY];
-    if (!message.isPostMessage() || !key) return;
-    await this.messages.changeStored({ filters: { entityId: message.entityId } }, other => this.giveKey(other, key));
-  }
-
-  private giveKey(message: ApiMessage, key: string): void {
-    if (message.isPostMessage() || fileOf(message)[this.KEY]) return;
-    fileOf(message)[this.KEY] = key;
-    remake(message);
-  }
 }
 
 export const fileOf = (message: ApiMessage): ServerRecord => message.entity!.entityObj;
-
-/** Once its record knows more than when it was queued. */
-export function remake(message: ApiMessage): void {
-  message.url = message.entity!.getURL(!message.isPostMessage());
-  message.mapBody();
-}

@@ -16,6 +16,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 
   /** Ids of the messages that are being sent. */
   readonly inFlight = new Set<string>();
+  /** Of files that arrived in this run of the app: pages may still show them as they were before. */
+  private readonly keys = new Map<string, string>();
 
   readonly DB_KEY = 'APIMessages';
   override readonly DB_STRUCTURE: Column[] = [
@@ -66,6 +68,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 
       let queue = known;
       for (const message of messages) {
+        message.setKey(this.keys.get(message.entityId) ?? '');
         const replaced = queue.filter(waiting => !isUnsettled(waiting) && message.replaces(waiting));
         for (const waiting of replaced) message.takeOver(waiting);
         const isKnown =
@@ -141,6 +144,18 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     const limit = formatDate(new Date(Date.now() - ARCHIVE_AFTER_DAYS * 24 * 60 * 60 * 1000), TIME_STAMP);
     await this.changeAll(inStates(['pending', 'failed', 'ignore']), message => {
       if (message.timestamp < limit) message.backgroundSyncStatusTS = 'archive';
+    });
+  }
+
+  /** Takes an accepted message off the queue. Others about the same file name it by its new key. */
+  removeAccepted(message: ApiMessage): Promise<void> {
+    const { id, entityId } = message;
+    const key = message.getKey();
+    return this.inTurn(async () => {
+      const others = key ? (await this.read({ filters: { entityId } })).filter(other => other.id !== id) : [];
+      for (const other of others) other.setKey(key);
+      await this.dbService.write({ removals: [id], rewrites: [{ rows: this.toRows(others), keys: ['id'] }] });
+      if (key) this.keys.set(entityId, key);
     });
   }
 

@@ -82,6 +82,23 @@ export class ApiMessage extends model({
   /** Makes the body anew from the record. */
   mapBody(): void {}
 
+  /** What the server knows a file by, once it has it. */
+  getKey(): string {
+    return this.entity?.entityObj[this.entity.getKeyField()] ?? '';
+  }
+
+  setKey(key: string): void {
+    if (!this.entity || !key || key === this.getKey()) return;
+    this.entity.entityObj[this.entity.getKeyField()] = key;
+    this.remake();
+  }
+
+  /** Once its record knows more than when it was queued. */
+  remake(): void {
+    this.url = this.entity!.getURL(!this.isPostMessage());
+    this.mapBody();
+  }
+
   /** Whether the record is on the server. */
   isRecordOnServer(): boolean {
     return !!this.entity?.tarVEXId;
@@ -139,8 +156,7 @@ function messageOf<T, E extends Entity<T>>(method: RequestMethod, entityClass: E
       this.moduleName = moduleName;
       Object.assign(this, this.entity.getProject());
       this.isTimeSheet = !SENT_WITH_PROJECT.includes(type);
-      this.url = this.entity.getURL(method !== 'post');
-      this.mapBody();
+      this.remake();
     }
 
     override mapBody(): void {

@@ -202,7 +202,8 @@ export class TimeSheetAPIMessageService {
   private async succeed(message: ApiMessage, handlers: MessageHandler[], data?: ServerRecord): Promise<void> {
     message.setAsSuccessful();
     await this.tell(handlers, handler => handler.succeeded?.(message, data ?? {}));
-    await this.remove(message);
+    await this.apiMessageDbService.removeAccepted(message);
+    await this.forget(message);
     // Ids that it brought may be all that others lacked.
     await this.apiMessageDbService.updateWaitingInfoToPendingStatus();
   }
@@ -229,15 +230,17 @@ export class TimeSheetAPIMessageService {
   /** The technician gives up what the server has refused. */
   async discard(message: ApiMessage): Promise<void> {
     await this.inTurn(async () => {
+      // It may have been accepted while he made up his mind.
+      if (!(await this.apiMessageDbService.isQueued(message))) return;
       await this.tell(this.handlers.of(message), handler => handler.refused?.(message));
-      await this.remove(message);
+      await this.apiMessageDbService.deleteById(message.id);
+      await this.forget(message);
     });
     // It may have held back others.
     void this.setIsMessageAvailable(true);
   }
 
-  private async remove(message: ApiMessage): Promise<void> {
-    await this.apiMessageDbService.deleteById(message.id);
+  private async forget(message: ApiMessage): Promise<void> {
     this.idempotencyKeys.deleteIdempotencyKey$(message.id);
     await this.tell(this.handlers.of(message), handler => handler.removed?.(message));
   }
