@@ -50,6 +50,9 @@ export class APIService {
   readonly COMPANY_SHARED_SETUP = 'shared_setup';
   readonly COMPANY_SHARED_INVENTORY = 'shared_inventory';
 
+  /** How often the server has taken something: what it was asked for before that may lack it. */
+  writes = 0;
+
   get<T>(route: string, options: RequestOptions & { returnFullResponse: true }): Promise<FullResponse<T>>;
   get<T>(route: string, options?: RequestOptions): Promise<T>;
   get(route: string, options?: RequestOptions): Promise<unknown> {
@@ -161,8 +164,9 @@ export class APIService {
         const { logouts } = this.userService;
         return this.http.request(method, baseRoute + route, { body, headers, responseType, observe: 'response' }).pipe(
           tap(() => {
+            if (method !== 'GET') this.writes++;
             // What was asked for before a logout would fill the tables again that it has emptied.
-            if (method === 'GET' && this.userService.logouts !== logouts) throw LOGGED_OUT;
+            else if (this.userService.logouts !== logouts) throw LOGGED_OUT;
           }),
         );
       }),
