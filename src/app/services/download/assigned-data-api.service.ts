@@ -85,7 +85,8 @@ export class AssignedDataAPIService {
   /** Null from a company that could not answer. It fails where no other request would fare better. */
   async getCompanyAnswers(data: AssignedRecords): Promise<{ companyId: number; records: ServerRecord[] | null }[]> {
     const companyIds = await this.getAPICompanyIds(data);
-    const options: RequestOptions = { modifiedSinceDate: await this.getModifiedSinceDate(data) };
+    // A login takes some fifty requests, and a weak network loses one now and then.
+    const options: RequestOptions = { modifiedSinceDate: await this.getModifiedSinceDate(data), retries: 2 };
     return Promise.all(
       companyIds.map(async companyId => ({
         companyId,

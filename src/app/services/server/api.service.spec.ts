@@ -1,7 +1,7 @@
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
-import { nextRequest, withServer } from '../../../testing/server';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { NetworkService } from '../device/network.service';
 import { EventService } from '../shell/event.service';
 import { APIService } from './api.service';
@@ -38,6 +38,14 @@ it('fetches the other pages one after another, each asked for like the first', a
   }
   expect(await records).toEqual([2, 2, 3, 3]);
   expect(counters).toEqual(['2 of 3', '3 of 3', 'saving']);
+});
+
+it('repeats a request that got no answer as often as it may, and none that was answered', async () => {
+  const answers = ['lost', 'refused'].map(route => api.get(route, { retries: 1 }).catch(error => error));
+  (await nextRequest('lost')).error(new ProgressEvent('error'));
+  refuse(await nextRequest('refused'), 500);
+  (await nextRequest('lost')).flush('found');
+  expect(await Promise.all(answers)).toEqual(['found', expect.stringContaining('Server error')]);
 });
 
 it('warns when offline and sends the request all the same', async () => {
