@@ -34,6 +34,9 @@ export abstract class FileMessages implements MessageHandler {
     const body = message.body as ServerRecord;
     const Base64 = await this.read(fileOf(message)).catch(error => this.logService.err('A file is unreadable.', error));
     if (Base64) return { ...body, Base64 };
+    // One that was deleted after it may have arrived goes out again for its key alone.
+    const { entityId } = message;
+    if (await this.messages.getCount({ filters: { entityId, apiType: 'delete' } })) return body;
     throw new Error(
       this.translate.instant('The file {{name}} could not be read on this device.', { name: body['FileName'] }),
     );

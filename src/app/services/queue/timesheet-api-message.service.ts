@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular';
 import { Subscription, firstValueFrom, interval } from 'rxjs';
 import { NetworkService } from '../device/network.service';
-import { UNANSWERED } from '../server/api-failure.service';
+import { UNSETTLED } from '../server/api-failure.service';
 import { ApiMessageErrorService } from '../server/api-message-error.service';
 import { FormattedError } from '../server/api.service';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
@@ -179,7 +179,7 @@ export class TimeSheetAPIMessageService {
     // It waits for the next login.
     if (this.errors.isExpiredSession(error)) return false;
     await this.fail(message, handlers, error!);
-    return !UNANSWERED.includes(error!.status ?? 0);
+    return !UNSETTLED.includes(error!.status ?? 0);
   }
 
   /** An area looks for what else is queued: of two that leave at once each would take the other for waiting. */
@@ -215,7 +215,7 @@ export class TimeSheetAPIMessageService {
   ): Promise<void> {
     const isFinal = handlers.some(({ finalCodes }) => finalCodes?.includes(error.errorCode));
     // A lost connection says nothing about the message.
-    if (!UNANSWERED.includes(error.status ?? -1)) {
+    if (error.status === undefined || !UNSETTLED.includes(error.status ?? 0)) {
       if (await this.apiMessageDbService.dropIfReplaced(message)) return;
       message.syncAttempts++;
     }
