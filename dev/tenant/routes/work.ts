@@ -49,7 +49,7 @@ export const workRoutes: Routes = {
     return ok({ Technicians });
   },
 
-  /** The whole card of a day: it takes the place of the one before. */
+  /** The whole card of a day: it takes the place of the one before. Somebody else's gets single blocks. */
   'POST jobCards': call => {
     const { tenant, body, user } = call;
     need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'Blocks');
@@ -60,9 +60,11 @@ export const workRoutes: Routes = {
       tenant.save(schedules, schedule);
       return ok({ isPayRollLocked: true, scheduleID: schedule['Id'], Project: project, Schedule: schedule });
     }
-    schedule['Blocks'] = [false, true].flatMap(IsJobCard =>
-      body['Blocks'].map((block: ServerRecord) => ({ ...toBlock(call, block), IsJobCard })),
-    );
+    const blocks: ServerRecord[] = body['Blocks'].map((block: ServerRecord) => toBlock(call, block));
+    const isKept = ({ IsJobCard, StartTime }: ServerRecord) =>
+      body['DuplicateEmployeeID'] && IsJobCard && !blocks.some(block => block['StartTime'] === StartTime);
+    const recorded = [...schedule['Blocks'].filter(isKept), ...blocks];
+    schedule['Blocks'] = [false, true].flatMap(IsJobCard => recorded.map(block => ({ ...block, IsJobCard })));
     tenant.save(schedules, schedule);
     return ok(schedule['Id']);
   },

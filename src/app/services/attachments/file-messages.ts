@@ -1,10 +1,12 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { ApiMessage } from '../queue/api-message';
+import { ApiMessage, RequestMethod } from '../queue/api-message';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { MessageHandler } from '../queue/message-handlers.service';
 import { LogService } from '../shell/log.service';
 import { ServerRecord } from '../store/server-record';
+
+const ONE_PIXEL = 'R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
 
 /**
  * What the messages about files have in common: the server gives a file its key when it arrives, and whatever is done to
@@ -21,8 +23,7 @@ export abstract class FileMessages implements MessageHandler {
   async complete(message: ApiMessage): Promise<boolean> {
     if (message.isPostMessage() || message.getKey()) return true;
     // A file that won't arrive any more needs no new name and no removal.
-    const { entityId } = message;
-    if (!(await this.messages.getCount({ filters: { entityId, apiType: 'post' } }))) {
+    if (!(await this.isQueued(message, 'post'))) {
       await this.messages.deleteById(message.id);
       await this.refused(message);
     }
@@ -34,12 +35,15 @@ export abstract class FileMessages implements MessageHandler {
     const body = message.body as ServerRecord;
     const Base64 = await this.read(fileOf(message)).catch(error => this.logService.err('A file is unreadable.', error));
     if (Base64) return { ...body, Base64 };
-    // One that was deleted after it may have arrived goes out again for its key alone.
-    const { entityId } = message;
-    if (await this.messages.getCount({ filters: { entityId, apiType: 'delete' } })) return body;
+    // It may have arrived before it was deleted here. The answer to any content tells its key, which its removal needs.
+    if (await this.isQueued(message, 'delete')) return { ...body, Base64: ONE_PIXEL };
     throw new Error(
       this.translate.instant('The file {{name}} could not be read on this device.', { name: body['FileName'] }),
     );
+  }
+
+  private async isQueued({ entityId }: ApiMessage, apiType: RequestMethod): Promise<boolean> {
+    return (await this.messages.getCount({ filters: { entityId, apiType } })) > 0;
   }
 
   async succeeded(message: ApiMessage, { TmpName }: ServerRecord): Promise<void> {

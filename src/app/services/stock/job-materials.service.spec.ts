@@ -41,6 +41,7 @@ let jobMaterials: JobMaterialsService;
 let job: Job;
 let schedule: Schedule;
 let groups: MaterialGroup[];
+let day = 0;
 
 beforeEach(async () => {
   const sender = { setIsMessageAvailable: vi.fn(), autoRetryFailedMessages: async () => undefined };
@@ -69,7 +70,8 @@ const reports = async () =>
 
 async function startDay(on = job): Promise<void> {
   job = on;
-  schedule = fromServer(Schedule, { ProjectId: job.tarVEXId, AssociatedId: COST_CENTRE, ScheduleType: 3 });
+  const Date = `day ${++day}`;
+  schedule = fromServer(Schedule, { Date, ProjectId: job.tarVEXId, AssociatedId: COST_CENTRE, ScheduleType: 3 });
   await openCard();
 }
 
@@ -109,8 +111,8 @@ describe('what is still needed of ten elbows', () => {
     ['does not grow when what is submitted is counted down', 'van 3, submit, van 1, minus, submit', 7, [[3], [0]]],
     ['does not grow by a negative count', 'van 3, van -4', 10, []],
     ['is exact in parts of a metre', 'van 1.1, submit, van 3.3, submit', 6.7, [[1.1], [2.2]]],
-  ])('%s', async (_, day, needed, reported) => {
-    for (const action of day.split(', ')) {
+  ])('%s', async (_, deeds, needed, reported) => {
+    for (const action of deeds.split(', ')) {
       const [name, quantity] = action.split(' ');
       await actions[name](Number(quantity));
     }

@@ -10,7 +10,6 @@ import { UserService } from '../server/user.service';
 import { EventService } from '../shell/event.service';
 import { LogService } from '../shell/log.service';
 import { Schedule } from '../timesheet/schedule';
-import { countAsReported } from '../timesheet/schedule-messages.service';
 import {
   LineDevice,
   MaterialGroup,
@@ -149,10 +148,10 @@ export class JobMaterialsService {
    * schedule first to this, then to `saveMaterials`, and stores it: the technician may go on counting meanwhile.
    */
   async createStockMaterialMessage(schedule: Schedule, otherData: StockMaterialOptions): Promise<void> {
-    const filters = { entityId: schedule.id, entityType: 'stock-material' };
+    const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
     // An app that was stopped before it stored the schedule has queued more than that says.
     for (const { entity } of await this.apiMessageDbService.get({ filters }))
-      countAsReported(schedule, entity!.entityObj as Schedule);
+      schedule.countAsReported(entity!.entityObj as Schedule);
     await this.intake.updateAndProcessApiMessageConfs({
       entityObj: schedule,
       entityType: 'stock-material',

@@ -9,6 +9,7 @@ import { projectOf } from './schedule-message';
 export class StockMaterialEntity extends entityOf('stock-material', Schedule) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
+    this.id = (configuration.entityObj as Schedule).getKey();
     this.otherData = configuration.otherData ?? null;
     this.companyId = this.otherData?.companyId ?? 0;
   }
