@@ -16,16 +16,25 @@ export class JobCards implements Deeds {
 
   readonly all = {
     'record time': deed([aJob, fc.constantFrom('09:00', '10:00', '11:00')], (job, time) => this.recordTime(job, time)),
+    'delete times': deed([aJob], job => this.deleteTimes(job)),
     'use material': deed([aJob, fc.constantFrom(3016, 3020), fc.constantFrom(1, 2)], (...used) => this.use(...used)),
   };
 
   private async recordTime(job: number, time: string): Promise<void> {
     const schedule = await scheduleOf(job);
     const others = schedule.jobcardBlocks.filter(({ startTime }) => startTime !== `${TODAY} ${time}`);
-    schedule.scheduleBlocks = schedule.jobcardBlocks = [...others, blockAt(time)];
-    await store(schedule);
-    await queue({ entityObj: schedule });
-    this.times[job] = schedule.jobcardBlocks.map(({ startTime }) => startTime!);
+    await this.saveTimes(schedule, [...others, blockAt(time)]);
+  }
+
+  private async deleteTimes(job: number): Promise<void> {
+    const schedule = await scheduleOf(job);
+    if (schedule.scheduleBlocks.length && !schedule.materialUsed.length) await this.saveTimes(schedule, []);
+  }
+
+  private async saveTimes(schedule: Schedule, blocks: ScheduleBlock[]): Promise<void> {
+    Object.assign(schedule, { scheduleBlocks: blocks, jobcardBlocks: blocks, draft: true });
+    await Promise.all([queue({ entityObj: schedule }), TestBed.inject(SchedulesDbService).updateMultiple([schedule])]);
+    this.times[schedule.projectId!] = blocks.map(({ startTime }) => startTime!);
   }
 
   private async use(job: number, item: number, quantity: number): Promise<void> {
@@ -46,14 +55,18 @@ export class JobCards implements Deeds {
     for (const job of JOBS) {
       const isToday = ({ ProjectId, Date, EmployeeID }: ServerRecord) =>
         ProjectId === job && Date === TODAY && EmployeeID === SAM;
-      const there = schedules.filter(isToday).map(({ Id, Blocks, MaterialsUsed }) => ({
-        Id,
-        times: Blocks.filter(({ IsJobCard }: ServerRecord) => IsJobCard).map(
-          ({ StartTime }: ServerRecord) => StartTime,
-        ),
-        used: MaterialsUsed.map(({ StockItemID, Quantity }: ServerRecord) => [StockItemID, Quantity, Quantity]),
-      }));
-      expect(there.map(({ times }) => times)).toEqual(there.map(() => this.times[job] ?? []));
+      const isListed = ({ Blocks, MaterialsUsed }: ServerRecord) => Blocks.length || MaterialsUsed.length;
+      const there = schedules
+        .filter(isToday)
+        .filter(isListed)
+        .map(({ Id, Blocks, MaterialsUsed }) => ({
+          Id,
+          times: Blocks.filter(({ IsJobCard }: ServerRecord) => IsJobCard).map(
+            ({ StartTime }: ServerRecord) => StartTime,
+          ),
+          used: MaterialsUsed.map(({ StockItemID, Quantity }: ServerRecord) => [StockItemID, Quantity, Quantity]),
+        }));
+      expect(there.flatMap(({ times }) => times)).toEqual(this.times[job] ?? []);
       const used = there.flatMap(({ used }) => used.map(([id, quantity]: number[]) => [id, quantity]));
       expect(Object.fromEntries(used)).toEqual(this.used[job] ?? {});
 

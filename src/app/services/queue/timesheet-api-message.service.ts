@@ -215,10 +215,10 @@ export class TimeSheetAPIMessageService {
   ): Promise<void> {
     const isFinal = handlers.some(({ finalCodes }) => finalCodes?.includes(error.errorCode));
     // A lost connection says nothing about the message.
-    if (error.status === undefined || !UNSETTLED.includes(error.status ?? 0)) {
-      if (await this.apiMessageDbService.dropIfReplaced(message)) return;
-      message.syncAttempts++;
-    }
+    const isUnanswered = UNSETTLED.includes(error.status ?? -1);
+    const isRefused = !!error.status && !isUnanswered;
+    if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
+    if (!isUnanswered) message.syncAttempts++;
     message.setAsFailed();
     message.backgroundSyncStatusTS = isFinal || message.syncAttempts >= MAX_ATTEMPTS ? 'ignore' : 'failed';
     message.errorCode = error.errorCode;
