@@ -86,6 +86,14 @@ export class TimeSheetAPIMessageService {
     void this.setIsMessageAvailable(true);
   }
 
+  /** Puts into what waits the ids that are known by now, before a logout empties the tables that know them. */
+  async completeMessages(): Promise<void> {
+    for (const message of await this.apiMessageDbService.get()) {
+      await this.complete(message, this.handlers.of(message));
+      await this.apiMessageDbService.updateRecordByUUID(message);
+    }
+  }
+
   async checkFailedMessages(): Promise<void> {
     this.isTimesheetSyncFailed =
       (await this.apiMessageDbService.checkFailedMessages()) || (await this.handlers.hasFailed());
