@@ -33,11 +33,11 @@ export class AssetAPIService {
 
   /** Replaces a site's assets by those that the server has there. Where that fails they stay as they are. */
   async downloadAssetsByLocationID(companyId: number, locationID: number): Promise<void> {
+    const askedAt = performance.now();
     try {
-      const draftIds = await this.assetDBService.getTarvexIds({ filters: { locationID, draft: 1 } });
       const module = await this.userService.getCurrentModuleName();
       const records = await this.getAll(`companies/${companyId}/assets/?locationIDs=${locationID}&module=${module}`);
-      await this.assetDBService.updateLocalAssets(records, locationID, draftIds);
+      await this.assetDBService.updateLocalAssets(records, locationID, askedAt);
       await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
     } catch (error) {
       this.logService.err(`The assets of site ${locationID} could not be refreshed.`, error);

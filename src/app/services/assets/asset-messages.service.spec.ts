@@ -2,10 +2,12 @@ import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { nextRequest, withServer } from '../../../testing/server';
 import { AttachmentDBService } from '../attachments/attachment-db.service';
+import { AttachmentMessagesService } from '../attachments/attachment-messages.service';
 import { RequestMethod } from '../queue/api-message';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { EntityType } from '../queue/entity-type';
 import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
+import { LoginService } from '../server/login.service';
 import { UserService } from '../server/user.service';
 import { Attachment } from '../store/attachment';
 import { ServerRecord } from '../store/server-record';
@@ -199,4 +201,14 @@ it('a new asset that is given up goes with all that waits for it, and nothing el
   rest.flush({});
   await vi.waitFor(async () => expect(await messages.getCount()).toBe(0));
   expect([await assets.getIds(), await places.getIds()]).toEqual([['boiler'], ['known']]);
+});
+
+it('a photo finds its asset after a logout that has emptied the tables', async () => {
+  Object.assign(TestBed.inject(UserService), { clearData: async () => undefined, vacuumDB: async () => undefined });
+  TestBed.inject(AttachmentMessagesService);
+  await places.store(place('here', { tarVEXId: 9901, draft: 0 }));
+  await messages.storeMessages([made('attachments', 'post', new Attachment({ id: 'here', type: 'assetTestResult' }))]);
+  await TestBed.inject(LoginService).clearData(true);
+  expect(await places.get()).toEqual([]);
+  expect(await messages.get()).toMatchObject([{ body: { ID: 9901 } }]);
 });

@@ -21,14 +21,14 @@ export class CostCenterAssetsAPIService {
     isQuote: boolean | number,
     costCenterId: number,
   ): Promise<void> {
+    const askedAt = performance.now();
     try {
-      const draftIds = await this.costCenterAssetsDBService.getDraftAssetIds(costCenterId, projectId, isQuote);
       const module = await this.userService.getCurrentModuleName();
       const project = `companies/${companyId}/${isQuote ? 'quotes' : 'jobs'}/${projectId}`;
       const records = await this.assetAPIService.getAll(
         `${project}/sections/0/costCenters/${costCenterId}/assets/?module=${module}`,
       );
-      await this.costCenterAssetsDBService.updateLocalAssets(records, projectId, isQuote, costCenterId, draftIds);
+      await this.costCenterAssetsDBService.updateLocalAssets(records, projectId, isQuote, costCenterId, askedAt);
       await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
     } catch (error) {
       this.logService.err(

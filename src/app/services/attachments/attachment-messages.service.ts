@@ -54,9 +54,8 @@ export class AttachmentMessagesService extends FileMessages {
   override async succeeded(message: ApiMessage, answer: ServerRecord): Promise<void> {
     await super.succeeded(message, answer);
     const file = fileOf(message) as Attachment;
-    if (!message.isDeleteMessage()) await this.endUpload(message, file.tempName);
-    // From here on a download knows the row by its key.
-    await this.attachmentDBService.deleteCopies(file);
+    if (message.isDeleteMessage()) return this.attachmentDBService.deleteCopies(file);
+    await this.endUpload(message, file.tempName);
     if (message.isPostMessage() && file.tempName) await this.keepFile(file);
   }
 
@@ -73,15 +72,8 @@ export class AttachmentMessagesService extends FileMessages {
 
   private async endUpload({ id, entityId, entity }: ApiMessage, tempName?: string): Promise<void> {
     const renames = await this.messages.getIds({ filters: { entityId, apiType: 'patch' } });
-    const uuID = entity!.entityObj['uuID'];
-    await this.attachmentDBService.changeStored(
-      { filters: { uuID } },
-      attachment => {
-        attachment.uploading = Number(renames.some(other => other !== id));
-        attachment.tempName = tempName || attachment.tempName;
-      },
-      ['uuID'],
-    );
+    const isRenameWaiting = renames.some(other => other !== id);
+    await this.attachmentDBService.endUpload(entity!.entityObj['uuID'], isRenameWaiting, tempName);
   }
 
   private async getURL(uuID: string): Promise<string> {

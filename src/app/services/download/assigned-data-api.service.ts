@@ -60,13 +60,14 @@ export class AssignedDataAPIService {
 
   async storeAssignedData<T extends object>(data: AssignedData<T>): Promise<unknown> {
     const { type, checkLocalData } = data;
+    const askedAt = performance.now();
     try {
       const answers = await this.getLatestAnswers(data);
       // The rows of a company that could not answer are not gone.
       const isMerge = checkLocalData || answers.includes(null);
       const records = toRecords(answers);
       return await (data.model
-        ? data.table.updateAPIData(records, isMerge, data.model, data.part)
+        ? data.table.updateAPIData(records, isMerge, data.model, data.part, askedAt)
         : data.table.updateAPIData(records, isMerge));
     } catch (error) {
       this.log.err(`storeAssignedData() ${type}`, error);

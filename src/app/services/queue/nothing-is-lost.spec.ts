@@ -5,9 +5,12 @@ import { Deeds, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
 import { Reports } from '../../../testing/day/reports';
+import { Tasks } from '../../../testing/day/tasks';
 import { Fate, Field, TokenKind } from '../../../testing/field';
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { TableDownloadsService } from '../download/table-downloads.service';
+import { TasksAPIService } from '../tasks/tasks-api.service';
+import { TasksDBService } from '../tasks/tasks-db.service';
 import { ApiMessageDbService } from './api-message-db.service';
 import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
@@ -17,7 +20,11 @@ type Step = [name: string, ...values: never[]];
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
 const numRuns = Number(process.env['RUNS'] ?? 25);
 
-const tick = () => TestBed.inject(TimeSheetAPIMessageService).checkIsMessagesAvailable();
+const tick = () =>
+  Promise.all([
+    TestBed.inject(TimeSheetAPIMessageService).checkIsMessagesAvailable(),
+    TestBed.inject(TasksAPIService).performSync(),
+  ]);
 
 /** As the agenda does. */
 async function refresh(): Promise<void> {
@@ -25,6 +32,7 @@ async function refresh(): Promise<void> {
   const downloads = TestBed.inject(TableDownloadsService);
   await downloads.downloadJobs(false);
   await downloads.downloadSchedules(false);
+  await downloads.downloadTasks(false);
   await TestBed.inject(AttachmentsAPIService).downloadAttachments(false);
   await downloads.downloadAssets(true);
   await downloads.downloadCostCenterAssets(true);
@@ -32,7 +40,7 @@ async function refresh(): Promise<void> {
 
 class Day {
   readonly field = new Field();
-  readonly work: Deeds[] = [new JobCards(), new Reports(), new Photos(), new Assets()];
+  readonly work: Deeds[] = [new JobCards(), new Reports(), new Photos(), new Tasks(), new Assets()];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
   /** What the technician has no hand in. */
@@ -92,12 +100,14 @@ class Day {
 
   private async isSettled(): Promise<boolean> {
     if (!this.field.isLoggedIn) await this.logIn();
-    const hadMessages = await TestBed.inject(ApiMessageDbService).getCount();
+    const tasks = TestBed.inject(TasksDBService);
+    await tasks.updateIgnoredTaskToNeedUpload();
+    const wasWaiting = (await TestBed.inject(ApiMessageDbService).getCount()) || (await tasks.getTasksForSync()).length;
     const isRefreshed = await refresh().then(
       () => true,
       () => false,
     );
-    return isRefreshed && !hadMessages;
+    return isRefreshed && !wasWaiting;
   }
 }
 

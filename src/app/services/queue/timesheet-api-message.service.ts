@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular';
 import { Subscription, firstValueFrom, interval } from 'rxjs';
 import { NetworkService } from '../device/network.service';
-import { UNANSWERED } from '../server/api-failure.service';
+import { UNSETTLED } from '../server/api-failure.service';
 import { ApiMessageErrorService } from '../server/api-message-error.service';
 import { FormattedError } from '../server/api.service';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
@@ -84,6 +84,14 @@ export class TimeSheetAPIMessageService {
   async autoRetryFailedMessages(): Promise<void> {
     await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus();
     void this.setIsMessageAvailable(true);
+  }
+
+  /** Puts into what waits the ids that are known by now, before a logout empties the tables that know them. */
+  async completeMessages(): Promise<void> {
+    for (const message of await this.apiMessageDbService.get()) {
+      await this.complete(message, this.handlers.of(message));
+      await this.apiMessageDbService.updateRecordByUUID(message);
+    }
   }
 
   async checkFailedMessages(): Promise<void> {
@@ -179,7 +187,7 @@ export class TimeSheetAPIMessageService {
     // It waits for the next login.
     if (this.errors.isExpiredSession(error)) return false;
     await this.fail(message, handlers, error!);
-    return !UNANSWERED.includes(error!.status ?? 0);
+    return !UNSETTLED.includes(error!.status ?? 0);
   }
 
   /** An area looks for what else is queued: of two that leave at once each would take the other for waiting. */
@@ -215,7 +223,7 @@ export class TimeSheetAPIMessageService {
   ): Promise<void> {
     const isFinal = handlers.some(({ finalCodes }) => finalCodes?.includes(error.errorCode));
     // A lost connection says nothing about the message.
-    const isUnanswered = UNANSWERED.includes(error.status ?? -1);
+    const isUnanswered = UNSETTLED.includes(error.status ?? -1);
     const isRefused = !!error.status && !isUnanswered;
     if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
     if (!isUnanswered) message.syncAttempts++;

@@ -1,13 +1,10 @@
 import { HttpErrorResponse, HttpEvent, HttpHandler, HttpInterceptor, HttpRequest } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { Observable, map, of, switchMap, tap } from 'rxjs';
-import { UNANSWERED } from './api-failure.service';
+import { UNSETTLED } from './api-failure.service';
 import { IdempotencyKeysDbService } from './idempotency-keys-db.service';
 
 const HEADER = 'X-Additional-Info';
-
-/** Failures that leave open whether the message was booked. */
-const UNSETTLED = [...UNANSWERED, 401];
 
 /**
  * Gives every queued message a key by which the server knows it again, so that one whose answer got lost is not booked
