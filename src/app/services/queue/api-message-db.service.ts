@@ -179,6 +179,18 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
+  /**
+   * Keeps a message as it is about to go out; false where it no longer waits. On a full phone this fails, and nothing may
+   * go out: it could not be taken off the queue and would be sent over and over again.
+   */
+  prepare(message: ApiMessage): Promise<boolean> {
+    return this.inTurn(async () => {
+      if (!(await this.getCount({ filters: { id: message.id } }))) return false;
+      await this.dbService.write({ rewrites: [{ rows: this.toRows([message]), keys: ['id'] }] });
+      return true;
+    });
+  }
+
   /** Once everything that is being stored is stored. */
   isQueued({ id }: ApiMessage): Promise<boolean> {
     return this.inTurn(async () => (await this.getCount({ filters: { id } })) > 0);
