@@ -4,7 +4,7 @@ import type { State } from '../../../dev/tenant/sample/sample';
 import { AttachmentDBService } from '../../app/services/attachments/attachment-db.service';
 import { ApiMessageService } from '../../app/services/queue/api-message.service';
 import { Attachment } from '../../app/services/store/attachment';
-import { Deeds, JOBS, aJob, deed, queue } from './deeds';
+import { Deeds, aJob, deed, queue } from './deeds';
 
 const aPhoto = fc.nat(2);
 
