@@ -162,8 +162,9 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** A refused message is no loss where a newer one says all that it would. */
   dropIfReplaced(message: ApiMessage): Promise<boolean> {
     return this.inTurn(async () => {
-      // It may be on the server all the same, by an attempt whose answer got lost.
-      if (await this.idempotencyKeys.getCount({ filters: { id: message.id } })) return false;
+      // It may be on the server all the same, by an attempt whose answer got lost. A refusal has just ended any other key.
+      const { idempotencyKeys } = this;
+      if (await idempotencyKeys.inTurn(() => idempotencyKeys.getCount({ filters: { id: message.id } }))) return false;
       const others = await this.read({ filters: { entityId: message.entityId } });
       const newer = others.slice(others.findIndex(({ id }) => id === message.id) + 1);
       const successor = newer.find(other => other.replaces(message));
