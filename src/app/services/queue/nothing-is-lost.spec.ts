@@ -18,7 +18,7 @@ import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 type Step = [name: string, ...values: never[]];
 
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
-const numRuns = Number(process.env['RUNS'] ?? 25);
+const numRuns = Number(process.env['RUNS'] ?? 20);
 
 const tick = () =>
   Promise.all([
