@@ -17,7 +17,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** Ids of the messages that are being sent. */
   readonly inFlight = new Set<string>();
   /** Of files that arrived in this run of the app: pages may still show them as they were before. */
-  private readonly keys = new Map<string, string>();
+  private readonly fileKeys = new Map<string, string>();
 
   readonly DB_KEY = 'APIMessages';
   override readonly DB_STRUCTURE: Column[] = [
@@ -68,7 +68,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 
       let queue = known;
       for (const message of messages) {
-        message.setKey(this.keys.get(message.entityId) ?? '');
+        message.setKey(this.fileKeys.get(message.entityId) ?? '');
         const replaced = queue.filter(waiting => !isUnsettled(waiting) && message.replaces(waiting));
         for (const waiting of replaced) message.takeOver(waiting);
         const isKnown =
@@ -155,7 +155,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
       const others = key ? (await this.read({ filters: { entityId } })).filter(other => other.id !== id) : [];
       for (const other of others) other.setKey(key);
       await this.dbService.write({ removals: [id], rewrites: [{ rows: this.toRows(others), keys: ['id'] }] });
-      if (key) this.keys.set(entityId, key);
+      if (key) this.fileKeys.set(entityId, key);
     });
   }
 
