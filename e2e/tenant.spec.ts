@@ -149,14 +149,16 @@ test('what a technician reports as used is gone from the van', async () => {
   const { schedules } = await read('state');
   const today = schedules.find(({ ProjectId }: any) => ProjectId === 1004);
   const card = { ProjectID: 1004, JobCardDepID: 10041, JobCardDate: today.Date, ScheduleType: 3 };
-  const report = (Used: number) =>
-    ask('POST', '0/updateJobCard/?module=SE', { ...card, Materials: [{ ItemID: 3022, StorageID: 3, Used }] });
-  await report(1);
-  const { Project } = await (await report(0)).json();
-  expect(Project.Sections['10040'].Departments['10041'].Materials[0]).toMatchObject({
-    Required: 1,
-    UpdatedRequired: 0,
-  });
+  const report = (ItemID: number, Used: number) =>
+    ask('POST', '0/updateJobCard/?module=SE', { ...card, Materials: [{ ItemID, StorageID: 3, Used }] });
+  await report(3022, 1);
+  await report(3001, 1.1);
+  const { Project, Schedule } = await (await report(3001, 2.2)).json();
+  const { Materials } = Project.Sections['10040'].Departments['10041'];
+  expect(Materials[0]).toMatchObject({ Required: 1, UpdatedRequired: 0 });
+  // Nobody had planned it.
+  expect(Materials.at(-1)).toMatchObject({ ItemName: 'Copper tube 15 mm', Required: 0 });
+  expect(Schedule.MaterialsUsed.at(-1)).toEqual({ StockItemID: 3001, StorageDeviceID: 3, Quantity: 3.3 });
   const stock = await (await get('0/stock/?module=SE')).json();
   const left = stock.filter(({ ID }: any) => ID === 3022).map(({ InStock }: any) => InStock);
   expect(left).toEqual([1, 15]);
@@ -385,4 +387,9 @@ test('what the app reports is kept and refused when it is wrong', async () => {
   await ask('POST', '0/registerDevice/?module=CM', { EmployeeID: 21, Token: 'one' });
   await ask('PATCH', '0/registerDevice/multiple/?module=CM', { EmployeeID: 21, OldToken: 'one', NewToken: 'two' });
   expect((await read('state')).devices).toEqual([{ EmployeeID: 21, Token: 'two' }]);
+
+  const payment = { InvoiceID: 70, Amount: 88.5, PaymentType: 'Cash', JobID: 1004, Date: '2026-03-02' };
+  await ask('POST', '0/payment/?module=IV', payment);
+  expect((await ask('POST', '0/payment/?module=IV', { ...payment, JobID: 9 })).status()).toBe(422);
+  expect((await read('state')).payments).toEqual([payment]);
 });

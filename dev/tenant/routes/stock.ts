@@ -20,6 +20,11 @@ export const stockRoutes: Routes = {
   },
 };
 
+/** Parts of a metre don't add up exactly. */
+export function add(record: ServerRecord, field: string, quantity: number): void {
+  record[field] = Math.round((record[field] + quantity) * 1000) / 1000;
+}
+
 /** What a technician has used, as job cards report it. More than was there shows that somebody miscounted. */
 export function takeFromStock(tenant: Tenant, materials: ServerRecord[]): void {
   for (const { ItemID, StorageID, Used } of materials) {
@@ -27,7 +32,7 @@ export function takeFromStock(tenant: Tenant, materials: ServerRecord[]): void {
       ({ ID, StorageDeviceID }) => ID === ItemID && StorageDeviceID === Number(StorageID),
     );
     if (!item) continue;
-    item['InStock'] -= Used;
+    add(item, 'InStock', -Used);
     // Its id alone is that of the same item elsewhere, too.
     tenant.save([item], item);
   }

@@ -1,7 +1,8 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list } from '../list.ts';
+import { material } from '../sample/jobs.ts';
 import type { ServerRecord } from '../sample/sample.ts';
-import { takeFromStock } from './stock.ts';
+import { add, takeFromStock } from './stock.ts';
 
 const QUOTE = 2;
 const ACTIVITY = 4;
@@ -48,7 +49,7 @@ export const workRoutes: Routes = {
     return ok({ Technicians });
   },
 
-  /** The whole card of a day: it takes the place of the one before. */
+  /** The whole card of a day: it takes the place of the one before. Somebody else's gets single blocks. */
   'POST jobCards': call => {
     const { tenant, body, user } = call;
     need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'Blocks');
@@ -59,9 +60,11 @@ export const workRoutes: Routes = {
       tenant.save(schedules, schedule);
       return ok({ isPayRollLocked: true, scheduleID: schedule['Id'], Project: project, Schedule: schedule });
     }
-    schedule['Blocks'] = [false, true].flatMap(IsJobCard =>
-      body['Blocks'].map((block: ServerRecord) => ({ ...toBlock(call, block), IsJobCard })),
-    );
+    const blocks: ServerRecord[] = body['Blocks'].map((block: ServerRecord) => toBlock(call, block));
+    const isKept = ({ IsJobCard, StartTime }: ServerRecord) =>
+      body['DuplicateEmployeeID'] && IsJobCard && !blocks.some(block => block['StartTime'] === StartTime);
+    const recorded = [...schedule['Blocks'].filter(isKept), ...blocks];
+    schedule['Blocks'] = [false, true].flatMap(IsJobCard => recorded.map(block => ({ ...block, IsJobCard })));
     tenant.save(schedules, schedule);
     return ok(schedule['Id']);
   },
@@ -75,10 +78,13 @@ export const workRoutes: Routes = {
     for (const { ItemID, StorageID, Used } of body['Materials']) {
       const used: ServerRecord[] = schedule['MaterialsUsed'];
       const known = used.find(one => one['StockItemID'] === ItemID && one['StorageDeviceID'] === StorageID);
-      if (known) known['Quantity'] += Used;
+      if (known) add(known, 'Quantity', Used);
       else used.push({ StockItemID: ItemID, Quantity: Used, StorageDeviceID: StorageID });
-      const needed = costCentre['Materials'].find((material: ServerRecord) => material['ItemID'] === ItemID);
-      if (needed) needed['UpdatedRequired'] -= Used;
+      const needed = costCentre['Materials'].find((one: ServerRecord) => one['ItemID'] === ItemID);
+      const item = tenant.state.catalogue.find(({ Id }) => Id === ItemID);
+      if (needed) add(needed, 'UpdatedRequired', -Used);
+      // From now on the cost centre lists what nobody had planned.
+      else if (item) costCentre['Materials'].push(material(item, 0));
     }
     takeFromStock(tenant, body['Materials']);
     tenant.state.jobCardReports.push(body);
@@ -124,6 +130,14 @@ export const workRoutes: Routes = {
   'POST projectLogs': ({ tenant, body }) => {
     need(body, 'message', 'projectID', 'employeeID');
     tenant.state.projectLogs.push(body);
+    return done;
+  },
+
+  'POST payment': call => {
+    const { tenant, body } = call;
+    need(body, 'InvoiceID', 'Amount', 'PaymentType', 'JobID', 'Date');
+    findProject(call, body['JobID'], false);
+    tenant.state.payments.push(body);
     return done;
   },
 

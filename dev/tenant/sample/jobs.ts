@@ -9,18 +9,9 @@ export function sampleJobs(
   { catalogue }: { catalogue: ServerRecord[] },
 ) {
   const planned = ({ materials = {} }: Work): ServerRecord[] =>
-    Object.entries(materials).map(([id, Required]) => {
-      const { Id, Name, PartNo, IsImageAvailable } = catalogue.find(item => item['Id'] === Number(id))!;
-      return {
-        ItemID: Id,
-        ItemName: Name,
-        PartNo,
-        IsImageAvailable,
-        Required,
-        UpdatedRequired: Required,
-        Type: 1,
-        Billable: true,
-      };
+    Object.entries(materials).map(([id, required]) => {
+      const item = catalogue.find(({ Id }) => Id === Number(id))!;
+      return material(item, required);
     });
   const project = (work: Work, IsQuote: boolean): ServerRecord => {
     const customer = customers[work.customer];
@@ -85,6 +76,7 @@ export function sampleJobs(
     jobCardReports: [] as ServerRecord[],
     mobileStatusLogs: [] as ServerRecord[],
     projectLogs: [] as ServerRecord[],
+    payments: [] as ServerRecord[],
     notifications: [
       notification('ProjectScheduled', 'New job scheduled', jobs[3], {
         scheduleTime: '07:30 am - 09:30 am',
@@ -100,6 +92,18 @@ export function sampleJobs(
     ] as ServerRecord[],
   };
 }
+
+/** What a cost centre needs of an item of the catalogue. */
+export const material = ({ Id, Name, PartNo, IsImageAvailable }: ServerRecord, Required: number): ServerRecord => ({
+  ItemID: Id,
+  ItemName: Name,
+  PartNo,
+  IsImageAvailable,
+  Required,
+  UpdatedRequired: Required,
+  Type: 1,
+  Billable: true,
+});
 
 const fullAddress = (record: ServerRecord) => Object.values(record['Address']).join(', ');
 

@@ -66,7 +66,6 @@ export const JOBS: Work[] = [
     title: 'Basement pump and backflow test',
     notes: 'Sump pump trips. Test both backflow valves while there.',
     costCentres: ['drainage', 'maintenance'],
-    technicians: [SAM, PRIYA],
     day: 0,
     from: 10,
     to: 12.5,
@@ -78,6 +77,7 @@ export const JOBS: Work[] = [
     notes: 'Basin and shower. Customer wants a price for new mixers.',
     costCentres: ['maintenance'],
     materials: { 3016: 4 },
+    technicians: [SAM, PRIYA],
     day: 0,
     from: 13.5,
     to: 15,
@@ -129,8 +129,8 @@ export const JOBS: Work[] = [
     costCentres: ['drainage'],
     technicians: [PRIYA],
     day: 0,
-    from: 13,
-    to: 15,
+    from: 10,
+    to: 12,
   },
 ];
 

@@ -44,8 +44,6 @@ describe.each([
     expect(await held()).toEqual(both);
     await audits.updateAPIData([answer(1, 30, { AuditQuestionOptions: undefined })], false);
     expect(await held()).toEqual({ nodes: [30, 31], departments: [30, 30], options: both.options });
-    await audits.delete();
-    expect(await held()).toEqual({ nodes: [], departments: [], options: [] });
   });
 
   it('of a company that did not answer stay, and those of the others are replaced', async () => {

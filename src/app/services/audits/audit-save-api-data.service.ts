@@ -45,23 +45,25 @@ export class AuditSaveApiDataService {
     auditQuestionOptionService: ['AuditQuestionOptions', inject(AuditQuestionOptionService), AuditQuestionOption],
   };
 
+  readonly tableNames = Object.values(this.tables).map(([, { DB_KEY }]) => DB_KEY);
+
   /** An answer is all that a company has. With `checkLocalData` the audits of companies without an answer stay. */
   async updateAPIData(answers: ServerRecord[], checkLocalData: boolean): Promise<void> {
     // Read before the tree is written.
     const nodes = checkLocalData ? this.getNodesOfCompanies(answers) : undefined;
-    const failures = await this.forEachTable('updateAPIData', async (list, table, model) => {
-      const replaced = await nodes;
-      const records = answers.flatMap(answer => answer[list] ?? []);
-      if (!records.length) return;
-      const staying = replaced ? (await table.get()).filter(({ tarVEXId }) => !replaced.has(tarVEXId)) : [];
-      await table.store([...staying, ...records.map(record => fromServer(model, record))]);
-    });
-    // What could not be written must be asked for again.
-    this.assignedDataAPIService.failures += failures;
-  }
-
-  async delete(): Promise<void> {
-    await this.forEachTable('delete', (_, table) => table.delete());
+    for (const [name, [list, table, model]] of Object.entries(this.tables)) {
+      try {
+        const replaced = await nodes;
+        const records = answers.flatMap(answer => answer[list] ?? []);
+        if (!records.length) continue;
+        const staying = replaced ? (await table.get()).filter(({ tarVEXId }) => !replaced.has(tarVEXId)) : [];
+        await table.store([...staying, ...records.map(record => fromServer(model, record))]);
+      } catch (error) {
+        this.log.err(`updateAPIData() ${name}.updateAPIData`, error);
+        // What could not be written must be asked for again.
+        this.assignedDataAPIService.failures++;
+      }
+    }
   }
 
   /** What these answers replace: the stored nodes of their companies, and the new ones. */
@@ -70,19 +72,5 @@ export class AuditSaveApiDataService {
     const companyId = [...new Set(nodes.map(({ CompanyId }) => CompanyId))];
     const stored = await this.auditsTreeService.getTarvexIds({ findIn: { companyId } });
     return new Set([...stored, ...nodes.map(({ Id }) => Id)]);
-  }
-
-  /** Tells how many have failed. */
-  private async forEachTable(operation: string, work: (...table: AuditTable) => Promise<unknown>): Promise<number> {
-    let failures = 0;
-    for (const [name, table] of Object.entries(this.tables)) {
-      try {
-        await work(...table);
-      } catch (error) {
-        this.log.err(`${operation}() ${name}.${operation}`, error);
-        failures++;
-      }
-    }
-    return failures;
   }
 }

@@ -9,13 +9,15 @@ export class AuditsApiService {
   private readonly assignedDataAPIService = inject(AssignedDataAPIService);
   private readonly auditSaveApiDataService = inject(AuditSaveApiDataService);
 
-  downloadAudits(checkLocalData: boolean): Promise<unknown> {
-    return this.assignedDataAPIService.storeAssignedData({
-      type: 'audits',
-      scope: this.api.COMPANY_SHARED_DEFAULTS,
-      table: this.auditSaveApiDataService,
-      checkLocalData,
-      query: { module: 'SE' },
-    });
-  }
+  readonly downloadAudits = Object.assign(
+    (checkLocalData: boolean): Promise<unknown> =>
+      this.assignedDataAPIService.storeAssignedData({
+        type: 'audits',
+        scope: this.api.COMPANY_SHARED_DEFAULTS,
+        table: this.auditSaveApiDataService,
+        checkLocalData,
+        query: { module: 'SE' },
+      }),
+    { table: this.auditSaveApiDataService.tableNames },
+  );
 }

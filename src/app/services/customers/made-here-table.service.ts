@@ -10,6 +10,12 @@ export abstract class MadeHereTableService<T extends object> extends TableServic
     return true;
   }
 
+  /** Older versions had no column that says so. */
+  override async migrateData(): Promise<void> {
+    await super.migrateData();
+    await this.updateOnCondition({ draft: 1 }, { filters: { tarVEXId: 0 } });
+  }
+
   /** For a record that was made here. A download may have brought it before, and then that copy goes. */
   setServerId(id: string, tarVEXId: number): Promise<void> {
     return this.inTurn(async () => {

@@ -11,7 +11,7 @@ import { TableDownloadsService } from './table-downloads.service';
 export interface DownloadStep {
   /** A translation key. */
   label: string;
-  download: ((checkLocalData: boolean) => Promise<unknown>) & { table?: string };
+  download: ((checkLocalData: boolean) => Promise<unknown>) & { table?: string | string[] };
   /** In place of what the run hands to its steps. */
   checkLocalData?: boolean;
   /** Only for those who want images on their device. */
@@ -62,7 +62,7 @@ export class ModuleDownloadsService {
       { label: 'Service fees', download: this.tables.downloadServiceFeesItem, checkLocalData: true },
       this.config,
       { label: 'Pre-build images', download: this.tables.downloadPrebuildItemWithImages, hasImages: true },
-      { label: 'Jobs/Quotes', download: () => this.agendaAPIService.downloadAgenda() },
+      { label: 'Jobs/Quotes', download: this.agendaAPIService.downloadAgenda },
       { label: 'Task Category', download: this.tables.downloadTaskCategory },
     ]),
   };
@@ -94,7 +94,7 @@ export class ModuleDownloadsService {
     },
     steps: translatable([
       { label: 'Storage devices', download: this.tables.downloadStorageDevices, checkLocalData: false },
-      { label: 'Audits', download: () => this.auditsApiService.downloadAudits(false) },
+      { label: 'Audits', download: this.auditsApiService.downloadAudits, checkLocalData: false },
       { label: 'Stock items', download: this.tables.downloadStockItems, checkLocalData: false },
       { label: 'Mobile statuses', download: this.tables.downloadMobileSatuses, checkLocalData: false },
       { label: 'Travel rates', download: this.tables.downloadTravelRates, checkLocalData: false },

@@ -35,7 +35,7 @@ describe('the picture of an item', () => {
   const stored = () => Promise.all([1, 2].map(id => pictures.checkImageInTable(id)));
 
   it('is downloaded once and kept beside the others', async () => {
-    get.mockResolvedValue(record(2, 'valve'));
+    get.mockResolvedValue({ ...record(2, 'valve'), Id: undefined });
     expect(await pictures.downloadImage(2, 1)).toBe('data:image/png;base64,valve');
     await pictures.downloadImage(2, 1);
     expect(await stored()).toEqual(['data:image/png;base64,elbow', 'data:image/png;base64,valve']);

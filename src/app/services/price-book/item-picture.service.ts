@@ -43,7 +43,8 @@ export class ItemPictureService {
     const route = `companies/${companyId}/catalogs/${itemId}?loadAttachments=true&module=${module}`;
     let item: ItemWithImages | undefined;
     try {
-      item = fromServer(ItemWithImages, await this.api.get<ServerRecord>(route));
+      const { Attachments } = await this.api.get<ServerRecord>(route);
+      item = fromServer(ItemWithImages, { Id: itemId, Attachments });
       await this.images.updateOrInsertBulkWithTarvexId([item]);
     } catch (error) {
       this.logService.err(`downloadImage() ${route}`, error);

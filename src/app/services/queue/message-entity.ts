@@ -39,9 +39,19 @@ export class MessageEntity extends model({
     return undefined;
   }
 
+  /** The field of the record with the key that the server gives it; files have one in place of an id. */
+  getKeyField(): string {
+    return '';
+  }
+
   /** The path below the company, on request with the record's own id. */
   getURL(_withId: boolean): string {
     return '';
+  }
+
+  /** Stored without what only address and body were made from: a project may be larger than a row that Android can read. */
+  toJSON(): object {
+    return { ...this, projectObj: undefined, costCenterObj: undefined };
   }
 }
 

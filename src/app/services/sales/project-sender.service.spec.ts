@@ -83,6 +83,13 @@ it('a new customer, its site and the quote arrive in turn, and the next quote ne
   expect(await messages.getCount()).toBe(0);
 });
 
+it('a second tap makes no second quote', async () => {
+  const quote = Object.assign(new SalesProject(), { isQuote: true });
+  const areSent = Promise.all([quote, quote].map(one => sender.sendProjectMessage(one)));
+  (await nextProject()).flush(answer);
+  expect(await areSent).toEqual([true, true]);
+});
+
 it('a refused customer keeps the rest on the device', async () => {
   const [quote] = await makeQuotes();
   const isSent = sender.sendProjectMessage(quote);
@@ -116,6 +123,40 @@ it.each([
   expect(await projects.get()).toMatchObject([{ id: quote.id, tarVEXId: 7 }]);
   expect(await messages.getCount()).toBe(0);
   expect(await sender.sendProjectMessage(quote)).toBe(true);
+});
+
+it('what is changed after the answer got lost follows the quote that the server has', async () => {
+  const Sections = [{ CostCenters: [{ Name: 'Tap' }, { Name: 'Sink' }, { Name: 'Bath' }] }];
+  const quote = Object.assign(fromServer(SalesProject, { Sections }), { isQuote: true });
+  await projects.store(quote);
+  const queue = TestBed.inject(ApiMessageService);
+  await queue.createMessage(wholeProject(quote));
+  const isSent = sender.sendProjectMessage(quote);
+  const first = await nextProject();
+  first.error(new ProgressEvent('error'));
+  expect(await isSent).toBe(false);
+
+  const [tap, , bath] = quote.getProjectCostCenters();
+  quote.deleteCostCenter(tap.id);
+  bath.name = 'Shower';
+  await queue.createMessage(wholeProject(quote));
+  const isSentAgain = sender.sendProjectMessage(quote);
+  const second = await nextProject();
+  expect(second.request.body).toEqual(first.request.body);
+  second.flush({ Id: 7, Sections: [{ Id: 70, CostCenters: [{ Id: 71 }, { Id: 72 }, { Id: 73 }] }] });
+  expect(await isSentAgain).toBe(true);
+
+  const [stored] = await projects.get();
+  expect(stored.getProjectCostCenters().map(({ name, tarVEXId }) => [name, tarVEXId])).toEqual([
+    ['Sink', 72],
+    ['Shower', 0],
+  ]);
+  expect((await messages.get()).map(({ apiType, url }) => `${apiType} ${url.split('?')[0]}`)).toEqual([
+    'post /quotes/7/sections/70/costCenters/',
+    'delete /quotes/7/sections/70/costCenters/71',
+    'delete /quotes/7/sections/70/costCenters/73',
+    'patch /quotes/7',
+  ]);
 });
 
 it('an expired session is told by its text alone', async () => {

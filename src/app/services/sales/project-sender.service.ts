@@ -6,13 +6,17 @@ import { ApiMessage } from '../queue/api-message';
 import { ApiMessageAPIService } from '../queue/api-message-api.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { ApiMessageService } from '../queue/api-message.service';
+import { MessageConfiguration } from '../queue/message-configuration';
+import { newCostCenter } from '../queue/messages/cost-center-message';
 import { ProjectPostMessage, sentCostCenters } from '../queue/messages/project-message';
 import { ApiMessageErrorService } from '../server/api-message-error.service';
+import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
 import { failureText } from '../shell/failure-text';
 import { LoadingService } from '../shell/loading.service';
 import { LogService } from '../shell/log.service';
 import { ToastService } from '../shell/toast.service';
 import { ServerRecord } from '../store/server-record';
+import { CostCenter } from './cost-center';
 import { ProjectsService, wholeProject } from './project.service';
 import { SalesProject } from './sales-project';
 
@@ -24,6 +28,7 @@ export class ProjectSenderService {
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly customersService = inject(CustomersService);
   private readonly errors = inject(ApiMessageErrorService);
+  private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly projectsService = inject(ProjectsService);
@@ -31,8 +36,17 @@ export class ProjectSenderService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
+  private lastSend: Promise<unknown> = Promise.resolve();
+
   /** False where it did not arrive. It fails only where the session has expired. */
-  async sendProjectMessage(project: SalesProject): Promise<boolean> {
+  sendProjectMessage(project: SalesProject): Promise<boolean> {
+    // A second tap finds the project sent.
+    const sending = this.lastSend.then(() => this.sendWithCustomer(project));
+    this.lastSend = sending.catch(() => undefined);
+    return sending;
+  }
+
+  private async sendWithCustomer(project: SalesProject): Promise<boolean> {
     // What followed its arrival has failed, and the technician tries again.
     if (project.tarVEXId) return true;
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
@@ -80,10 +94,15 @@ export class ProjectSenderService {
   }
 
   private async sendProject(project: SalesProject, waiting?: ApiMessage): Promise<void> {
-    const message = new ProjectPostMessage(null, wholeProject(project));
+    const current = new ProjectPostMessage(null, wholeProject(project));
     // The same at every attempt: by it the server knows the project again when its answer got lost.
-    message.id = waiting?.id ?? project.id;
-    takeIds(project, await this.send(message));
+    current.id = waiting?.id ?? project.id;
+    // What the server may hold already is sent as it was then; what has changed since follows.
+    const sent = waiting && (await this.idempotencyKeys.getById(waiting.id)) ? waiting : current;
+    if (sent === current) await this.apiMessageDbService.updateRecordByUUID(current);
+    const changes = takeIds(project, sent.body as ServerRecord, await this.send(sent));
+    if (JSON.stringify(sent.body) !== JSON.stringify(current.body)) changes.push({ entityObj: project });
+    await this.apiMessageService.createMessage(changes);
     // A refresh may have brought it between two attempts.
     await this.projectsService.delete({ filters: { tarVEXId: project.tarVEXId, isQuote: !!project.isQuote } });
     await this.projectsService.updateProject(project, true);
@@ -98,13 +117,33 @@ export class ProjectSenderService {
   }
 }
 
-/** The server answers in the order in which it was sent. */
-function takeIds(project: SalesProject, { Id, Sections = [] }: ServerRecord): void {
+/**
+ * The server answers in the order of what it was sent. A cost centre that was changed since is made anew and the old one
+ * deleted: gives these changes.
+ */
+function takeIds(
+  project: SalesProject,
+  sent: ServerRecord,
+  { Id, Sections = [] }: ServerRecord,
+): MessageConfiguration[] {
+  const changes: MessageConfiguration[] = [];
   project.tarVEXId = Id;
   for (const [at, section] of project.sections.entries()) {
-    const { Id = section.tarVEXId, CostCenters = [] }: ServerRecord = Sections[at] ?? {};
-    section.tarVEXId = Id;
-    for (const [at, costCenter] of sentCostCenters(project, section).entries())
-      Object.assign(costCenter, { sectionID: Id, tarVEXId: CostCenters[at]?.Id ?? costCenter.tarVEXId });
+    const { Id: sectionID = section.tarVEXId, CostCenters = [] }: ServerRecord = Sections[at] ?? {};
+    section.tarVEXId = sectionID;
+    const made: { body: string; tarVEXId: number }[] = (sent['Sections']?.[at]?.CostCenters ?? []).map(
+      (body: object, place: number) => ({ body: JSON.stringify(body), tarVEXId: CostCenters[place]?.Id ?? 0 }),
+    );
+    for (const costCenter of sentCostCenters(project, section)) {
+      const body = JSON.stringify(newCostCenter(costCenter, project));
+      const same = made.findIndex(one => one.body === body);
+      if (same < 0) changes.push({ entityObj: costCenter, projectObj: project });
+      else Object.assign(costCenter, { sectionID, tarVEXId: made.splice(same, 1)[0].tarVEXId });
+    }
+    for (const { tarVEXId } of made) {
+      const entityObj = Object.assign(new CostCenter(), { sectionID, tarVEXId });
+      changes.push({ entityObj, projectObj: project, isDeleteMsg: true });
+    }
   }
+  return changes;
 }

@@ -41,6 +41,7 @@ let jobMaterials: JobMaterialsService;
 let job: Job;
 let schedule: Schedule;
 let groups: MaterialGroup[];
+let day = 0;
 
 beforeEach(async () => {
   const sender = { setIsMessageAvailable: vi.fn(), autoRetryFailedMessages: async () => undefined };
@@ -69,7 +70,8 @@ const reports = async () =>
 
 async function startDay(on = job): Promise<void> {
   job = on;
-  schedule = fromServer(Schedule, { ProjectId: job.tarVEXId, AssociatedId: COST_CENTRE, ScheduleType: 3 });
+  const Date = `day ${++day}`;
+  schedule = fromServer(Schedule, { Date, ProjectId: job.tarVEXId, AssociatedId: COST_CENTRE, ScheduleType: 3 });
   await openCard();
 }
 
@@ -108,8 +110,9 @@ describe('what is still needed of ten elbows', () => {
     ],
     ['does not grow when what is submitted is counted down', 'van 3, submit, van 1, minus, submit', 7, [[3], [0]]],
     ['does not grow by a negative count', 'van 3, van -4', 10, []],
-  ])('%s', async (_, day, needed, reported) => {
-    for (const action of day.split(', ')) {
+    ['is exact in parts of a metre', 'van 1.1, submit, van 3.3, submit', 6.7, [[1.1], [2.2]]],
+  ])('%s', async (_, deeds, needed, reported) => {
+    for (const action of deeds.split(', ')) {
       const [name, quantity] = action.split(' ');
       await actions[name](Number(quantity));
     }
@@ -123,13 +126,13 @@ describe('what is still needed of ten elbows', () => {
 describe('an item that is added', () => {
   it('keeps its line where it is listed for its device', async () => {
     await add(stockItem(ELBOW, WAREHOUSE), 2);
-    await add(stockItem(ELBOW, VAN), 1);
+    await add(stockItem(ELBOW, VAN), 0.1);
     await jobMaterials.subOne(groups[0].storageDevice[0], schedule, groups[0]);
     await jobMaterials.subOne(groups[0].storageDevice[0], schedule, groups[0]);
-    await add(stockItem(ELBOW, VAN), 4);
+    await add(stockItem(ELBOW, VAN), 0.2);
     expect(linesOf(groups[0])).toEqual([
       ['Warehouse', 0],
-      ['Van 3', 5],
+      ['Van 3', 0.3],
     ]);
   });
 
@@ -168,6 +171,16 @@ it('counting down says why it does nothing', async () => {
   expect(countDown()).toBe(false);
 });
 
+it('materials are reported once, though the app was stopped before it stored the schedule', async () => {
+  const report = () =>
+    jobMaterials.createStockMaterialMessage(new Schedule(structuredClone({ ...schedule })), { companyId: 2 });
+  jobMaterials.addOne(groups[0].itemOfGroup, 3, schedule, groups[0]);
+  await report();
+  jobMaterials.addOne(groups[0].itemOfGroup, 4, schedule, groups[0]);
+  await report();
+  expect(await reports()).toEqual([[3], [1]]);
+});
+
 it('materials that could not be queued are a failure', async () => {
   vi.spyOn(TestBed.inject(ApiMessageDbService), 'storeMessages').mockRejectedValue('The disk is full');
   await expect(jobMaterials.createStockMaterialMessage(schedule, {})).rejects.toBe('The disk is full');
@@ -190,15 +203,15 @@ it('the scope of works lists what is billed, then what isn’t, without pre-buil
   const material = { Type: 1, Billable: true, Required: 10 };
   job = jobNeeding(
     { ...material, ItemName: 'Free', Billable: false },
-    { ...material, ItemName: 'Partly free', preBuildQTY: 2, NonBillable: 3 },
+    { ...material, ItemName: 'Partly free', preBuildQTY: 0.1, NonBillable: 0.2 },
     { ...material, ItemName: 'In a pre-build', preBuildQTY: 10 },
     { ...material, ItemName: 'Labour', Type: 4 },
   );
   const rows = () => jobMaterials.getScopeOfWorkMaterials(job, COST_CENTRE);
   expect(rows().map(({ itemName, required, billable }) => [itemName, required, billable])).toEqual([
-    ['Partly free', 5, true],
+    ['Partly free', 9.7, true],
     ['Free', 10, false],
-    ['Partly free', 3, false],
+    ['Partly free', 0.2, false],
   ]);
   expect(rows()).toEqual(rows());
 });

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { CatalogueItem } from '../price-book/catalogue-item';
 import { CostCenterMaterial, MATERIAL_TYPE_SCOPE_LIMIT, MATERIAL_TYPE_STOCK } from '../projects/cost-center-material';
 import { ProjectTS } from '../projects/project-ts';
+import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { ApiMessageIntakeService } from '../queue/api-message-intake.service';
 import { StockMaterialOptions } from '../queue/message-configuration';
 import { ConfigService } from '../server/config.service';
@@ -16,6 +17,7 @@ import {
   groupOf,
   lineOf,
   remaining,
+  roundQuantity,
   unforeseen,
 } from './material-lines';
 import { StockItem } from './stock-item';
@@ -27,6 +29,7 @@ import { StorageDevicesService } from './storage-devices.service';
  */
 @Injectable({ providedIn: 'root' })
 export class JobMaterialsService {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly configService = inject(ConfigService);
   private readonly eventService = inject(EventService);
   private readonly intake = inject(ApiMessageIntakeService);
@@ -45,7 +48,7 @@ export class JobMaterialsService {
     const notBilled: CostCenterMaterial[] = [];
     for (const material of this.getMaterials(project, costCenterId)) {
       const free = material.nonBillableQty ?? 0;
-      const required = material.required - (material.preBuildQty ?? 0) - free;
+      const required = roundQuantity(material.required - (material.preBuildQty ?? 0) - free);
       (free || material.billable ? billed : notBilled).push({ ...material, required });
       if (free) notBilled.push({ ...material, required: free, billable: false });
     }
@@ -144,8 +147,12 @@ export class JobMaterialsService {
    * Queues what was used and is not submitted yet, and fails where that can't be. Whoever submits gives a copy of the
    * schedule first to this, then to `saveMaterials`, and stores it: the technician may go on counting meanwhile.
    */
-  createStockMaterialMessage(schedule: Schedule, otherData: StockMaterialOptions): Promise<void> {
-    return this.intake.updateAndProcessApiMessageConfs({
+  async createStockMaterialMessage(schedule: Schedule, otherData: StockMaterialOptions): Promise<void> {
+    const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
+    // An app that was stopped before it stored the schedule has queued more than that says.
+    for (const { entity } of await this.apiMessageDbService.get({ filters }))
+      schedule.countAsReported(entity!.entityObj as Schedule);
+    await this.intake.updateAndProcessApiMessageConfs({
       entityObj: schedule,
       entityType: 'stock-material',
       otherData,
@@ -186,7 +193,7 @@ export class JobMaterialsService {
   private setUsed(line: MaterialStorageLine, quantity: number, schedule: Schedule, group: MaterialGroup): void {
     const known = findUse(line, schedule);
     const enterpriseQty = known?.enterpriseQty ?? 0;
-    line.materialUsed = Math.max(quantity, enterpriseQty);
+    line.materialUsed = Math.max(roundQuantity(quantity), enterpriseQty);
     const { storageDeviceId, materialUsed: usedQty } = line;
     const use = { tarVEXId: group.tarVEXId, storageDeviceId, usedQty, enterpriseQty };
     const uses = schedule.materialUsed;

@@ -54,7 +54,7 @@ export function toGroups(lines: MaterialStorageLine[]): MaterialGroup[] {
 /** What is still needed of a material once all that is used of it, from whichever device, has been submitted. */
 export function remaining(needed: number, tarVEXId: number, materialUsed: MaterialUsedEntry[]): number {
   const unsent = materialUsed.filter(use => use.tarVEXId === tarVEXId).map(use => use.usedQty - use.enterpriseQty);
-  return Math.max(0, sum([needed, ...unsent.map(quantity => -quantity)]));
+  return Math.max(0, roundQuantity(needed - sum(unsent)));
 }
 
 /** A material that the cost centre doesn't list: nobody had foreseen that it would be needed. */
@@ -76,9 +76,7 @@ export const unforeseen = (item: {
   nonBillableQty: null,
 });
 
-/** Parts of a metre don't add up exactly. */
-const sum = (quantities: number[]) =>
-  roundAmount(
-    quantities.reduce((total, quantity) => total + quantity, 0),
-    6,
-  );
+/** Parts of a metre neither add up nor subtract exactly. */
+export const roundQuantity = (quantity: number) => roundAmount(quantity, 6);
+
+const sum = (quantities: number[]) => roundQuantity(quantities.reduce((total, quantity) => total + quantity, 0));

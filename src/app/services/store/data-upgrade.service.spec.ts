@@ -2,6 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, of } from 'rxjs';
 import { SqlitePlugin } from '../../../../dev/phone/sqlite';
 import { withSqlite } from '../../../testing/local-store';
+import { Customer } from '../customers/customer';
+import { CustomersService } from '../customers/customers.service';
+import { Site } from '../customers/site';
+import { SitesService } from '../customers/sites.service';
 import { DeviceAppService } from '../device/device-app.service';
 import { NetworkService } from '../device/network.service';
 import { LastRefreshDateService } from '../download/last-refresh-date.service';
@@ -15,14 +19,16 @@ import { LoadingService } from '../shell/loading.service';
 import { JobsService } from '../timesheet/jobs.service';
 import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
 import { DataUpgradeService } from './data-upgrade.service';
+import { ModelClass } from './table-types';
+import { TableService } from './table.service';
 
 /** A table that changed last with each version. */
 const TABLES = {
-  '9.0.27': 'Attachments',
   '9.9.8': 'EmailForms',
   '9.10.16': 'Tasks',
   '10.1.21': 'Asset-Types',
   '10.10.0': 'APIMessages',
+  '11.0.0': 'Attachments',
 };
 
 describe('DataUpgradeService', () => {
@@ -76,10 +82,10 @@ describe('DataUpgradeService', () => {
   it.each<[string | undefined, string[], boolean, string | undefined]>([
     [undefined, [], false, undefined],
     ['11.0.0', [], false, '11.0.0'],
-    ['10.12.1', [], false, '11.0.0'],
-    ['10.9.3', ['10.10.0'], false, '11.0.0'],
-    ['9.9.9', ['9.10.16', '10.1.21', '10.10.0'], false, '11.0.0'],
-    ['9.0', all.slice(1), false, '11.0.0'],
+    ['10.12.1', ['11.0.0'], false, '11.0.0'],
+    ['10.9.3', ['10.10.0', '11.0.0'], false, '11.0.0'],
+    ['9.9.9', ['9.10.16', '10.1.21', '10.10.0', '11.0.0'], false, '11.0.0'],
+    ['9.0', all, false, '11.0.0'],
     ['9.0.26', all, true, '11.0.0'],
     ['6.0', all, true, '11.0.0'],
   ])('from version %o upgrades the tables of %j', async (appVersion, versions, asksServer, stored) => {
@@ -93,6 +99,23 @@ describe('DataUpgradeService', () => {
     expect(await TestBed.inject(ApiMessageDbService).getIds()).toEqual(['a']);
   });
 
+  it.each<[string, () => TableService<object>, ModelClass<object>]>([
+    ['customers', () => TestBed.inject(CustomersService), Customer],
+    ['sites', () => TestBed.inject(SitesService), Site],
+  ])('keeps the %s that an older version made and never sent', async (_, inject, model) => {
+    const table = inject();
+    execute(`CREATE TABLE "${table.DB_KEY}" (tarVEXId int, id text, record text)`);
+    for (const [tarVEXId, id] of [
+      [0, 'made here'],
+      [5, 'downloaded'],
+    ])
+      execute(`INSERT INTO "${table.DB_KEY}" VALUES (${tarVEXId}, '${id}', '${JSON.stringify({ id, tarVEXId })}')`);
+    await storeUser({ appVersion: '10.12.1' });
+    expect(await upgrade()).toBe(true);
+    await table.updateAPIData([{ Id: 6 }], false, model);
+    expect(await table.getTarvexIds()).toEqual([0, 6]);
+  });
+
   it('keeps the version back for one table that fails, and upgrades the others', async () => {
     await storeUser({ appVersion: '10.9.3' });
     const reported = vi.spyOn(TestBed.inject(ErrorService), 'throw');
@@ -102,7 +125,7 @@ describe('DataUpgradeService', () => {
     expect(reported.mock.calls).toEqual([
       [expect.objectContaining({ code: 'e-007-001-001' }), expect.objectContaining({ table: 'Projects' })],
     ]);
-    expect(upgraded()).toEqual(['10.10.0']);
+    expect(upgraded()).toEqual(['10.10.0', '11.0.0']);
     expect(await userService.getAppVersion()).toBe('10.9.3');
 
     execute(`UPDATE "Projects" SET record = '{"id":"p"}'`);

@@ -8,6 +8,7 @@ import { AttachmentDBService } from '../attachments/attachment-db.service';
 import { AuditSubCategoryNodeService } from '../audits/audit-sub-category-node.service';
 import { AuditsTreeService } from '../audits/audits-tree.service';
 import { CustomersService } from '../customers/customers.service';
+import { SitesService } from '../customers/sites.service';
 import { DeviceAppService } from '../device/device-app.service';
 import { NetworkService } from '../device/network.service';
 import { SetupCostCentersService } from '../download/setup-cost-centers.service';
@@ -53,7 +54,6 @@ export class DataUpgradeService {
 
   /** The tables whose rows changed, by the last version that changed them. */
   private readonly changedTables: Record<string, TableService<object>[]> = {
-    '9.0.27': [inject(AttachmentDBService)],
     '9.9.8': [inject(EmailFormsService)],
     '9.10.16': [inject(TasksDBService), inject(AuditsTreeService)],
     '10.1.21': [inject(AssetTypeDBService)],
@@ -72,8 +72,8 @@ export class DataUpgradeService {
       inject(AssetDBService),
       inject(CostCenterAssetsDBService),
       inject(AuditSubCategoryNodeService),
-      inject(CustomersService),
     ],
+    '11.0.0': [inject(CustomersService), inject(SitesService), inject(AttachmentDBService)],
   };
 
   /** The new version is stored when all is done: what failed or was cut short runs again at the next start. */

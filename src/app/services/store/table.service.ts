@@ -405,8 +405,9 @@ export abstract class TableService<T extends object, All = T[]> {
       (row ? rewrites : inserts).push(...this.toRows([object]));
     });
     const known = part ? await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]) : [];
+    const staying = new Set(kept.rows.map(({ id }) => id));
     const removals = known
-      .filter(row => this.layout.isOnServer(row) && !kept.isKept(row) && !downloaded.has(this.keyOf(row)))
+      .filter(row => !staying.has(row['id']) && !downloaded.has(this.keyOf(row)))
       .map(({ id }) => id as string);
     await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
   }

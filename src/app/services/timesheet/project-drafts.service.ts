@@ -7,7 +7,7 @@ import { QuotesService } from './quotes.service';
 import { TimesheetProjectsService } from './timesheet-projects.service';
 import { UnsentWorkService } from './unsent-work.service';
 
-/** A job or quote is no draft any more once none of its messages waits. */
+/** A job or quote is no draft any more once no other of its messages waits. */
 @Injectable({ providedIn: 'root' })
 export class ProjectDraftsService {
   private readonly jobsService = inject(JobsService);
@@ -17,17 +17,18 @@ export class ProjectDraftsService {
   constructor() {
     const end = (message: ApiMessage) => this.setProjectDraftFalse(message);
     inject(MessageHandlersService).register(
-      ['schedule', 'stock-material', 'assets', 'mobile-status-log', 'site', 'service-project'],
-      { refused: end, removed: end },
+      ['schedule', 'stock-material', 'assets', 'assets-test', 'mobile-status-log', 'site', 'service-project'],
+      { refused: end, succeeded: end },
     );
   }
 
-  private async setProjectDraftFalse({ projectId, messageType }: ApiMessage): Promise<void> {
+  /** While the message is still queued: of an app that stops in between nothing else would end the draft. */
+  private async setProjectDraftFalse({ id, projectId, messageType }: ApiMessage): Promise<void> {
     if (!projectId || !messageType || messageType === 'Activity') return;
     const table: TimesheetProjectsService<ProjectTS> = messageType === 'Quote' ? this.quotesService : this.jobsService;
     await table.changeStored({ filters: { tarVEXId: projectId } }, async project => {
       const waiting = await this.unsentWork.getMessages({ filters: { projectId, messageType } });
-      if (!waiting.length) project.draft = false;
+      if (waiting.every(other => other.id === id)) project.draft = false;
     });
   }
 }

@@ -91,6 +91,28 @@ describe('a schedule that was sent', () => {
     expect(await isJobDraft()).toBe(false);
   });
 
+  it('may be one of an activity', async () => {
+    Object.assign(schedule, { scheduleType: 4, projectId: null, associatedId: 51 });
+    await save('schedule');
+    (await time()).flush(78);
+    await whenAllIsSent();
+    expect(await stored()).toMatchObject({ tarVEXId: 78, draft: false });
+  });
+
+  it('keeps the time that was recorded after all of it had been deleted', async () => {
+    const { scheduleBlocks } = schedule;
+    schedule.scheduleBlocks = schedule.jobcardBlocks = [];
+    await save('schedule');
+    refuse(await time(), 500);
+    schedule = Object.assign(fromServer(Schedule, record('10:00')), { tarVEXId: null, scheduleBlocks });
+    await save('schedule');
+    const last = await time();
+    expect(last.request.body.Blocks).toHaveLength(1);
+    last.flush(77);
+    await whenAllIsSent();
+    expect(await stored()).toMatchObject({ tarVEXId: 77, draft: false });
+  });
+
   it('keeps what was changed while it was on its way', async () => {
     await save('schedule');
     const first = await time();

@@ -8,7 +8,7 @@ import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { JobsService } from './jobs.service';
 import { QuotesService } from './quotes.service';
-import { MaterialUsedEntry, Schedule } from './schedule';
+import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { UnsentWorkService } from './unsent-work.service';
@@ -47,7 +47,8 @@ export class ScheduleMessagesService {
     const serverId = Number(isPayRollLocked ? scheduleID : data) || null;
     if (isPayRollLocked) await this.setScheduleAndProjects(message, data);
     else await this.settle(message, serverId);
-    if (serverId) await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(message.entityId, serverId);
+    if (!serverId) return;
+    await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(scheduleOf(message).id, serverId);
   }
 
   private async setScheduleAndProjects(message: ApiMessage, { Project, Schedule: record }: ServerRecord) {
@@ -62,10 +63,11 @@ export class ScheduleMessagesService {
   /** Takes over what the server holds, but its id alone while it lacks something that was done here. */
   private async settle(message: ApiMessage, serverId: number | null, server?: Schedule): Promise<void> {
     const sent = scheduleOf(message);
-    await this.schedulesDbService.changeStored({ filters: { id: sent.id } }, async stored => {
+    await this.changeSchedule(sent, async stored => {
       stored.tarVEXId = serverId || stored.tarVEXId;
-      if (isReport(message)) countAsReported(stored, sent);
-      if ((await this.isAnotherQueued(message)) || hasChanges(stored, sent, server)) return;
+      if (isReport(message)) stored.countAsReported(sent);
+      const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
+      if (!isCovered || (await this.isAnotherQueued(message))) return;
       if (server) {
         server.keepIds(stored);
         Object.assign(stored, server);
@@ -75,14 +77,21 @@ export class ScheduleMessagesService {
   }
 
   private async giveUp(message: ApiMessage): Promise<void> {
-    await this.schedulesDbService.changeStored({ filters: { id: message.entityId } }, async stored => {
+    await this.changeSchedule(scheduleOf(message), async stored => {
       stored.draft = await this.isAnotherQueued(message);
     });
   }
 
+  /** Not by its local id, which changes when all its time is deleted and other time recorded. */
+  private async changeSchedule(schedule: Schedule, change: (stored: Schedule) => Promise<void>): Promise<void> {
+    const { date, projectId, associatedId, scheduleType, duplicateEmployeeID } = schedule;
+    // What was recorded for others isn't stored here.
+    if (duplicateEmployeeID) return;
+    await this.schedulesDbService.changeStored({ filters: { date, projectId, associatedId, scheduleType } }, change);
+  }
+
   private async isAnotherQueued(message: ApiMessage): Promise<boolean> {
-    const others = await this.getOtherMessages(message);
-    return others.some(other => isSameSchedule(scheduleOf(other), scheduleOf(message)));
+    return (await this.getOtherMessages(message)).some(({ entityId }) => entityId === message.entityId);
   }
 
   private async getOtherMessages({ id }: ApiMessage): Promise<ApiMessage[]> {
@@ -93,35 +102,3 @@ export class ScheduleMessagesService {
 const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
 const isReport = ({ entityType }: ApiMessage) => entityType === 'stock-material';
 const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projectId && a.messageType === b.messageType;
-
-/** Time recorded for others is a schedule of its own, which isn't stored here. */
-const isSameSchedule = (a: Schedule, b: Schedule) =>
-  a.id === b.id ||
-  (!a.duplicateEmployeeID &&
-    (['date', 'projectId', 'associatedId', 'scheduleType'] as const).every(key => a[key] === b[key]));
-
-const reportedOf = ({ tarVEXId, storageDeviceId }: MaterialUsedEntry, sent: Schedule) =>
-  sent.materialUsed.find(entry => entry.tarVEXId === tarVEXId && entry.storageDeviceId === storageDeviceId)?.usedQty;
-
-function countAsReported(stored: Schedule, sent: Schedule): void {
-  for (const entry of stored.materialUsed)
-    entry.enterpriseQty = Math.max(entry.enterpriseQty, reportedOf(entry, sent) ?? 0);
-}
-
-/** Whether somebody has worked on the stored schedule since it was sent. */
-function hasChanges(stored: Schedule, sent: Schedule, server = sent): boolean {
-  const time = timeOf(stored);
-  return (
-    (time !== timeOf(sent) && time !== timeOf(server)) ||
-    stored.materialUsed.some(
-      entry => entry.usedQty !== entry.enterpriseQty && entry.usedQty !== reportedOf(entry, sent),
-    )
-  );
-}
-
-const timeOf = (schedule: Schedule) =>
-  schedule
-    .getReportedBlocks()
-    .map(({ startTime, endTime, labourTypeId }) => `${startTime} ${endTime} ${labourTypeId}`)
-    .sort()
-    .join();

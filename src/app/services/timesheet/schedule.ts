@@ -78,6 +78,15 @@ export class Schedule extends model(
     for (const block of this.getBlocks()) block.scheduleId = id;
   }
 
+  /**
+   * What its messages are known by. The local id changes when all its time is deleted and other time recorded, and a
+   * deletion that went out after that would delete it. Time recorded for others is sent block by block.
+   */
+  getKey(): string {
+    const { duplicateEmployeeID, scheduleType, projectId, associatedId, date } = this;
+    return duplicateEmployeeID ? this.id : [scheduleType, projectId, associatedId, date].join();
+  }
+
   /** Takes over the local ids of the same schedule, and of its blocks by their start. */
   keepIds(stored: Schedule): void {
     this.setId(stored.id);
@@ -134,6 +143,25 @@ export class Schedule extends model(
     return this.jobcardBlocks.length ? this.jobcardBlocks : this.scheduleBlocks;
   }
 
+  /** Whether a copy has all the time and materials that were recorded on this one. */
+  isCoveredBy(copy: Schedule): boolean {
+    return (
+      timeOf(this) === timeOf(copy) &&
+      this.materialUsed.every(use => use.usedQty === use.enterpriseQty || use.usedQty === copy.getUsedQty(use))
+    );
+  }
+
+  /** What a message has said of the materials needs no other. */
+  countAsReported(sent: Schedule): void {
+    for (const use of this.materialUsed) use.enterpriseQty = Math.max(use.enterpriseQty, sent.getUsedQty(use));
+  }
+
+  /** Of the same item from the same device. */
+  private getUsedQty({ tarVEXId, storageDeviceId }: MaterialUsedEntry): number {
+    const isSame = (use: MaterialUsedEntry) => use.tarVEXId === tarVEXId && use.storageDeviceId === storageDeviceId;
+    return this.materialUsed.find(isSame)?.usedQty ?? 0;
+  }
+
   getScheduleBlockHours(): { scheduleHours: number; jobHours: number } {
     return { scheduleHours: hoursOf(this.scheduleBlocks), jobHours: hoursOf(this.jobcardBlocks) };
   }
@@ -144,3 +172,10 @@ export class Schedule extends model(
 }
 
 const hoursOf = (blocks: ScheduleBlock[]) => blocks.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
+
+const timeOf = (schedule: Schedule) =>
+  schedule
+    .getReportedBlocks()
+    .map(({ startTime, endTime, labourTypeId }) => `${startTime} ${endTime} ${labourTypeId}`)
+    .sort()
+    .join();

@@ -27,6 +27,8 @@ describe.each([
     return objects;
   };
   const download = (...records: object[]) => schedules.updateAPIData(records, false, Schedule);
+  const queue = (schedule: Schedule) =>
+    TestBed.inject(ApiMessageDbService).storeMessages([new SchedulePostMessage(null, { entityObj: schedule })]);
   const idsOf = (schedule?: Schedule) => [schedule?.id, ...schedule!.scheduleBlocks.map(({ id }) => id)];
 
   beforeEach(() => {
@@ -54,17 +56,28 @@ describe.each([
   it('shows no time twice that the server has booked before its answer came', async () => {
     const [made] = await save(record(null));
     made.draft = true;
+    await queue(made);
     await schedules.updateMultiple([made]);
     await download(record(9), record(10, { AssociatedId: 42 }));
     expect((await schedules.get()).map(({ tarVEXId }) => tarVEXId)).toEqual([null, 10]);
+  });
+
+  it('ends a draft that the server knows all of', async () => {
+    const [late, changed] = await save(record(null), record(10, { AssociatedId: 42 }));
+    changed.scheduleBlocks[0].setEndTime('2026-03-05 09:00');
+    await schedules.updateMultiple([late, changed].map(schedule => Object.assign(schedule, { draft: true })));
+    await download(record(9), record(10, { AssociatedId: 42 }));
+    expect(await schedules.get()).toMatchObject([
+      { tarVEXId: 10, draft: true },
+      { tarVEXId: 9, draft: false, id: late.id },
+    ]);
   });
 
   it('does not bring back time whose deletion is still to be sent', async () => {
     const [card] = await save(record(1), record(2, { AssociatedId: 42 }));
     schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);
     schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);
-    const message = new SchedulePostMessage(null, { entityObj: card });
-    await TestBed.inject(ApiMessageDbService).storeMessages([message]);
+    await queue(card);
     await schedules.updateMultiple([card]);
     expect(card.tarVEXId).toBeNull();
     await download(record(1), record(2, { AssociatedId: 42 }));

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { Column, Row } from '../store/table-types';
 import { TableService } from '../store/table.service';
@@ -33,9 +34,27 @@ export class SchedulesDbService extends TableService<Schedule> {
     return true;
   }
 
-  /** Also of schedules that are no longer stored: all their time was deleted here. */
+  /** Of schedules without any time left, which are no longer stored here. */
   override async getApiTarvexIds(): Promise<number[]> {
-    return (await this.unsentWork.getScheduleMessages()).flatMap(({ entity }) => entity?.tarVEXId || []);
+    const schedules = (await this.unsentWork.getScheduleMessages()).map(({ entity }) => entity!.entityObj as Schedule);
+    return schedules.flatMap(schedule => (schedule.getReportedBlocks().length ? [] : (schedule.tarVEXId ?? [])));
+  }
+
+  /** A page may store a schedule as a draft when the answer that would have ended that has come already. */
+  override async updateAPIData(...download: Parameters<TableService<Schedule>['updateAPIData']>): Promise<unknown> {
+    const waiting = (await this.unsentWork.getScheduleMessages()).map(({ entityId }) => entityId);
+    const known = new Map(
+      download[0]
+        .filter(Boolean)
+        .map(record => fromServer(Schedule, record))
+        .map(one => [one.getKey(), one]),
+    );
+    await this.changeStored({ filters: { draft: true } }, stored => {
+      const server = known.get(stored.getKey());
+      if (!server || waiting.includes(stored.getKey()) || !stored.isCoveredBy(server)) return;
+      Object.assign(stored, { tarVEXId: server.tarVEXId, draft: false });
+    });
+    return super.updateAPIData(...download);
   }
 
   protected override takeOver(downloaded: Schedule, { record }: Row): void {

@@ -265,6 +265,15 @@ describe.each([
     expect((stored.entity as ServerRecord)['customerObj'].getFullName()).toBe(' Lee');
   });
 
+  it('an item waits without the project that its address was made from', async () => {
+    const message = make('patch', { entityObj: drain.catalogs[0], projectObj: project, costCenterObj: drain });
+    await messages.storeMessages([message]);
+    const [{ entity, ...stored }] = await messages.getRecordsBySqlQuery({});
+    expect(stored).toMatchObject({ url: message.url, body: message.body });
+    expect(entity).toMatchObject({ projectId: project.id, costCenterId: drain.id });
+    expect(JSON.stringify(entity)).not.toContain('Skip');
+  });
+
   it('the notes of a site wait once for each job', async () => {
     const notes = (tarVEXId: number) =>
       make('patch', { entityObj: Object.assign(new Site(), { id: '501', tarVEXId }) });

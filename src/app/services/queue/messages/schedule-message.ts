@@ -12,7 +12,9 @@ export const projectOf = ({ projectId, scheduleType }: Schedule): ProjectOfMessa
 export class ScheduleEntity extends entityOf('schedule', Schedule) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
-    const { projectInfo, projectId, tarVEXId } = configuration.entityObj as Schedule;
+    const schedule = configuration.entityObj as Schedule;
+    const { projectInfo, projectId, tarVEXId } = schedule;
+    this.id = schedule.getKey();
     this.companyId = projectInfo?.companyId ?? 0;
     this.projectId = String(projectId ?? '');
     this.activityId = tarVEXId ?? 0;

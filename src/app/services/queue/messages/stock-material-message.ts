@@ -1,4 +1,5 @@
 import { UserService } from '../../server/user.service';
+import { roundQuantity } from '../../stock/material-lines';
 import { Schedule } from '../../timesheet/schedule';
 import { ApiMessage, PostMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
@@ -8,6 +9,7 @@ import { projectOf } from './schedule-message';
 export class StockMaterialEntity extends entityOf('stock-material', Schedule) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
+    this.id = (configuration.entityObj as Schedule).getKey();
     this.otherData = configuration.otherData ?? null;
     this.companyId = this.otherData?.companyId ?? 0;
   }
@@ -36,7 +38,7 @@ export class StockMaterialPostMessage extends PostMessage(StockMaterialEntity) {
       Materials: schedule.materialUsed.map(({ tarVEXId, storageDeviceId, usedQty, enterpriseQty }) => ({
         ItemID: tarVEXId || 0,
         StorageID: storageDeviceId ?? 0,
-        Used: usedQty - enterpriseQty || 0,
+        Used: roundQuantity(usedQty - enterpriseQty) || 0,
       })),
       WorkNotes: schedule.workOrderNotes,
       TechnicianNotes: schedule.technicianNotes,
