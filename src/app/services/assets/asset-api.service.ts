@@ -46,9 +46,10 @@ export class AssetAPIService {
 
   /** Refreshes a stored asset, unless it is a draft. */
   async downloadAssetDetails(companyId: number, assetId: number): Promise<void> {
+    const askedAt = performance.now();
     try {
       const record = await this.api.get<ServerRecord>(`companies/${companyId}/assets/${assetId}`);
-      await this.assetDBService.updateAPIData([record], true, Asset);
+      await this.assetDBService.updateAPIData([record], true, Asset, undefined, askedAt);
     } catch (error) {
       this.logService.err(`Asset ${assetId} could not be refreshed.`, error);
     }
@@ -89,8 +90,9 @@ export class AssetAPIService {
   private async downloadSome(which: { locationIDs: number; assetIDs?: string }): Promise<Asset[]> {
     const query = { module: 'AT', ...which, useModifiedDate: 0 };
     const scope = this.api.COMPANY_SHARED_GET_DEFAULT;
+    const askedAt = performance.now();
     const records = await this.assignedDataAPIService.getAssignedData({ type: 'assets', scope, query }).catch(() => []);
-    await this.assetDBService.updateAPIData(records, true, Asset).catch(() => undefined);
+    await this.assetDBService.updateAPIData(records, true, Asset, undefined, askedAt).catch(() => undefined);
     return records.map(record => fromServer(Asset, record));
   }
 }

@@ -192,15 +192,19 @@ it('a new asset that is given up goes with all that waits for it, and nothing el
   await assets.store([asset('valve'), asset('boiler', 902)]);
   const [fresh, known] = [place('fresh', { assetLocalID: 'valve' }), place('known', { tarVEXId: 9902, assetID: 902 })];
   await places.store([fresh, known]);
+  const photo = new Attachment({ uuID: 'a', id: 'fresh', type: 'assetTestResult' });
+  await attachments.store(photo);
   const creation = newAsset(asset('valve'));
-  await messages.storeMessages([creation, tests(fresh, known), tests(fresh), made('costcenter-asset', 'post', fresh)]);
+  const waiting = Object.assign(tests(fresh, known), { backgroundSyncStatusTS: 'waitingInfo' });
+  const others = [tests(fresh), made('costcenter-asset', 'post', fresh), made('attachments', 'post', photo)];
+  await messages.storeMessages([creation, waiting, ...others]);
   await sender.discard(creation);
 
   const rest = await nextMessage('/assets/multiple/?module=AT');
   expect(rest.request.body).toMatchObject([{ DepartmentAssetId: 9902 }]);
   rest.flush({});
   await vi.waitFor(async () => expect(await messages.getCount()).toBe(0));
-  expect([await assets.getIds(), await places.getIds()]).toEqual([['boiler'], ['known']]);
+  expect([await assets.getIds(), await places.getIds(), await attachments.get()]).toEqual([['boiler'], ['known'], []]);
 });
 
 it('a photo finds its asset after a logout that has emptied the tables', async () => {

@@ -38,7 +38,7 @@ export abstract class TableService<T extends object, All = T[]> {
   protected readonly DRAFTS: Condition = { where: IS_DRAFT, value: [], test: ({ draft }) => !!draft };
   isDataLoaded = false;
 
-  /** When records were last changed by themselves, by their server ids. */
+  /** When records were last changed here, by server id: a list that the server was asked for before is older. */
   private readonly changedAt = new Map<number, number>();
 
   protected readonly logService = inject(LogService);
