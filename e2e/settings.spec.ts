@@ -1,15 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { startWork } from './support/login.ts';
-
-/** By a thumb quicker than the menu, which is still opening. Were it to stay open, no tap would reach the page. */
-async function openSettings(page: Page): Promise<void> {
-  const settings = page.locator('ion-menu ion-item').filter({ hasText: 'Settings' });
-  await page.locator('ion-menu-button:visible').click();
-  await settings.waitFor();
-  await settings.dispatchEvent('click');
-  await expect(page).toHaveURL(/Settings$/);
-}
+import { openSettings } from './support/menu.ts';
 
 /** Opens a page of the running app that nothing leads to yet. */
 const showPage = (page: Page, address: string) =>

@@ -36,27 +36,33 @@ const routes: Routes = {
 
 /** `/tenant/:build/…`: what the app asks of its back office. */
 export async function answerTenant([build, ...path]: string[], request: IncomingMessage, response: ServerResponse) {
-  const tenant = tenantOf(build);
-  const logged: LoggedRequest = {
+  const answer = await answerTo(tenantOf(build), {
     method: request.method!,
     path: `/${path.join('/')}`,
     query: Object.fromEntries(new URL(request.url!, 'http://localhost').searchParams),
     headers: request.headers as Record<string, string>,
     body: await readJson(request),
-    status: null,
-    at: new Date().toISOString(),
-  };
+  });
+  if (answer) send(response, answer);
+  else drop(response);
+}
+
+/** What a request gets: nothing where the connection is dropped. Header names are in lower case. */
+export async function answerTo(
+  tenant: Tenant,
+  request: Omit<LoggedRequest, 'status' | 'at'>,
+): Promise<Answer | undefined> {
+  const logged: LoggedRequest = { ...request, status: null, at: new Date().toISOString() };
   tenant.requests.push(logged);
 
   const prepared = tenant.takePrepared(logged.method, logged.path);
   if (prepared?.delay) await wait(prepared.delay);
-  if (prepared?.drop === 'before') return drop(response);
+  if (prepared?.drop === 'before') return undefined;
   const { status, headers, body } = prepared ?? {};
   const answer =
     status || body !== undefined ? { status: status ?? 200, headers, body } : answerRequest(tenant, logged);
   logged.status = answer.status;
-  if (prepared?.drop === 'after') return drop(response);
-  send(response, answer);
+  return prepared?.drop === 'after' ? undefined : answer;
 }
 
 /** `/dev/tenants/:tenant…`: the control addresses of a tenant. */

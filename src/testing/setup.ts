@@ -1,4 +1,5 @@
 import { setAssetPath } from '@ionic/core/components';
+import { UserService } from '../app/services/server/user.service';
 import './phone';
 
 setAssetPath(document.baseURI);
@@ -9,5 +10,6 @@ afterEach(() => {
   vi.restoreAllMocks();
   vi.unstubAllEnvs();
   vi.unstubAllGlobals();
+  Object.assign(UserService, { appVersion: '', companyID: 0 });
   document.body.replaceChildren();
 });

@@ -33,11 +33,12 @@ export class AssetAPIService {
 
   /** Replaces a site's assets by those that the server has there. Where that fails they stay as they are. */
   async downloadAssetsByLocationID(companyId: number, locationID: number): Promise<void> {
+    const askedAt = performance.now();
     try {
-      const draftIds = await this.assetDBService.getTarvexIds({ filters: { locationID, draft: 1 } });
       const module = await this.userService.getCurrentModuleName();
-      const records = await this.getAll(`companies/${companyId}/assets/?locationIDs=${locationID}&module=${module}`);
-      await this.assetDBService.updateLocalAssets(records, locationID, draftIds);
+      const route = `companies/${companyId}/assets/?locationIDs=${locationID}&module=${module}`;
+      const records = await this.api.getAll<ServerRecord>(route, 'assets');
+      await this.assetDBService.updateLocalAssets(records, locationID, askedAt);
       await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
     } catch (error) {
       this.logService.err(`The assets of site ${locationID} could not be refreshed.`, error);
@@ -46,19 +47,13 @@ export class AssetAPIService {
 
   /** Refreshes a stored asset, unless it is a draft. */
   async downloadAssetDetails(companyId: number, assetId: number): Promise<void> {
+    const askedAt = performance.now();
     try {
       const record = await this.api.get<ServerRecord>(`companies/${companyId}/assets/${assetId}`);
-      await this.assetDBService.updateAPIData([record], true, Asset);
+      await this.assetDBService.updateAPIData([record], true, Asset, undefined, askedAt);
     } catch (error) {
       this.logService.err(`Asset ${assetId} could not be refreshed.`, error);
     }
-  }
-
-  /** All pages of a list. */
-  async getAll(route: string): Promise<ServerRecord[]> {
-    const { data, headers } = await this.api.get<ServerRecord[]>(route, { returnFullResponse: true });
-    const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
-    return pageCount > 1 ? [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, 'assets'))] : data;
   }
 
   /** What was changed on a cost centre and is not sent yet. */
@@ -89,8 +84,9 @@ export class AssetAPIService {
   private async downloadSome(which: { locationIDs: number; assetIDs?: string }): Promise<Asset[]> {
     const query = { module: 'AT', ...which, useModifiedDate: 0 };
     const scope = this.api.COMPANY_SHARED_GET_DEFAULT;
+    const askedAt = performance.now();
     const records = await this.assignedDataAPIService.getAssignedData({ type: 'assets', scope, query }).catch(() => []);
-    await this.assetDBService.updateAPIData(records, true, Asset).catch(() => undefined);
+    await this.assetDBService.updateAPIData(records, true, Asset, undefined, askedAt).catch(() => undefined);
     return records.map(record => fromServer(Asset, record));
   }
 }

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { AssetIds, assetIdsOf } from '../projects/project-asset';
 import { SectionedProject } from '../projects/sectioned-project';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { Column, QueryOptions, Row, Value } from '../store/table-types';
 import { Asset } from './asset';
@@ -62,9 +63,10 @@ export class AssetDBService extends AssetTableService<Asset> {
     return Math.max(0, ...walkOrders.map(Number)) + 1;
   }
 
-  /** Replaces a site's assets by those that the server has there. */
-  updateLocalAssets(records: ServerRecord[], locationID: number, earlierDraftIds: number[] = []): Promise<void> {
-    return this.replaceIn({ locationID }, records, 'Id', Asset, earlierDraftIds);
+  /** Replaces a site's assets by those that the server had there when it was asked. */
+  updateLocalAssets(records: ServerRecord[], locationID: number, askedAt?: number): Promise<void> {
+    const assets = records.map(record => fromServer(Asset, record));
+    return this.replacePart(assets, { filters: { locationID } }, askedAt);
   }
 
   /** A page of a site's assets. What is on the cost centre comes as it is there, with its test. */

@@ -2,10 +2,12 @@ import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { nextRequest, withServer } from '../../../testing/server';
 import { AttachmentDBService } from '../attachments/attachment-db.service';
+import { AttachmentMessagesService } from '../attachments/attachment-messages.service';
 import { RequestMethod } from '../queue/api-message';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { EntityType } from '../queue/entity-type';
 import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
+import { LoginService } from '../server/login.service';
 import { UserService } from '../server/user.service';
 import { Attachment } from '../store/attachment';
 import { ServerRecord } from '../store/server-record';
@@ -190,13 +192,27 @@ it('a new asset that is given up goes with all that waits for it, and nothing el
   await assets.store([asset('valve'), asset('boiler', 902)]);
   const [fresh, known] = [place('fresh', { assetLocalID: 'valve' }), place('known', { tarVEXId: 9902, assetID: 902 })];
   await places.store([fresh, known]);
+  const photo = new Attachment({ uuID: 'a', id: 'fresh', type: 'assetTestResult' });
+  await attachments.store(photo);
   const creation = newAsset(asset('valve'));
-  await messages.storeMessages([creation, tests(fresh, known), tests(fresh), made('costcenter-asset', 'post', fresh)]);
+  const waiting = Object.assign(tests(fresh, known), { backgroundSyncStatusTS: 'waitingInfo' });
+  const others = [tests(fresh), made('costcenter-asset', 'post', fresh), made('attachments', 'post', photo)];
+  await messages.storeMessages([creation, waiting, ...others]);
   await sender.discard(creation);
 
   const rest = await nextMessage('/assets/multiple/?module=AT');
   expect(rest.request.body).toMatchObject([{ DepartmentAssetId: 9902 }]);
   rest.flush({});
   await vi.waitFor(async () => expect(await messages.getCount()).toBe(0));
-  expect([await assets.getIds(), await places.getIds()]).toEqual([['boiler'], ['known']]);
+  expect([await assets.getIds(), await places.getIds(), await attachments.get()]).toEqual([['boiler'], ['known'], []]);
+});
+
+it('a photo finds its asset after a logout that has emptied the tables', async () => {
+  Object.assign(TestBed.inject(UserService), { clearData: async () => undefined, vacuumDB: async () => undefined });
+  TestBed.inject(AttachmentMessagesService);
+  await places.store(place('here', { tarVEXId: 9901, draft: 0 }));
+  await messages.storeMessages([made('attachments', 'post', new Attachment({ id: 'here', type: 'assetTestResult' }))]);
+  await TestBed.inject(LoginService).clearData(true);
+  expect(await places.get()).toEqual([]);
+  expect(await messages.get()).toMatchObject([{ body: { ID: 9901 } }]);
 });

@@ -141,6 +141,7 @@ export class AssetMessagesService implements MessageHandler {
     if (!ids.length) return;
     await this.assets.delete({ findIn: { id: ids } });
     await this.places.delete({ findIn: { id: ids } });
+    await this.attachmentDBService.delete({ findIn: { id: ids } });
     for (const message of await this.apiMessageDbService.get()) {
       const record = message.entity?.entityObj ?? {};
       const all: ServerRecord[] = record['assets'] ?? [];
@@ -153,6 +154,8 @@ export class AssetMessagesService implements MessageHandler {
         await this.apiMessageDbService.updateRecordByUUID(message);
       }
     }
+    // What waited for these among others may go now.
+    await this.apiMessageDbService.updateWaitingInfoToPendingStatus();
   }
 }
 

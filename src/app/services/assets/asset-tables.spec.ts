@@ -47,7 +47,7 @@ describe.each<[string, () => Provider[]]>([
     ]);
     await assets.store([
       asset('a', 11, { walkOrder: 2, lastTestDate: '2030-05-01', fields: [field('Küche 50%'), field('küche')] }),
-      asset('b', 12, { walkOrder: 1, lastTestDate: '', assetTypeID: 2, fields: [field('Plant_room')] }),
+      asset('b', 12, { walkOrder: 1, lastTestDate: '', assetTypeID: 2, fields: [field('Plant_room [2]')] }),
       // Made on this device.
       asset('c', 0, { walkOrder: 3, lastTestDate: undefined, fields: [field('KÜCHE 501')] }),
       asset('d', null, { walkOrder: 4, lastTestDate: null, fields: [field(12), field(null)] }),
@@ -72,6 +72,7 @@ describe.each<[string, () => Provider[]]>([
     ['50%', 'a'],
     ['t_r', 'b'],
     ['[a-z]', ''],
+    ['M [2]', 'b'],
     ['^', ''],
     [' 12 ', 'bd'],
     ["'", ''],
@@ -83,7 +84,7 @@ describe.each<[string, () => Provider[]]>([
 
     await places.store([
       place('a', 1, { assetID: 11, walkOrder: 1, fields: [field('Küche 50%'), field('küche')] }),
-      place('b', 2, { assetID: 12, walkOrder: 2, fields: [field('Plant_room')] }),
+      place('b', 2, { assetID: 12, walkOrder: 2, fields: [field('Plant_room [2]')] }),
       place('c', 0, { assetID: 0, walkOrder: 3, fields: [field('KÜCHE 501')] }),
       place('d', 0, { assetID: 0, walkOrder: 4, fields: [field(12)] }),
     ]);
@@ -152,37 +153,55 @@ describe.each<[string, () => Provider[]]>([
     expect(found.sort().join(' ')).toBe(expected);
   });
 
-  it('stay when the server took them after it was asked for its list', async () => {
-    await assets.setServerId('c', 14);
-    await assets.changeDraftStatusFalse({ assets: [{ tarVEXId: 14 }] });
-    await assets.updateLocalAssets(download(11, 12), SITE);
-    expect(idsOf(await assets.get())).toBe('abcde');
-    await assets.updateLocalAssets(download(11, 12, 14), SITE);
-    await assets.updateLocalAssets(download(11, 12), SITE);
-    expect(idsOf(await assets.get())).toBe('abde');
-  });
-
-  it('keep the test that was sent while their cost centre was downloaded', async () => {
+  it.each<[string, (records: ServerRecord[], askedAt: number) => Promise<unknown>, string, string]>([
+    [
+      'of everything',
+      (records, askedAt) => places.updateAPIData(records, false, CostCenterAsset, undefined, askedAt),
+      'a:1 b:1 c:0 n:-1',
+      'a:-1 c:0',
+    ],
+    [
+      'of what has changed',
+      (records, askedAt) => places.updateAPIData(records, true, CostCenterAsset, undefined, askedAt),
+      'a:1 b:1 c:0 d:-1 e:-1 n:-1',
+      'a:-1 b:1 c:0 d:-1 e:-1 n:-1',
+    ],
+    [
+      'of their cost centre',
+      (records, askedAt) => places.updateLocalAssets(records, 7, false, 71, askedAt),
+      'a:1 b:1 c:0 e:-1 n:-1',
+      'a:-1 c:0 e:-1',
+    ],
+    [
+      'of their job',
+      (records, askedAt) => places.updateLocalAssets(records, 7, false, 0, askedAt),
+      'a:1 b:1 c:0 n:-1',
+      'a:-1 c:0',
+    ],
+  ])('keep what was sent while a download %s was on its way', async (_, take, expected, next) => {
     await places.store([
       place('a', 1, { testResult: 1, draft: 1 }),
       place('b', 2, { testResult: 1, draft: 1 }),
       place('c', 3, {}),
       place('d', 4, {}),
-      place('e', 5, { projectID: 8 }),
+      place('e', 5, { costcenterID: 72 }),
       place('n', 0, { draft: 1, assetLocalID: 'a' }),
     ]);
-    const drafts = await places.getDraftAssetIds(71, 7, false);
-    await places.changeDraftStatusFalse({ assets: [{ tarVEXId: 1 }, { tarVEXId: 2 }, { tarVEXId: 0 }] });
+    const results = async () =>
+      (await places.get({ orderBy: 'id' })).map(({ id, testResult }) => `${id}:${testResult}`).join(' ');
+
+    const askedAt = performance.now();
+    await places.setServerId('n', 6);
+    await places.changeDraftStatusFalse({ assets: [{ tarVEXId: 1 }, { tarVEXId: 2 }, { tarVEXId: 6 }] });
     await places.updateAssetTestResults(place('c', 3, { testResult: 0, notes: 'Scalds' }));
-    await places.updateLocalAssets(download(1, 3), 7, false, 71, drafts);
-    const found = await places.get({ orderBy: 'id' });
-    expect(found.map(({ id, testResult, draft }) => [id, testResult, draft])).toEqual([
-      ['a', 1, 0],
-      ['b', 1, 0],
-      ['c', 0, 1],
-      ['e', -1, 0],
-      ['n', -1, 1],
-    ]);
+    await take(download(1, 3), askedAt);
+    expect(await results()).toBe(expected);
+    await take(download(1, 3), performance.now());
+    expect(await results()).toBe(next);
+  });
+
+  it('keep their link to an asset that was made here', async () => {
+    await places.store(place('n', 1, { assetLocalID: 'a' }));
     await places.updateAPIData(download(1), false, CostCenterAsset);
     expect((await places.getById('n'))?.assetLocalID).toBe('a');
   });

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { AssetIds, assetIdsOf } from '../projects/project-asset';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { Column, QueryOptions, Row, Value } from '../store/table-types';
 import { AssetTableService, inFields } from './asset-table.service';
@@ -123,24 +124,17 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return this.update(changes, tarVEXId || id, !!tarVEXId);
   }
 
-  /** Replaces the assets of a cost centre, or of a whole project, by those that the server has there. */
-  async updateLocalAssets(
+  /** Replaces the assets of a cost centre, or with 0 of a whole project, by those that the server had when it was asked. */
+  updateLocalAssets(
     records: ServerRecord[],
     projectID: number,
     isQuote: boolean | number,
     costcenterID: number,
-    earlierDraftIds: number[],
+    askedAt?: number,
   ): Promise<void> {
-    const draftIds = await this.getDraftAssetIds(costcenterID, projectID, isQuote);
-    if (earlierDraftIds.some(id => !draftIds.includes(id)))
-      this.logService.log('costcenter-assets-db.service, deleteAsset: draft assets were out of sync.');
-    const place = placeOf(projectID, isQuote, costcenterID);
-    await this.replaceIn(place, records, 'DepartmentAssetId', CostCenterAsset, earlierDraftIds);
-  }
-
-  /** What a download must leave alone. It is asked for before the download, for some may be sent meanwhile. */
-  getDraftAssetIds(costcenterID: number, projectID: number, isQuote: boolean | number): Promise<number[]> {
-    return this.getTarvexIds({ filters: { ...placeOf(projectID, isQuote, costcenterID), draft: 1 } });
+    const assets = records.map(record => fromServer(CostCenterAsset, record));
+    const filters = { projectID, isQuote, ...(costcenterID && { costcenterID }) };
+    return this.replacePart(assets, { filters }, askedAt);
   }
 
   protected override takeOver(downloaded: CostCenterAsset, stored: Row): void {
@@ -148,10 +142,3 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     downloaded.assetLocalID = stored['assetLocalID'] as string | null;
   }
 }
-
-/** Without a cost centre the whole project. */
-const placeOf = (projectID: number, isQuote: boolean | number, costcenterID: number): Filters => ({
-  projectID,
-  isQuote,
-  ...(costcenterID && { costcenterID }),
-});

@@ -11,6 +11,12 @@ const IS_UNSENT: Condition = {
   test: ({ uploading, tempName, draft }) => !!uploading || !tempName || !!draft,
 };
 
+/** The other rows of the same file. */
+const copiesOf = ({ type, id, tempName, uuID }: Attachment) => ({
+  filters: { type, id, tempName },
+  whereClauseCond: [{ where: 'uuID <> ?', value: [uuID], test: (row: ServerRecord) => row['uuID'] !== uuID }],
+});
+
 /** The files of jobs, sites, assets and others. Their `id` is that of the record they hang on, `uuID` is their own. */
 @Injectable({ providedIn: 'root' })
 export class AttachmentDBService extends TableService<Attachment> {
@@ -74,11 +80,22 @@ export class AttachmentDBService extends TableService<Attachment> {
     });
   }
 
-  /** A download may have brought what is on its way to the server, or from there. */
-  async deleteCopies({ type, id, tempName, uuID }: Attachment): Promise<void> {
-    if (!tempName) return;
-    const isOther: Condition = { where: 'uuID <> ?', value: [uuID], test: other => other['uuID'] !== uuID };
-    await this.delete({ filters: { type, id, tempName }, whereClauseCond: [isOther] });
+  /** The server's key is what an answer tells, if it does. */
+  endUpload(uuID: string, isRenameWaiting: boolean, tempName?: string): Promise<unknown> {
+    return this.changeStored(
+      { filters: { uuID } },
+      async attachment => {
+        attachment.uploading = Number(isRenameWaiting);
+        attachment.tempName = tempName || attachment.tempName;
+        // In the same turn: a download may have brought it meanwhile.
+        if (tempName) await this.dbService.remove(copiesOf(attachment));
+      },
+      ['uuID'],
+    );
+  }
+
+  deleteCopies(deleted: Attachment): Promise<void> {
+    return this.delete(copiesOf(deleted));
   }
 
   /** A photo stands in its column alone, for Android reads no row above 2 MB. */

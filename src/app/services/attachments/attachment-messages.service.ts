@@ -9,7 +9,7 @@ import { MessageHandlersService } from '../queue/message-handlers.service';
 import { Attachment } from '../store/attachment';
 import { ServerRecord } from '../store/server-record';
 import { AttachmentDBService } from './attachment-db.service';
-import { FileMessages, fileOf, remake } from './file-messages';
+import { FileMessages, fileOf } from './file-messages';
 
 /** What becomes of the messages about files in the folders of a record. */
 @Injectable({ providedIn: 'root' })
@@ -23,8 +23,6 @@ export class AttachmentMessagesService extends FileMessages {
     assets: inject(AssetDBService),
     assetTestResult: inject(CostCenterAssetsDBService),
   };
-
-  protected readonly KEY = 'tempName';
 
   constructor() {
     super();
@@ -42,7 +40,7 @@ export class AttachmentMessagesService extends FileMessages {
     const [tarVEXId] = await this.owners[type].getTarvexIds({ filters: { id } });
     if (!tarVEXId) return false;
     file['id'] = tarVEXId;
-    remake(message);
+    message.remake();
     await this.attachmentDBService.updateIdOfAttachmentRecords(id, tarVEXId, type);
     return true;
   }
@@ -56,8 +54,7 @@ export class AttachmentMessagesService extends FileMessages {
   override async succeeded(message: ApiMessage, answer: ServerRecord): Promise<void> {
     await super.succeeded(message, answer);
     const file = fileOf(message) as Attachment;
-    await this.attachmentDBService.deleteCopies(file);
-    if (message.isDeleteMessage()) return;
+    if (message.isDeleteMessage()) return this.attachmentDBService.deleteCopies(file);
     await this.endUpload(message, file.tempName);
     if (message.isPostMessage() && file.tempName) await this.keepFile(file);
   }
@@ -75,15 +72,8 @@ export class AttachmentMessagesService extends FileMessages {
 
   private async endUpload({ id, entityId, entity }: ApiMessage, tempName?: string): Promise<void> {
     const renames = await this.messages.getIds({ filters: { entityId, apiType: 'patch' } });
-    const uuID = entity!.entityObj['uuID'];
-    await this.attachmentDBService.changeStored(
-      { filters: { uuID } },
-      attachment => {
-        attachment.uploading = Number(renames.some(other => other !== id));
-        attachment.tempName = tempName || attachment.tempName;
-      },
-      ['uuID'],
-    );
+    const isRenameWaiting = renames.some(other => other !== id);
+    await this.attachmentDBService.endUpload(entity!.entityObj['uuID'], isRenameWaiting, tempName);
   }
 
   private async getURL(uuID: string): Promise<string> {

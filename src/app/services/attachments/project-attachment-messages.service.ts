@@ -12,8 +12,6 @@ export class ProjectAttachmentMessagesService extends FileMessages {
   private readonly apiMessageDataService = inject(ApiMessageDataService);
   private readonly projectAttachmentsService = inject(ProjectAttachmentsService);
 
-  protected readonly KEY = 'tmpName';
-
   constructor() {
     super();
     inject(MessageHandlersService).register(['attachment'], this);
@@ -29,8 +27,7 @@ export class ProjectAttachmentMessagesService extends FileMessages {
     if (message.isPostMessage() && tmpName) await this.projectAttachmentsService.update({ tmpFileName: tmpName }, id);
   }
 
-  override async removed(message: ApiMessage): Promise<void> {
-    await super.removed(message);
+  async removed(message: ApiMessage): Promise<void> {
     if (message.isPostMessage()) await this.apiMessageDataService.deleteById(message.entityId);
   }
 }

@@ -23,7 +23,9 @@ export class AgendaAPIService {
   private readonly userService = inject(UserService);
 
   /** It takes the place of the stored projects, but for drafts and those of a company that doesn't answer. */
-  async downloadAgenda(): Promise<void> {
+  readonly downloadAgenda = Object.assign(() => this.download(), { table: this.projectsService.DB_KEY });
+
+  private async download(): Promise<void> {
     const answers = await this.assignedDataAPIService.getCompanyAnswers({
       type: 'runsheet',
       scope: this.api.COMPANY_SHARED_GET_ALL,

@@ -1,5 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../testing/local-store';
+import { Customer } from '../customers/customer';
+import { CustomersService } from '../customers/customers.service';
 import { APIService } from '../server/api.service';
 import { CompanySharing } from '../server/config';
 import { ConfigService } from '../server/config.service';
@@ -18,6 +20,7 @@ describe('AssignedDataAPIService', () => {
     COMPANY_SHARED_GET_ALL: 'shared_get_all',
     get: vi.fn(),
     getByPages: vi.fn(),
+    writes: 0,
   };
   let assignedDataAPIService: AssignedDataAPIService;
 
@@ -99,6 +102,27 @@ describe('AssignedDataAPIService', () => {
 
     api.get.mockRejectedValueOnce({ status: 404 });
     await expect(assignedDataAPIService.getAnswers({ ...data, needsAll: true })).rejects.toEqual({ status: 404 });
+  });
+
+  it('loses nothing that the server takes while it lists what it had before', async () => {
+    const table = TestBed.inject(CustomersService);
+    await table.store(Object.assign(new Customer(), { id: 'made here' }));
+    api.get.mockImplementationOnce(async () => {
+      api.writes++;
+      await table.setServerId('made here', 7);
+      return { data: [{ Id: 1 }], headers: {} };
+    });
+    api.get.mockResolvedValue({ data: [{ Id: 1 }, { Id: 7 }], headers: {} });
+    await assignedDataAPIService.storeAssignedData({
+      type: 'customers',
+      model: Customer,
+      table,
+      checkLocalData: false,
+      scope: 'shared_get_default',
+      query: { module: 'SA' },
+    });
+    expect(await table.getTarvexIds()).toEqual([1, 7]);
+    expect(await table.getBytarVEXId(7)).toHaveProperty('id', 'made here');
   });
 
   it('leaves the table as it is when one company’s records don’t come', async () => {

@@ -60,13 +60,14 @@ export class AssignedDataAPIService {
 
   async storeAssignedData<T extends object>(data: AssignedData<T>): Promise<unknown> {
     const { type, checkLocalData } = data;
+    const askedAt = performance.now();
     try {
-      const answers = await this.getAnswers(data);
+      const answers = await this.getLatestAnswers(data);
       // The rows of a company that could not answer are not gone.
       const isMerge = checkLocalData || answers.includes(null);
       const records = toRecords(answers);
       return await (data.model
-        ? data.table.updateAPIData(records, isMerge, data.model, data.part)
+        ? data.table.updateAPIData(records, isMerge, data.model, data.part, askedAt)
         : data.table.updateAPIData(records, isMerge));
     } catch (error) {
       this.log.err(`storeAssignedData() ${type}`, error);
@@ -85,13 +86,22 @@ export class AssignedDataAPIService {
   /** Null from a company that could not answer. It fails where no other request would fare better. */
   async getCompanyAnswers(data: AssignedRecords): Promise<{ companyId: number; records: ServerRecord[] | null }[]> {
     const companyIds = await this.getAPICompanyIds(data);
-    const options: RequestOptions = { modifiedSinceDate: await this.getModifiedSinceDate(data) };
+    // A login takes some fifty requests, and a weak network loses one now and then.
+    const options: RequestOptions = { modifiedSinceDate: await this.getModifiedSinceDate(data), retries: 2 };
     return Promise.all(
       companyIds.map(async companyId => ({
         companyId,
         records: await this.getCompanyData(companyId, data, options),
       })),
     );
+  }
+
+  /** The queue goes on sending: a list that is older than what the server took meanwhile would undo that here. */
+  private async getLatestAnswers<T extends object>(data: AssignedData<T>): Promise<(ServerRecord[] | null)[]> {
+    const { writes } = this.api;
+    const answers = await this.getAnswers(data);
+    const isOutdated = this.api.writes !== writes && data.model && data.table.getIsDraft();
+    return isOutdated ? this.getLatestAnswers(data) : answers;
   }
 
   private async getAPICompanyIds({ scope, contact }: AssignedRecords): Promise<number[]> {

@@ -8,6 +8,7 @@ import { CustomersService } from '../customers/customers.service';
 import { ZonesService } from '../customers/zones.service';
 import { ApiMessage } from '../queue/api-message';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { ProjectsService } from '../sales/project.service';
 import { APIService } from '../server/api.service';
 import { ApiMessageErrorService } from '../server/api-message-error.service';
 import { asDefault, DEFAULT_MODULES } from '../server/default-modules';
@@ -16,6 +17,7 @@ import { EnglishText } from '../shell/english-text';
 import { EventService } from '../shell/event.service';
 import { LoadingService } from '../shell/loading.service';
 import { ToastService } from '../shell/toast.service';
+import { TableService } from '../store/table.service';
 import { AssignedDataService } from './assigned-data.service';
 import { LastRefreshDateService } from './last-refresh-date.service';
 import { SetupDownloadService } from './setup-download.service';
@@ -189,13 +191,14 @@ describe('AssignedDataService', () => {
       expect(presentToast).toHaveBeenCalledExactlyOnceWith('No connection', expect.anything());
     });
 
-    it('for the first time, leaves no audits without the rest of their module', async () => {
-      await TestBed.inject(SetupDownloadService).update({ isSalesDownloaded: true });
-      answers['audits'] = { AuditsTree: [{ Id: 1 }] };
-      answers['stock'] = failure(0, 'No connection');
+    it.each([
+      ['audits', { AuditsTree: [{ Id: 1 }] }, 'stock', AuditsTreeService],
+      ['runsheet', { Jobs: [{ Id: 1 }] }, 'taskcategory', ProjectsService],
+    ])('for the first time, leaves no %s without the rest of its module', async (resource, answer, next, table) => {
+      answers = { ...answers, prebuilds: [], [resource]: answer, [next]: failure(0, 'No connection') };
       await expect(assignedDataService.downloadAssignedData()).rejects.toMatchObject({ success: false });
-      expect(asked('audits')).toHaveLength(1);
-      expect(await TestBed.inject(AuditsTreeService).getCount()).toBe(0);
+      expect(asked(resource)).toHaveLength(1);
+      expect(await TestBed.inject<TableService<object>>(table).getCount()).toBe(0);
     });
 
     it('later on, keeps what is there', async () => {

@@ -62,7 +62,7 @@ export class ModuleDownloadsService {
       { label: 'Service fees', download: this.tables.downloadServiceFeesItem, checkLocalData: true },
       this.config,
       { label: 'Pre-build images', download: this.tables.downloadPrebuildItemWithImages, hasImages: true },
-      { label: 'Jobs/Quotes', download: () => this.agendaAPIService.downloadAgenda() },
+      { label: 'Jobs/Quotes', download: this.agendaAPIService.downloadAgenda },
       { label: 'Task Category', download: this.tables.downloadTaskCategory },
     ]),
   };

@@ -14,6 +14,11 @@ import { MessageConfiguration } from './message-configuration';
 export class ApiMessageDbService extends TableService<ApiMessage> {
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
 
+  /** Ids of the messages that are being sent. */
+  readonly inFlight = new Set<string>();
+  /** Of files that arrived in this run of the app: pages may still show them as they were before. */
+  private readonly fileKeys = new Map<string, string>();
+
   readonly DB_KEY = 'APIMessages';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'id', type: 'text', isIndex: true },
@@ -59,10 +64,11 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
       ];
       const keys = await this.idempotencyKeys.getIds({ findIn: { id: known.map(({ id }) => id) } });
       const isUnsettled = ({ id, backgroundSyncStatusTS }: ApiMessage) =>
-        keys.includes(id) && backgroundSyncStatusTS !== 'archive';
+        this.inFlight.has(id) || (keys.includes(id) && backgroundSyncStatusTS !== 'archive');
 
       let queue = known;
       for (const message of messages) {
+        message.setKey(this.fileKeys.get(message.entityId) ?? '');
         const replaced = queue.filter(waiting => !isUnsettled(waiting) && message.replaces(waiting));
         for (const waiting of replaced) message.takeOver(waiting);
         const isKnown =
@@ -78,7 +84,6 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /** Those that the background loop sends next. */
   async getTimesheetPendingMessages(includeIgnored = false, limit?: number): Promise<ApiMessage[]> {
     const states: SyncState[] = ['pending', 'failed', ...(includeIgnored ? (['ignore'] as const) : [])];
     try {
@@ -89,14 +94,31 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     }
   }
 
+  /** Those of the background loop, with the ones that have to wait. */
+  getUnsentIds(): Promise<string[]> {
+    return this.getIds(inStates(['pending', 'failed', 'ignore', 'waitingInfo']));
+  }
+
   /** Whether a message waits for the technician or for another attempt. */
   async checkFailedMessages(): Promise<boolean> {
     try {
-      return (await this.getCount(inStates(['failed', 'ignore', 'archive']))) > 0;
+      return (await this.getCount(inStates(FAILED))) > 0;
     } catch (error) {
       this.logService.err('checkFailedMessages()', error);
       return false;
     }
+  }
+
+  /** What the technician reads about: it was refused, failed or has become too old. */
+  getFailedMessages(): Promise<ApiMessage[]> {
+    return this.get(inStates(FAILED));
+  }
+
+  /** At the technician's word. */
+  retryFailedMessages(ids: string[]): Promise<void> {
+    return this.changeAll({ findIn: { id: ids } }, message =>
+      Object.assign(message, { backgroundSyncStatusTS: 'failed', syncAttempts: 0 }),
+    );
   }
 
   async clearSuccessFullySentMessages(): Promise<void> {
@@ -125,18 +147,47 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
+  /** Takes an accepted message off the queue. Others about the same file name it by its new key. */
+  removeAccepted(message: ApiMessage): Promise<void> {
+    const { id, entityId } = message;
+    const key = message.getKey();
+    return this.inTurn(async () => {
+      const others = key ? (await this.read({ filters: { entityId } })).filter(other => other.id !== id) : [];
+      for (const other of others) other.setKey(key);
+      await this.dbService.write({ removals: [id], rewrites: [{ rows: this.toRows(others), keys: ['id'] }] });
+      if (key) this.fileKeys.set(entityId, key);
+    });
+  }
+
   /** A refused message is no loss where a newer one says all that it would. */
   dropIfReplaced(message: ApiMessage): Promise<boolean> {
     return this.inTurn(async () => {
+      // It may be on the server all the same, by an attempt whose answer got lost. A refusal has just ended any other key.
+      const { idempotencyKeys } = this;
+      if (await idempotencyKeys.inTurn(() => idempotencyKeys.getCount({ filters: { id: message.id } }))) return false;
       const others = await this.read({ filters: { entityId: message.entityId } });
       const newer = others.slice(others.findIndex(({ id }) => id === message.id) + 1);
       const successor = newer.find(other => other.replaces(message));
       if (!successor) return false;
       successor.takeOver(message);
+      // A record that the server refused to create needs no deletion.
+      const isOver = successor.isDeleteMessage() && !successor.isRecordOnServer();
       await this.dbService.write({
-        removals: [message.id],
+        removals: isOver ? [message.id, successor.id] : [message.id],
         rewrites: [{ rows: this.toRows([successor]), keys: ['id'] }],
       });
+      return true;
+    });
+  }
+
+  /**
+   * Keeps a message as it is about to go out; false where it no longer waits. On a full phone this fails, and nothing may
+   * go out: it could not be taken off the queue and would be sent over and over again.
+   */
+  prepare(message: ApiMessage): Promise<boolean> {
+    return this.inTurn(async () => {
+      if (!(await this.getCount({ filters: { id: message.id } }))) return false;
+      await this.dbService.write({ rewrites: [{ rows: this.toRows([message]), keys: ['id'] }] });
       return true;
     });
   }
@@ -185,6 +236,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     await this.delete(options).catch(error => this.logService.err('Sent messages were not deleted.', error));
   }
 }
+
+const FAILED: SyncState[] = ['failed', 'ignore', 'archive'];
 
 const inStates = (states: SyncState[]) => ({
   filters: { isTimeSheet: true },

@@ -1,17 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { EventService } from '../shell/event.service';
-import { LogService } from '../shell/log.service';
 import { ApiMessageService } from './api-message.service';
 import { MessageConfiguration } from './message-configuration';
-import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
 /** Queues the changes that pages publish. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageIntakeService {
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly eventService = inject(EventService);
-  private readonly logService = inject(LogService);
-  private readonly sender = inject(TimeSheetAPIMessageService);
 
   private waiting = 0;
 
@@ -26,7 +22,6 @@ export class ApiMessageIntakeService {
     } finally {
       this.count(-length);
     }
-    this.sender.autoRetryFailedMessages().catch(error => this.logService.err('autoRetryFailedMessages()', error));
   }
 
   private count(added: number): void {

@@ -37,6 +37,8 @@ export class ApiMessageService {
 
   async storeMessages(messages: ApiMessage[]): Promise<ApiMessage[]> {
     if (!messages.length) return [];
+    // What gave up gets another chance, and goes first.
+    await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus().catch(() => undefined);
     await this.apiMessageDbService.storeMessages(messages);
     void this.sender.setIsMessageAvailable(true);
     return messages;

@@ -66,6 +66,11 @@ export class ApiMessage extends model({
     return this.type.type === 'delete';
   }
 
+  /** Whether the background loop may send it. */
+  isPending(): boolean {
+    return ['pending', 'failed'].includes(this.backgroundSyncStatusTS);
+  }
+
   setAsSuccessful(): void {
     this.status = 'successful';
   }
@@ -76,6 +81,23 @@ export class ApiMessage extends model({
 
   /** Makes the body anew from the record. */
   mapBody(): void {}
+
+  /** What the server knows a file by, once it has it. */
+  getKey(): string {
+    return this.entity?.entityObj[this.entity.getKeyField()] ?? '';
+  }
+
+  setKey(key: string): void {
+    if (!this.entity || !key || key === this.getKey()) return;
+    this.entity.entityObj[this.entity.getKeyField()] = key;
+    this.remake();
+  }
+
+  /** Once its record knows more than when it was queued. */
+  remake(): void {
+    this.url = this.entity!.getURL(!this.isPostMessage());
+    this.mapBody();
+  }
 
   /** Whether the record is on the server. */
   isRecordOnServer(): boolean {
@@ -89,6 +111,16 @@ export class ApiMessage extends model({
 
   isSameRecord({ entityId, entityType }: ApiMessage): boolean {
     return !!this.entityId && entityId === this.entityId && entityType === this.entityType;
+  }
+
+  /**
+   * Whether the earlier message must arrive before it. One that the server refuses holds back only those of its kind:
+   * what is wrong with the materials of a schedule doesn't concern its time.
+   */
+  follows(earlier: ApiMessage): boolean {
+    const { entityId, entityType, errorCode } = earlier;
+    if (entityType === this.entityType) return this.isSameRecord(earlier);
+    return !!this.entityId && entityId === this.entityId && !errorCode;
   }
 
   /** What a message that this one replaces knows and it doesn't. */
@@ -124,8 +156,7 @@ function messageOf<T, E extends Entity<T>>(method: RequestMethod, entityClass: E
       this.moduleName = moduleName;
       Object.assign(this, this.entity.getProject());
       this.isTimeSheet = !SENT_WITH_PROJECT.includes(type);
-      this.url = this.entity.getURL(method !== 'post');
-      this.mapBody();
+      this.remake();
     }
 
     override mapBody(): void {

@@ -39,6 +39,11 @@ export class MessageEntity extends model({
     return undefined;
   }
 
+  /** The field of the record with the key that the server gives it; files have one in place of an id. */
+  getKeyField(): string {
+    return '';
+  }
+
   /** The path below the company, on request with the record's own id. */
   getURL(_withId: boolean): string {
     return '';

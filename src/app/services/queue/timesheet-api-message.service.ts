@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular';
 import { Subscription, firstValueFrom, interval } from 'rxjs';
 import { NetworkService } from '../device/network.service';
-import { UNANSWERED } from '../server/api-failure.service';
+import { UNSETTLED } from '../server/api-failure.service';
 import { ApiMessageErrorService } from '../server/api-message-error.service';
 import { FormattedError } from '../server/api.service';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
@@ -11,7 +11,7 @@ import { failureText } from '../shell/failure-text';
 import { LogService } from '../shell/log.service';
 import { ServerRecord } from '../store/server-record';
 import { ApiMessage } from './api-message';
-import { ApiMessageAPIService } from './api-message-api.service';
+import { ApiMessageAPIService, SendResult } from './api-message-api.service';
 import { ApiMessageDbService } from './api-message-db.service';
 import { MessageHandler, MessageHandlersService } from './message-handlers.service';
 
@@ -44,7 +44,7 @@ export class TimeSheetAPIMessageService {
   private pass?: object;
   private messageLoopCounter = 0;
   private isWokenUp = false;
-  private readonly inFlight = new Set<ApiMessage>();
+  private lastSettled: Promise<unknown> = Promise.resolve();
 
   constructor() {
     const platform = inject(Platform);
@@ -86,6 +86,14 @@ export class TimeSheetAPIMessageService {
     void this.setIsMessageAvailable(true);
   }
 
+  /** Puts into what waits the ids that are known by now, before a logout empties the tables that know them. */
+  async completeMessages(): Promise<void> {
+    for (const message of await this.apiMessageDbService.get()) {
+      await this.complete(message, this.handlers.of(message));
+      await this.apiMessageDbService.updateRecordByUUID(message);
+    }
+  }
+
   async checkFailedMessages(): Promise<void> {
     this.isTimesheetSyncFailed =
       (await this.apiMessageDbService.checkFailedMessages()) || (await this.handlers.hasFailed());
@@ -111,21 +119,40 @@ export class TimeSheetAPIMessageService {
 
   private async sendBatch(pass: object): Promise<void> {
     if (!(await firstValueFrom(this.networkService.isOnline$)) || !(await this.userService.isLoggedIn())) return;
-    const messages = await this.apiMessageDbService.getTimesheetPendingMessages(false, BATCH_SIZE + this.inFlight.size);
-    if (!messages.length && !this.isWokenUp) this.isMessageAvailable = false;
-
-    const isInFlight = (message: ApiMessage) =>
-      [...this.inFlight].some(({ id, entityId }) => id === message.id || (!!entityId && entityId === message.entityId));
-    for (const message of messages.filter(message => !isInFlight(message)).slice(0, BATCH_SIZE)) {
-      this.inFlight.add(message);
-      const goesOn = await this.processAPIMessage(message).finally(() => this.inFlight.delete(message));
-      if (!goesOn || this.pass !== pass) break;
+    const { inFlight } = this.apiMessageDbService;
+    // What stays behind holds back the later changes of its record.
+    const unsent: ApiMessage[] = [];
+    let attempts = 0;
+    for (const id of await this.apiMessageDbService.getUnsentIds()) {
+      if (attempts === BATCH_SIZE || this.pass !== pass) break;
+      // As it is now: what went out before it may have changed it.
+      const message = await this.apiMessageDbService.getById(id);
+      if (!message) continue;
+      if (message.isPending() && !inFlight.has(id) && !unsent.some(earlier => message.follows(earlier))) {
+        attempts++;
+        if (!(await this.processAPIMessage(message))) break;
+      }
+      if (message.status !== 'successful') unsent.push(message);
     }
-    if (messages.length) await this.checkFailedMessages();
+    if (attempts) await this.checkFailedMessages();
+    else if (!inFlight.size && !this.isWokenUp) this.isMessageAvailable = false;
   }
 
   /** False where the following messages would fare no better. */
   private async processAPIMessage(message: ApiMessage): Promise<boolean> {
+    const { inFlight } = this.apiMessageDbService;
+    inFlight.add(message.id);
+    try {
+      return await this.send(message);
+    } catch (error) {
+      this.logService.err(`The message ${message.id} could not be processed.`, error);
+      return true;
+    } finally {
+      inFlight.delete(message.id);
+    }
+  }
+
+  private async send(message: ApiMessage): Promise<boolean> {
     const handlers = this.handlers.of(message);
     if (!(await this.complete(message, handlers))) {
       message.backgroundSyncStatusTS = 'waitingInfo';
@@ -139,23 +166,35 @@ export class TimeSheetAPIMessageService {
       await this.fail(message, handlers, { errorCode: 0, errorMessage: failureText(error) });
       return true;
     }
-    // Whoever queues a change from here on knows by the key that this one may be on the server.
-    await firstValueFrom(this.idempotencyKeys.getIdempotencyKey$(message.id));
-    if (!(await this.apiMessageDbService.isQueued(message))) {
-      this.idempotencyKeys.deleteIdempotencyKey$(message.id);
-      return true;
-    }
+    // A change that was just being queued, or the technician, may have removed it.
+    if (!(await this.apiMessageDbService.prepare(message))) return true;
     const { id, entityType, apiType } = message;
     this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
-    const { success, response, error } = await this.apiMessageAPIService.sendMessage(message, body);
-    if (success) {
+    const result = await this.apiMessageAPIService.sendMessage(message, body);
+    return this.inTurn(() => this.settle(message, handlers, result));
+  }
+
+  private async settle(
+    message: ApiMessage,
+    handlers: MessageHandler[],
+    { success, response, error }: SendResult,
+  ): Promise<boolean> {
+    // What is to be deleted may be gone already, by an attempt whose answer got lost.
+    if (success || (message.isDeleteMessage() && error?.status === 404)) {
       await this.succeed(message, handlers, response?.data);
       return true;
     }
     // It waits for the next login.
     if (this.errors.isExpiredSession(error)) return false;
     await this.fail(message, handlers, error!);
-    return !UNANSWERED.includes(error!.status ?? 0);
+    return !UNSETTLED.includes(error!.status ?? 0);
+  }
+
+  /** An area looks for what else is queued: of two that leave at once each would take the other for waiting. */
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const result = this.lastSettled.then(work);
+    this.lastSettled = result.catch(() => undefined);
+    return result;
   }
 
   private async complete(message: ApiMessage, handlers: MessageHandler[]): Promise<boolean> {
@@ -169,8 +208,10 @@ export class TimeSheetAPIMessageService {
   }
 
   private async succeed(message: ApiMessage, handlers: MessageHandler[], data?: ServerRecord): Promise<void> {
+    message.setAsSuccessful();
     await this.tell(handlers, handler => handler.succeeded?.(message, data ?? {}));
-    await this.remove(message);
+    await this.apiMessageDbService.removeAccepted(message);
+    await this.forget(message);
     // Ids that it brought may be all that others lacked.
     await this.apiMessageDbService.updateWaitingInfoToPendingStatus();
   }
@@ -182,10 +223,10 @@ export class TimeSheetAPIMessageService {
   ): Promise<void> {
     const isFinal = handlers.some(({ finalCodes }) => finalCodes?.includes(error.errorCode));
     // A lost connection says nothing about the message.
-    if (!UNANSWERED.includes(error.status ?? -1)) {
-      if (await this.apiMessageDbService.dropIfReplaced(message)) return;
-      message.syncAttempts++;
-    }
+    const isUnanswered = UNSETTLED.includes(error.status ?? -1);
+    const isRefused = !!error.status && !isUnanswered;
+    if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
+    if (!isUnanswered) message.syncAttempts++;
     message.setAsFailed();
     message.backgroundSyncStatusTS = isFinal || message.syncAttempts >= MAX_ATTEMPTS ? 'ignore' : 'failed';
     message.errorCode = error.errorCode;
@@ -196,12 +237,18 @@ export class TimeSheetAPIMessageService {
 
   /** The technician gives up what the server has refused. */
   async discard(message: ApiMessage): Promise<void> {
-    await this.tell(this.handlers.of(message), handler => handler.refused?.(message));
-    await this.remove(message);
+    await this.inTurn(async () => {
+      // It may have been accepted while he made up his mind.
+      if (!(await this.apiMessageDbService.isQueued(message))) return;
+      await this.tell(this.handlers.of(message), handler => handler.refused?.(message));
+      await this.apiMessageDbService.deleteById(message.id);
+      await this.forget(message);
+    });
+    // It may have held back others.
+    void this.setIsMessageAvailable(true);
   }
 
-  private async remove(message: ApiMessage): Promise<void> {
-    await this.apiMessageDbService.deleteById(message.id);
+  private async forget(message: ApiMessage): Promise<void> {
     this.idempotencyKeys.deleteIdempotencyKey$(message.id);
     await this.tell(this.handlers.of(message), handler => handler.removed?.(message));
   }

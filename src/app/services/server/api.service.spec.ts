@@ -1,7 +1,7 @@
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
-import { nextRequest, withServer } from '../../../testing/server';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { NetworkService } from '../device/network.service';
 import { EventService } from '../shell/event.service';
 import { APIService } from './api.service';
@@ -40,6 +40,14 @@ it('fetches the other pages one after another, each asked for like the first', a
   expect(counters).toEqual(['2 of 3', '3 of 3', 'saving']);
 });
 
+it('repeats a request that got no answer as often as it may, and none that was answered', async () => {
+  const answers = ['lost', 'refused'].map(route => api.get(route, { retries: 1 }).catch(error => error));
+  (await nextRequest('lost')).error(new ProgressEvent('error'));
+  refuse(await nextRequest('refused'), 500);
+  (await nextRequest('lost')).flush('found');
+  expect(await Promise.all(answers)).toEqual(['found', expect.stringContaining('Server error')]);
+});
+
 it('warns when offline and sends the request all the same', async () => {
   const network = TestBed.inject(NetworkService);
   Object.assign(network, { isOnline$: of(false) });
@@ -63,6 +71,7 @@ it('takes no answer that arrives after a logout, except to what was sent', async
     'Sorry, your session has expired.  You will need to log in again to continue.',
     [{ Id: 1 }],
   ]);
+  expect(api.writes).toBe(1);
 });
 
 it('fails without a user', async () => {

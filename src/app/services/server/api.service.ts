@@ -1,6 +1,19 @@
-import { HttpClient, HttpHeaders, HttpResponse } from '@angular/common/http';
+import { HttpClient, HttpErrorResponse, HttpHeaders, HttpResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { Observable, catchError, defer, firstValueFrom, forkJoin, map, switchMap, take, tap } from 'rxjs';
+import {
+  Observable,
+  catchError,
+  defer,
+  firstValueFrom,
+  forkJoin,
+  map,
+  retry,
+  switchMap,
+  take,
+  tap,
+  throwError,
+  timer,
+} from 'rxjs';
 import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { NetworkService } from '../device/network.service';
 import { ErrorService } from '../shell/error.service';
@@ -18,6 +31,8 @@ export interface RequestOptions {
   apiMessageId?: string;
   modifiedSinceDate?: string | null;
   responseType?: 'json' | 'blob';
+  /** How often a request is repeated that got no answer; for reading only. */
+  retries?: number;
 }
 
 /** With `returnFullResponse`; header names are in lower case. */
@@ -26,6 +41,9 @@ export interface FullResponse<T> {
   headers: Record<string, string>;
   status: number;
 }
+
+/** In milliseconds. */
+const RETRY_DELAY = 500;
 
 /** The one door to the tenant server. Routes hang below its mobile API and bring their own query. */
 @Injectable({ providedIn: 'root' })
@@ -49,6 +67,9 @@ export class APIService {
   readonly COMPANY_SHARED_GET_DEFAULT = 'shared_get_default';
   readonly COMPANY_SHARED_SETUP = 'shared_setup';
   readonly COMPANY_SHARED_INVENTORY = 'shared_inventory';
+
+  /** How often the server has taken something: what it was asked for before that may lack it. */
+  writes = 0;
 
   get<T>(route: string, options: RequestOptions & { returnFullResponse: true }): Promise<FullResponse<T>>;
   get<T>(route: string, options?: RequestOptions): Promise<T>;
@@ -96,6 +117,13 @@ export class APIService {
 
   delete$<T>(route: string, options?: RequestOptions): Observable<T> {
     return this.request$('DELETE', route, undefined, options);
+  }
+
+  /** A list with all its pages. */
+  async getAll<T>(route: string, kind: string): Promise<T[]> {
+    const { data, headers } = await this.get<T[]>(route, { returnFullResponse: true });
+    const pageCount = Number(headers[this.API_HEADERS_RESULT_PAGES] ?? 1);
+    return pageCount > 1 ? [...data, ...(await this.getByPages<T>(route, pageCount, kind))] : data;
   }
 
   /** Pages 2 to `pageCount` of a list whose first page the caller holds. Give them the options of that first page. */
@@ -160,9 +188,14 @@ export class APIService {
         const { responseType = 'json' } = options;
         const { logouts } = this.userService;
         return this.http.request(method, baseRoute + route, { body, headers, responseType, observe: 'response' }).pipe(
+          retry({
+            count: options.retries ?? 0,
+            delay: (error: HttpErrorResponse) => (error.status === 0 ? timer(RETRY_DELAY) : throwError(() => error)),
+          }),
           tap(() => {
+            if (method !== 'GET') this.writes++;
             // What was asked for before a logout would fill the tables again that it has emptied.
-            if (method === 'GET' && this.userService.logouts !== logouts) throw LOGGED_OUT;
+            else if (this.userService.logouts !== logouts) throw LOGGED_OUT;
           }),
         );
       }),

@@ -37,6 +37,17 @@ it.each<[string, 'the same' | 'a new', (request: TestRequest) => void]>([
   expect(second === idempotencyKey).toBe(expected === 'the same');
 });
 
+it('a message whose first answer got lost keeps its key when the server fails at the next attempt', async () => {
+  const keysOf = [];
+  for (const status of [504, 500, 500]) {
+    send();
+    const request = await nextRequest('jobCards/');
+    keysOf.push(information(request).idempotencyKey);
+    refuse(request, status);
+  }
+  expect(new Set(keysOf).size).toBe(1);
+});
+
 it('a message keeps its key when its request is cancelled, and through a new access token', async () => {
   await firstValueFrom(TestBed.inject(AuthService).setTokens$({ accessToken: 'old', refreshToken: 'first' }));
   const cancelled = send();

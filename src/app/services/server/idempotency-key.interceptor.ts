@@ -1,13 +1,10 @@
 import { HttpErrorResponse, HttpEvent, HttpHandler, HttpInterceptor, HttpRequest } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { Observable, map, switchMap, tap } from 'rxjs';
-import { UNANSWERED } from './api-failure.service';
+import { Observable, map, of, switchMap, tap } from 'rxjs';
+import { UNSETTLED } from './api-failure.service';
 import { IdempotencyKeysDbService } from './idempotency-keys-db.service';
 
 const HEADER = 'X-Additional-Info';
-
-/** Failures that leave open whether the message was booked. */
-const UNSETTLED = [...UNANSWERED, 401];
 
 /**
  * Gives every queued message a key by which the server knows it again, so that one whose answer got lost is not booked
@@ -23,16 +20,32 @@ export class IdempotencyKeyInterceptor implements HttpInterceptor {
     const { messageId } = info;
     if (!messageId || !['POST', 'PATCH'].includes(request.method)) return next.handle(request);
 
-    return this.idempotencyKeysDbService.getIdempotencyKey$(messageId).pipe(
-      map(idempotencyKey => request.clone({ setHeaders: { [HEADER]: JSON.stringify({ ...info, idempotencyKey }) } })),
-      switchMap(withKey => next.handle(withKey)),
-      tap({
-        error: ({ status }: HttpErrorResponse) => {
-          // With a status of success the message was booked, only its answer can't be read.
-          if (status >= 400 && !UNSETTLED.includes(status))
-            this.idempotencyKeysDbService.deleteIdempotencyKey$(messageId);
-        },
-      }),
+    return this.idempotencyKeysDbService.checkIdempotencyKeyExists$(messageId).pipe(
+      switchMap(earlierKey =>
+        (earlierKey ? of(earlierKey) : this.addIdempotencyKey$(messageId)).pipe(
+          map(idempotencyKey =>
+            request.clone({ setHeaders: { [HEADER]: JSON.stringify({ ...info, idempotencyKey }) } }),
+          ),
+          switchMap(withKey => next.handle(withKey)),
+          tap({
+            error: ({ status }: HttpErrorResponse) => {
+              // A server that fails says nothing of an earlier attempt, which may have been booked.
+              const isOpen = UNSETTLED.includes(status) || (earlierKey && status >= 500);
+              // With a status of success the message was booked, only its answer can't be read.
+              if (status >= 400 && !isOpen) this.idempotencyKeysDbService.deleteIdempotencyKey$(messageId);
+            },
+          }),
+        ),
+      ),
     );
+  }
+
+  private addIdempotencyKey$(messageId: string): Observable<string> {
+    const key = this.createIdempotencyKey();
+    return this.idempotencyKeysDbService.addIdempotencyKey$(key, messageId).pipe(map(() => key));
+  }
+
+  createIdempotencyKey(): string {
+    return crypto.randomUUID() + (1000 + Math.floor(Math.random() * 9000));
   }
 }

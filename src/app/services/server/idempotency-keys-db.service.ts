@@ -29,21 +29,6 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     return record as IdempotencyKey;
   }
 
-  /** A message keeps the key that it gets here. */
-  getIdempotencyKey$(messageId: string): Observable<string> {
-    return this.checkIdempotencyKeyExists$(messageId).pipe(
-      switchMap(stored => {
-        if (stored) return of(stored);
-        const key = this.createIdempotencyKey();
-        return this.addIdempotencyKey$(key, messageId).pipe(map(() => key));
-      }),
-    );
-  }
-
-  createIdempotencyKey(): string {
-    return crypto.randomUUID() + (1000 + Math.floor(Math.random() * 9000));
-  }
-
   /** Gives an empty text when the key could not be stored; the message goes out with it all the same. */
   addIdempotencyKey$(idempotencyKey: string, id: string): Observable<unknown> {
     return defer(() => this.store({ id, idempotencyKey, timestamp: Date.now() }, true)).pipe(

@@ -143,7 +143,7 @@ describe('LoginService', () => {
 
     it.each(['1', "'true'"])('keeps what was never sent after an expired session: drafts marked %s', async draft => {
       await schedules.runSqlStatement(`UPDATE "Schedules-TimeSheet" SET draft = ${draft} WHERE draft = 1`);
-      await schedules.updateAPIData([{ Id: 5 }], false, Schedule);
+      await schedules.updateAPIData([{ Id: 5, ProjectId: 12 }], false, Schedule);
       expect(await counts()).toEqual([1, 2]);
       expect(await loginService.performLogout('Your session has expired.')).toEqual({ success: true, message: '' });
       expect(await canOpen()).toBeInstanceOf(UrlTree);

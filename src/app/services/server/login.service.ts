@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Observable, defer, firstValueFrom } from 'rxjs';
 import { AttachmentSaveApiDataService } from '../attachments/attachment-save-api-data.service';
 import { AssignedDataService } from '../download/assigned-data.service';
+import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
 import { failureText } from '../shell/failure-text';
 import { LoadingService } from '../shell/loading.service';
 import { LogService } from '../shell/log.service';
@@ -58,6 +59,7 @@ export class LoginService {
   private readonly pushNotifications = inject(PushNotificationControllerService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly securityGroupAPIService = inject(MobileSecurityGroupAPIService);
+  private readonly timesheetAPIMessageService = inject(TimeSheetAPIMessageService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userAPIService = inject(UserAPIService);
@@ -138,6 +140,7 @@ export class LoginService {
   async clearData(keepsUnsent = false): Promise<StandardResponse> {
     this.pushNotifications.newNotification = false;
     try {
+      if (keepsUnsent) await this.timesheetAPIMessageService.completeMessages();
       await Promise.all([
         this.userService.clearData(),
         this.localStore.clear(['User', ...(keepsUnsent ? UNSENT_TABLES : [])], keepsUnsent),

@@ -24,11 +24,11 @@ import { TableService } from './table.service';
 
 /** A table that changed last with each version. */
 const TABLES = {
-  '9.0.27': 'Attachments',
   '9.9.8': 'EmailForms',
   '9.10.16': 'Tasks',
   '10.1.21': 'Asset-Types',
   '10.10.0': 'APIMessages',
+  '11.0.0': 'Attachments',
 };
 
 describe('DataUpgradeService', () => {
@@ -82,10 +82,10 @@ describe('DataUpgradeService', () => {
   it.each<[string | undefined, string[], boolean, string | undefined]>([
     [undefined, [], false, undefined],
     ['11.0.0', [], false, '11.0.0'],
-    ['10.12.1', [], false, '11.0.0'],
-    ['10.9.3', ['10.10.0'], false, '11.0.0'],
-    ['9.9.9', ['9.10.16', '10.1.21', '10.10.0'], false, '11.0.0'],
-    ['9.0', all.slice(1), false, '11.0.0'],
+    ['10.12.1', ['11.0.0'], false, '11.0.0'],
+    ['10.9.3', ['10.10.0', '11.0.0'], false, '11.0.0'],
+    ['9.9.9', ['9.10.16', '10.1.21', '10.10.0', '11.0.0'], false, '11.0.0'],
+    ['9.0', all, false, '11.0.0'],
     ['9.0.26', all, true, '11.0.0'],
     ['6.0', all, true, '11.0.0'],
   ])('from version %o upgrades the tables of %j', async (appVersion, versions, asksServer, stored) => {
@@ -125,7 +125,7 @@ describe('DataUpgradeService', () => {
     expect(reported.mock.calls).toEqual([
       [expect.objectContaining({ code: 'e-007-001-001' }), expect.objectContaining({ table: 'Projects' })],
     ]);
-    expect(upgraded()).toEqual(['10.10.0']);
+    expect(upgraded()).toEqual(['10.10.0', '11.0.0']);
     expect(await userService.getAppVersion()).toBe('10.9.3');
 
     execute(`UPDATE "Projects" SET record = '{"id":"p"}'`);

@@ -54,7 +54,6 @@ export class DataUpgradeService {
 
   /** The tables whose rows changed, by the last version that changed them. */
   private readonly changedTables: Record<string, TableService<object>[]> = {
-    '9.0.27': [inject(AttachmentDBService)],
     '9.9.8': [inject(EmailFormsService)],
     '9.10.16': [inject(TasksDBService), inject(AuditsTreeService)],
     '10.1.21': [inject(AssetTypeDBService)],
@@ -74,7 +73,7 @@ export class DataUpgradeService {
       inject(CostCenterAssetsDBService),
       inject(AuditSubCategoryNodeService),
     ],
-    '11.0.0': [inject(CustomersService), inject(SitesService)],
+    '11.0.0': [inject(CustomersService), inject(SitesService), inject(AttachmentDBService)],
   };
 
   /** The new version is stored when all is done: what failed or was cut short runs again at the next start. */

@@ -38,6 +38,9 @@ export abstract class TableService<T extends object, All = T[]> {
   protected readonly DRAFTS: Condition = { where: IS_DRAFT, value: [], test: ({ draft }) => !!draft };
   isDataLoaded = false;
 
+  /** When records were last changed here, by server id: a list that the server was asked for before is older. */
+  private readonly changedAt = new Map<number, number>();
+
   protected readonly logService = inject(LogService);
   private readonly localStore = inject(LocalStoreService);
   // The translations are loaded by requests, whose tokens are in a table.
@@ -177,21 +180,23 @@ export abstract class TableService<T extends object, All = T[]> {
 
   /**
    * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
-   * with unsent messages keep their stored form. An empty download changes nothing. Where several downloads fill the table,
-   * `part` finds the rows that this one stands for.
+   * with unsent messages keep their stored form, and so do those that were sent after the server was asked, at `askedAt`.
+   * An empty download changes nothing. Where several downloads fill the table, `part` finds the rows that this one stands
+   * for.
    */
   updateAPIData(
     records: ServerRecord[],
     checkLocalData: boolean,
     model: ModelClass<T>,
     part?: QueryOptions<T>,
+    askedAt?: number,
   ): Promise<unknown> {
     return this.storeDownload(async () => {
       const sent = records.filter(Boolean);
       if (!sent.length) return true;
       const objects = mapped(sent, model);
-      if (checkLocalData) return this.merge(objects);
-      return part ? this.merge(objects, part) : this.replace(objects);
+      if (checkLocalData) return this.merge(objects, undefined, askedAt);
+      return part ? this.merge(objects, part, askedAt) : this.replace(objects, askedAt);
     });
   }
 
@@ -208,8 +213,8 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** Takes over downloaded objects in place of the stored records that match, but for drafts. */
-  replacePart(objects: T[], part: QueryOptions<T>): Promise<void> {
-    return this.inTurn(() => this.merge(objects, part));
+  replacePart(objects: T[], part: QueryOptions<T>, askedAt?: number): Promise<void> {
+    return this.inTurn(() => this.merge(objects, part, askedAt));
   }
 
   /** Changes the fields that the record already has. */
@@ -283,6 +288,7 @@ export abstract class TableService<T extends object, All = T[]> {
       const records = (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
       for (const record of records) await change(record);
       if (records.length) await this.dbService.write({ rewrites: [{ rows: this.toRows(records), keys }] });
+      for (const { tarVEXId } of records as ServerRecord[]) this.changedAt.set(tarVEXId, performance.now());
       return records;
     });
   }
@@ -384,8 +390,8 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** With `part`, of the rows that match those go which the server no longer has. */
-  private async merge(objects: Iterable<T>, part?: QueryOptions<T>): Promise<void> {
-    const kept = await this.keptRows();
+  private async merge(objects: Iterable<T>, part?: QueryOptions<T>, askedAt?: number): Promise<void> {
+    const kept = await this.keptRows(askedAt);
     const stored = await this.storedRows();
     const downloaded = new Set<string>();
     const rewrites: Row[] = [];
@@ -399,14 +405,15 @@ export abstract class TableService<T extends object, All = T[]> {
       (row ? rewrites : inserts).push(...this.toRows([object]));
     });
     const known = part ? await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]) : [];
+    const staying = new Set(kept.rows.map(({ id }) => id));
     const removals = known
-      .filter(row => this.layout.isOnServer(row) && !kept.isKept(row) && !downloaded.has(this.keyOf(row)))
+      .filter(row => !staying.has(row['id']) && !downloaded.has(this.keyOf(row)))
       .map(({ id }) => id as string);
     await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
   }
 
-  private async replace(objects: Iterable<T>): Promise<void> {
-    const kept = await this.keptRows();
+  private async replace(objects: Iterable<T>, askedAt?: number): Promise<void> {
+    const kept = await this.keptRows(askedAt);
     const stored = await this.storedRows();
     const downloaded = new Set<string>();
     const arriving: Row[] = [];
@@ -438,9 +445,10 @@ export abstract class TableService<T extends object, All = T[]> {
     return keys.map(key => this.layout.toValue(key, (record as ServerRecord)[key])).join();
   }
 
-  /** The stored rows that a download must not touch: drafts and records with unsent messages. */
-  private async keptRows() {
-    const unsent = new Set((this.getIsDraft() && (await this.getApiTarvexIds())) || []);
+  /** The stored rows that a download must not touch: drafts, records with unsent messages and what is newer than it. */
+  private async keptRows(askedAt = Infinity) {
+    const changed = [...this.changedAt].flatMap(([tarVEXId, time]) => (time > askedAt ? tarVEXId : []));
+    const unsent = new Set(this.getIsDraft() ? [...changed, ...((await this.getApiTarvexIds()) ?? [])] : []);
     const isUnsent = (record: object) => unsent.has((record as ServerRecord)['tarVEXId']);
     const rows = this.getIsDraft()
       ? await this.dbService.select({

@@ -4,7 +4,7 @@ import { NetworkService } from '../device/network.service';
 import { ProjectTS } from '../projects/project-ts';
 import { MessageHandlersService } from '../queue/message-handlers.service';
 import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
-import { UNANSWERED } from '../server/api-failure.service';
+import { UNSETTLED } from '../server/api-failure.service';
 import { ApiMessageErrorService } from '../server/api-message-error.service';
 import { APIService, FormattedError } from '../server/api.service';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
@@ -38,15 +38,14 @@ export class TasksAPIService {
 
   /** What doesn't come stays as it is. */
   async downloadProjectTasks({ tarVEXId, companyId }: ProjectTS, isQuote: boolean): Promise<void> {
+    const askedAt = performance.now();
     try {
       const stored = await this.tasksDBService.getUserRelatedProjectTasks(tarVEXId!, isQuote);
       const module = await this.userService.getCurrentModuleName();
       const route = `companies/${companyId}/tasks/?jobID=${tarVEXId}&isweek=1&quote=${isQuote}&module=${module}`;
-      const { data, headers } = await this.api.get<ServerRecord[]>(route, { returnFullResponse: true });
-      const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
-      const others = pageCount > 1 ? await this.api.getByPages<ServerRecord>(route, pageCount, 'tasks') : [];
-      const records = [...data, ...others].map(record => ({ ...record, Quote: Number(isQuote) }));
-      await this.tasksDBService.updateJobsTask(records, stored);
+      const records = await this.api.getAll<ServerRecord>(route, 'tasks');
+      const tasks = records.map(record => ({ ...record, Quote: Number(isQuote) }));
+      await this.tasksDBService.updateJobsTask(tasks, stored, askedAt);
     } catch (error) {
       this.logService.err('downloadProjectTasks()', error);
     }
@@ -115,9 +114,9 @@ export class TasksAPIService {
 
   private async handleSuccessResponse(answer: ServerRecord | null, task: Task, isRepeated: boolean): Promise<void> {
     const tarVEXId = answer?.['TaskID'];
-    // A download may have brought it meanwhile.
-    if (tarVEXId) await this.tasksDBService.delete({ filters: { tarVEXId, uploadStatus: 'noChanges' } });
-    await this.tasksDBService.changeStored({ filters: { id: task.id } }, stored => {
+    await this.tasksDBService.changeStored({ filters: { id: task.id } }, async stored => {
+      // In the same turn: a download may have brought it meanwhile.
+      if (tarVEXId) await this.tasksDBService.dbService.remove({ filters: { tarVEXId, uploadStatus: 'noChanges' } });
       stored.tarVEXId = tarVEXId ?? stored.tarVEXId;
       // Whoever has changed it meanwhile has it sent again.
       if (stored.uploadStatus === 'uploading') stored.uploadStatus = isRepeated ? 'needUpload' : 'noChanges';
@@ -129,7 +128,7 @@ export class TasksAPIService {
     // It waits for the next login.
     if (this.errors.isExpiredSession(error)) return false;
     // A lost connection says nothing about the task.
-    const isAnswered = !UNANSWERED.includes(error.status ?? -1);
+    const isAnswered = !UNSETTLED.includes(error.status ?? 0);
     await this.tasksDBService.changeStored({ filters: { id } }, stored => {
       if (stored.uploadStatus !== 'uploading') return;
       stored.errorMessage = this.errors.getErrorMessageString(error);

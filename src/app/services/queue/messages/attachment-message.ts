@@ -14,6 +14,10 @@ class AttachmentEntity extends entityOf('attachments', Attachment) {
     this.tarVEXId = 0;
     this.companyId = UserService.companyID;
   }
+
+  override getKeyField(): string {
+    return 'tempName';
+  }
 }
 
 export class AttachmentPostEntity extends AttachmentEntity {
@@ -59,7 +63,7 @@ export class AttachmentDeleteEntity extends AttachmentEntity {
 
 export class AttachmentDeleteMessage extends DeleteMessage(AttachmentDeleteEntity) {
   override isRecordOnServer(): boolean {
-    return !!this.entity.entityObj['tempName'];
+    return !!this.getKey();
   }
 
   override replaces(waiting: ApiMessage): boolean {

@@ -5,6 +5,10 @@ import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
 class ProjectAttachmentEntity extends entityOf('attachment', ProjectAttachment) {
+  override getKeyField(): string {
+    return 'tmpName';
+  }
+
   /** The model forgets its module. */
   override restore(stored: ServerRecord): ProjectAttachment {
     return Object.assign(super.restore(stored), { moduleName: stored['moduleName'] });
@@ -61,7 +65,7 @@ export class ProjectAttachmentDeleteEntity extends ProjectAttachmentEntity {
 
 export class ProjectAttachmentDeleteMessage extends DeleteMessage(ProjectAttachmentDeleteEntity) {
   override isRecordOnServer(): boolean {
-    return !!this.entity.entityObj['tmpName'];
+    return !!this.getKey();
   }
 
   override replaces(waiting: ApiMessage): boolean {

@@ -3,7 +3,7 @@ import { ProjectTS } from '../../projects/project-ts';
 import { Quote } from '../../projects/quote';
 import { UserService } from '../../server/user.service';
 import { ServerRecord } from '../../store/server-record';
-import { PatchMessage } from '../api-message';
+import { ApiMessage, PatchMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
 import { ProjectOfMessage, entityOf } from '../message-entity';
 
@@ -31,5 +31,9 @@ export class ServiceProjectEntity extends entityOf('service-project', ProjectTS)
 export class ServiceProjectPatchMessage extends PatchMessage(ServiceProjectEntity) {
   override bodyOf({ hasDescriptionChanged, notes, hasNotesChanged, jobNotes }: ProjectTS): object {
     return { ...(hasDescriptionChanged && { Description: notes }), ...(hasNotesChanged && { Notes: jobNotes }) };
+  }
+
+  override follows({ entityType, projectId, messageType }: ApiMessage): boolean {
+    return entityType === this.entityType && projectId === this.projectId && messageType === this.messageType;
   }
 }

@@ -1,0 +1,27 @@
+import { TestBed } from '@angular/core/testing';
+import fc from 'fast-check';
+import { inDays } from '../../../dev/tenant/sample/company';
+import type { State } from '../../../dev/tenant/sample/sample';
+import { ApiMessageIntakeService } from '../../app/services/queue/api-message-intake.service';
+import { MessageConfiguration } from '../../app/services/queue/message-configuration';
+
+export const TODAY = inDays(0);
+export const JOBS = [1004, 1005, 1007];
+export const aJob = fc.constantFrom(...JOBS);
+export const costCentreOf = (job: number) => job * 10 + 1;
+
+/** Some of what a technician does all day. It does what the pages do, and remembers it. */
+export interface Deeds {
+  /** By name, with the values that a day picks at random. */
+  readonly all: Record<string, { values: fc.Arbitrary<never[]>; run: (...values: never[]) => Promise<void> }>;
+  /** Fails unless the back office and the phone agree about all of it, each thing once. */
+  check(state: State): Promise<void>;
+}
+
+export const deed = <Values extends unknown[]>(
+  values: { [K in keyof Values]: fc.Arbitrary<Values[K]> },
+  run: (...values: Values) => Promise<void>,
+) => ({ values: fc.tuple(...values), run }) as unknown as Deeds['all'][string];
+
+export const queue = (configuration: MessageConfiguration): Promise<void> =>
+  TestBed.inject(ApiMessageIntakeService).updateAndProcessApiMessageConfs(configuration);

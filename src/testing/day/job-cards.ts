@@ -1,0 +1,104 @@
+import { TestBed } from '@angular/core/testing';
+import fc from 'fast-check';
+import { SAM } from '../../../dev/tenant/sample/company';
+import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
+import { SCHEDULE_JOB_TYPE, Schedule } from '../../app/services/timesheet/schedule';
+import { ScheduleBlock } from '../../app/services/timesheet/schedule-block';
+import { SchedulesDbService } from '../../app/services/timesheet/schedules-db.service';
+import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
+
+const VAN = 3;
+
+/** The time that was worked and the materials that were used. */
+export class JobCards implements Deeds {
+  private readonly times: Record<number, string[]> = {};
+  private readonly used: Record<number, Record<number, number>> = {};
+
+  readonly all = {
+    'record time': deed([aJob, fc.constantFrom('09:00', '10:00', '11:00')], (job, time) => this.recordTime(job, time)),
+    'delete times': deed([aJob], job => this.deleteTimes(job)),
+    'use material': deed([aJob, fc.constantFrom(3016, 3020), fc.constantFrom(1, 2)], (...used) => this.use(...used)),
+  };
+
+  private async recordTime(job: number, time: string): Promise<void> {
+    const schedule = await scheduleOf(job);
+    const others = schedule.jobcardBlocks.filter(({ startTime }) => startTime !== `${TODAY} ${time}`);
+    await this.saveTimes(schedule, [...others, blockAt(time)]);
+  }
+
+  private async deleteTimes(job: number): Promise<void> {
+    const schedule = await scheduleOf(job);
+    if (schedule.scheduleBlocks.length && !schedule.materialUsed.length) await this.saveTimes(schedule, []);
+  }
+
+  private async saveTimes(schedule: Schedule, blocks: ScheduleBlock[]): Promise<void> {
+    Object.assign(schedule, { scheduleBlocks: blocks, jobcardBlocks: blocks, draft: true });
+    await Promise.all([queue({ entityObj: schedule }), TestBed.inject(SchedulesDbService).updateMultiple([schedule])]);
+    this.times[schedule.projectId!] = blocks.map(({ startTime }) => startTime!);
+  }
+
+  private async use(job: number, item: number, quantity: number): Promise<void> {
+    const schedule = await scheduleOf(job);
+    let entry = schedule.materialUsed.find(({ tarVEXId }) => tarVEXId === item);
+    if (!entry)
+      schedule.materialUsed.push((entry = { tarVEXId: item, usedQty: 0, enterpriseQty: 0, storageDeviceId: VAN }));
+    entry.usedQty += quantity;
+    await queue({ entityObj: schedule, entityType: 'stock-material', otherData: { companyId: 0 } });
+    for (const entry of schedule.materialUsed) entry.enterpriseQty = entry.usedQty;
+    await store(schedule);
+    const used = (this.used[job] ??= {});
+    used[item] = (used[item] ?? 0) + quantity;
+  }
+
+  async check({ schedules }: State): Promise<void> {
+    const stored = await TestBed.inject(SchedulesDbService).get();
+    for (const job of JOBS) {
+      const isToday = ({ ProjectId, Date, EmployeeID }: ServerRecord) =>
+        ProjectId === job && Date === TODAY && EmployeeID === SAM;
+      const isListed = ({ Blocks, MaterialsUsed }: ServerRecord) => Blocks.length || MaterialsUsed.length;
+      const there = schedules
+        .filter(isToday)
+        .filter(isListed)
+        .map(({ Id, Blocks, MaterialsUsed }) => ({
+          Id,
+          times: Blocks.filter(({ IsJobCard }: ServerRecord) => IsJobCard).map(
+            ({ StartTime }: ServerRecord) => StartTime,
+          ),
+          used: MaterialsUsed.map(({ StockItemID, Quantity }: ServerRecord) => [StockItemID, Quantity, Quantity]),
+        }));
+      expect(there.flatMap(({ times }) => times)).toEqual(this.times[job] ?? []);
+      const used = there.flatMap(({ used }) => used.map(([id, quantity]: number[]) => [id, quantity]));
+      expect(Object.fromEntries(used)).toEqual(this.used[job] ?? {});
+
+      const here = stored.filter(({ projectId, date }) => projectId === job && date === TODAY);
+      expect(here.filter(({ draft }) => draft)).toEqual([]);
+      expect(
+        here.map(({ tarVEXId, jobcardBlocks, materialUsed }) => ({
+          Id: tarVEXId,
+          times: jobcardBlocks.map(({ startTime }) => startTime),
+          used: materialUsed.map(({ tarVEXId, usedQty, enterpriseQty }) => [tarVEXId, usedQty, enterpriseQty]),
+        })),
+      ).toEqual(there);
+    }
+  }
+}
+
+async function scheduleOf(job: number): Promise<Schedule> {
+  const card = { date: TODAY, projectId: job, associatedId: costCentreOf(job) };
+  const stored = await TestBed.inject(SchedulesDbService).get({ filters: card, returnFirst: true });
+  return stored ?? Object.assign(new Schedule(), { ...card, scheduleType: SCHEDULE_JOB_TYPE });
+}
+
+async function store(schedule: Schedule): Promise<void> {
+  const table = TestBed.inject(SchedulesDbService);
+  schedule.draft = true;
+  if (await table.getCount({ filters: { id: schedule.id } })) await table.updateRecordByUUID(schedule);
+  else await table.store(schedule, true);
+}
+
+function blockAt(time: string): ScheduleBlock {
+  const block = Object.assign(new ScheduleBlock(), { labourTypeId: 1, isJobCard: true });
+  block.setStartTime(`${TODAY} ${time}`);
+  block.setEndTime(`${TODAY} ${time.replace(':00', ':45')}`);
+  return block;
+}

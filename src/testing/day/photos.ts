@@ -1,0 +1,72 @@
+import { TestBed } from '@angular/core/testing';
+import fc from 'fast-check';
+import type { State } from '../../../dev/tenant/sample/sample';
+import { AttachmentDBService } from '../../app/services/attachments/attachment-db.service';
+import { ApiMessageService } from '../../app/services/queue/api-message.service';
+import { Attachment } from '../../app/services/store/attachment';
+import { Deeds, aJob, deed, queue } from './deeds';
+
+const aPhoto = fc.nat(2);
+
+/** Photos of jobs, which may get another name or go again at any time. */
+export class Photos implements Deeds {
+  private readonly taken: { uuID: string; job: number; name: string }[] = [];
+  private count = 0;
+
+  readonly all = {
+    'take photo': deed([aJob], async job => {
+      const name = `${++this.count}.jpg`;
+      const photo = Object.assign(new Attachment(), {
+        uuID: crypto.randomUUID(),
+        id: job,
+        type: 'jobs',
+        name,
+        url: `data:image/jpeg;base64,${btoa(name)}`,
+        uploading: 1,
+        moduleName: 'SE',
+      });
+      await this.table.store(photo, true);
+      await TestBed.inject(ApiMessageService).createPostMessage({ entityObj: photo });
+      this.taken.push({ uuID: photo.uuID, job, name });
+    }),
+    'rename photo': deed([aPhoto], async which => {
+      const taken = this.taken.at(which);
+      if (!taken) return;
+      const name = `${++this.count}.jpg`;
+      const [photo] = await this.table.changeStored(
+        { filters: { uuID: taken.uuID } },
+        stored => Object.assign(stored, { name, uploading: 1 }),
+        ['uuID'],
+      );
+      await TestBed.inject(ApiMessageService).createPatchMessage({
+        entityObj: Object.assign(photo, { moduleName: 'SE' }),
+      });
+      taken.name = name;
+    }),
+    'delete photo': deed([aPhoto], async which => {
+      const taken = this.taken.at(which);
+      if (!taken) return;
+      const [photo] = await this.table.get({ filters: { uuID: taken.uuID } });
+      await this.table.delete({ filters: { uuID: taken.uuID } });
+      await queue({ entityObj: Object.assign(photo, { moduleName: 'SE' }), isDeleteMsg: true });
+      this.taken.splice(which, 1);
+    }),
+  };
+
+  private get table(): AttachmentDBService {
+    return TestBed.inject(AttachmentDBService);
+  }
+
+  async check({ attachments }: State): Promise<void> {
+    const isOfOffice = (key: string) => key.startsWith('f7');
+    const stored = await this.table.get({ filters: { type: 'jobs' } });
+    const here = stored.filter(({ tempName }) => !isOfOffice(tempName));
+    const there = attachments.filter(({ Type, TempName }) => Type === 'jobs' && !isOfOffice(TempName));
+    expect(there.map(({ ID, Name }) => `${Name} of ${ID}`).sort()).toEqual(
+      this.taken.map(({ job, name }) => `${name} of ${job}`).sort(),
+    );
+    expect(here.map(({ id, tempName, name, uploading }) => [id, tempName, name, uploading].join()).sort()).toEqual(
+      there.map(({ ID, TempName, Name }) => [ID, TempName, Name, 0].join()).sort(),
+    );
+  }
+}

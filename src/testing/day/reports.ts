@@ -1,0 +1,59 @@
+import { TestBed } from '@angular/core/testing';
+import fc from 'fast-check';
+import { SAM } from '../../../dev/tenant/sample/company';
+import type { State } from '../../../dev/tenant/sample/sample';
+import { MobileStatusLog } from '../../app/services/projects/mobile-status-log';
+import { ProjectLogMessage } from '../../app/services/projects/project-log-message';
+import { ClockOnOffRecord } from '../../app/services/timesheet/clock-on-off-record';
+import { JobsService } from '../../app/services/timesheet/jobs.service';
+import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
+
+const TRAVELLING = 11;
+
+/** What the office is told besides: when the day began, where the technician is, what he notes on a job. */
+export class Reports implements Deeds {
+  private readonly clockTimes: string[] = [];
+  private readonly statuses: string[] = [];
+  private readonly logs: string[] = [];
+  private readonly notes: Record<number, string> = {};
+
+  readonly all = {
+    'clock on': deed([], async () => {
+      const clockOnTime = `${TODAY} 07:00:${this.clockTimes.length}`;
+      await queue({ entityObj: Object.assign(new ClockOnOffRecord(), { clockOnTime }) });
+      this.clockTimes.push(clockOnTime);
+    }),
+    travel: deed([aJob], async projectId => {
+      const date = `${TODAY} 08:00:${this.statuses.length}`;
+      const place = { projectId, costCenterId: costCentreOf(projectId), isQuote: false, companyId: 0 };
+      const status = { ...place, statusId: TRAVELLING, date, jobCardDate: TODAY };
+      await queue({ entityObj: Object.assign(new MobileStatusLog(), status) });
+      this.statuses.push(date);
+    }),
+    call: deed([aJob], async projectID => {
+      const message = `Call ${this.logs.length}`;
+      const log = { projectID, companyID: 0, isQuote: false, employeeID: SAM, message, moduleName: 'SE', date: TODAY };
+      await queue({ entityObj: Object.assign(new ProjectLogMessage(), log) });
+      this.logs.push(message);
+    }),
+    note: deed([aJob, fc.constantFrom('a', 'b', 'c')], async (job, jobNotes) => {
+      const jobs = TestBed.inject(JobsService);
+      const project = (await jobs.getBytarVEXId(job))!;
+      Object.assign(project, { jobNotes, hasNotesChanged: true, draft: true });
+      await jobs.updateRecordByTarvexId(project);
+      await queue({ entityObj: project });
+      this.notes[job] = jobNotes;
+    }),
+  };
+
+  async check({ clockTimes, mobileStatusLogs, projectLogs, jobs }: State): Promise<void> {
+    expect(clockTimes.map(({ ClockOnTime }) => ClockOnTime).sort()).toEqual(this.clockTimes.toSorted());
+    expect(mobileStatusLogs.map(({ TimeStamp }) => TimeStamp).sort()).toEqual(this.statuses.toSorted());
+    expect(projectLogs.map(({ message }) => message).sort()).toEqual(this.logs.toSorted());
+    for (const id of JOBS) {
+      const notes = this.notes[id] ?? '';
+      expect(jobs.find(({ Id }) => Id === id)!['JobNotes']).toBe(notes);
+      expect(await TestBed.inject(JobsService).getBytarVEXId(id)).toMatchObject({ jobNotes: notes, draft: false });
+    }
+  }
+}

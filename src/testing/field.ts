@@ -1,0 +1,145 @@
+import { importProvidersFrom } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject, firstValueFrom } from 'rxjs';
+import { SqlitePlugin } from '../../dev/phone/sqlite';
+import { SAM, SAMPLE_LOGIN } from '../../dev/tenant/sample/company';
+import { Tenant, now } from '../../dev/tenant/tenant';
+import { CoreModule } from '../app/core.module';
+import { registerMessageHandlers } from '../app/message-handlers';
+import { DeviceKeyService } from '../app/services/device/device-key.service';
+import { NetworkService } from '../app/services/device/network.service';
+import { LastRefreshDateService } from '../app/services/download/last-refresh-date.service';
+import { AuthService } from '../app/services/server/auth.service';
+import { LoginService } from '../app/services/server/login.service';
+import { UserService } from '../app/services/server/user.service';
+import { EventService } from '../app/services/shell/event.service';
+import { LogService } from '../app/services/shell/log.service';
+import { withSqlite } from './local-store';
+import { withTenant } from './tenant';
+
+/** What becomes of a message on its way. */
+export type Fate = 'lost' | 'answer lost' | 'slow' | 'answer slow' | number;
+
+export type TokenKind = 'access' | 'refresh';
+
+/** The phone's database, which outlives the app. */
+class Database extends SqlitePlugin {
+  private isMade = false;
+
+  override createConnection(target: { database: string }): void {
+    if (!this.isMade) super.createConnection(target);
+    this.isMade = true;
+  }
+}
+
+/** A technician's phone out there, the back office, and the network between them. The injector is that of the app. */
+export class Field {
+  readonly tenant = new Tenant(SAMPLE_LOGIN.build);
+  readonly isOnline$ = new BehaviorSubject(true);
+  /** Of the next messages. */
+  fates: Fate[] = [];
+  isLoggedIn = false;
+  /** Nothing can be written. */
+  isFull = false;
+
+  private readonly database = new Database();
+  private slow: (() => void)[] = [];
+  private readonly booked = new Set<string>();
+  private life = { isOver: false };
+  /** Steps of the app that reached its surroundings. */
+  private steps = 0;
+
+  /** The app starts, and where one ran nothing of it goes on, wherever it was. */
+  start(): void {
+    this.life.isOver = true;
+    const life = (this.life = { isOver: false });
+    const inLife = <T>(work: () => T): T | Promise<never> => {
+      this.steps++;
+      return life.isOver ? new Promise<never>(() => {}) : work();
+    };
+    const database = new Proxy(this.database, {
+      get:
+        (plugin: object, method) =>
+        (...values: unknown[]) =>
+          inLife(() => {
+            if (this.isFull && method === 'executeSet') throw new Error('database or disk is full');
+            return Reflect.get(plugin, method).apply(plugin, values);
+          }),
+    });
+    TestBed.resetTestingModule();
+    TestBed.configureTestingModule({
+      providers: [
+        withSqlite(database as SqlitePlugin),
+        importProvidersFrom(CoreModule),
+        withTenant(this.tenant, async ({ method, url, headers }, reachTenant) => {
+          const { idempotencyKey: key } = JSON.parse(headers.get('X-Additional-Info') ?? '{}');
+          const fate = this.isOnline$.value ? this.fateOf(method, url) : 'lost';
+          const wait = () => new Promise<void>(resolve => this.slow.push(resolve));
+          if (fate === 'slow') await wait();
+          const isRefused = typeof fate === 'number' && !this.isBooked(key, fate);
+          const answer = await inLife(() => (isRefused ? refusal(fate) : fate === 'lost' ? undefined : reachTenant()));
+          if (key && answer && answer.status < 300) this.booked.add(key);
+          if (fate === 'answer slow') await wait();
+          return inLife(() => (fate === 'answer lost' ? undefined : answer));
+        }),
+        { provide: LogService, useValue: { log: () => {}, err: () => {} } },
+        { provide: NetworkService, useValue: { isOnline$: this.isOnline$, showOfflineToast: () => {} } },
+        {
+          provide: DeviceKeyService,
+          useValue: { encrypt: async (text: string) => btoa(text), decrypt: async (text: string) => atob(text) },
+        },
+      ],
+    });
+    TestBed.runInInjectionContext(registerMessageHandlers);
+    TestBed.inject(EventService).events.EVENT_LOGOUT.subscribe(async () => {
+      this.isLoggedIn = false;
+      await TestBed.inject(LoginService).clearData(true);
+    });
+  }
+
+  async logIn(): Promise<void> {
+    const { build, username, password } = SAMPLE_LOGIN;
+    const userService = TestBed.inject(UserService);
+    const { loginDetails } = userService.create();
+    Object.assign(loginDetails.login, { buildIdentifier: build, username });
+    await userService.update({ loginDetails, appVersion: '1', employeeId: SAM, currentModule: 'TS' });
+    const authService = TestBed.inject(AuthService);
+    await firstValueFrom(authService.authWithUsernameAndPassword$(username, password, `https://${build}.localhost`));
+    await TestBed.inject(LastRefreshDateService).setTimesheetRefreshDate();
+    this.isLoggedIn = true;
+  }
+
+  /** The tokens issued so far no longer serve. */
+  expire(kinds: TokenKind[]): void {
+    this.tenant.state.settings.revoked = kinds;
+    this.tenant.resetAt = now();
+  }
+
+  /** What was slow arrives. */
+  speedUp(): void {
+    for (const arrive of this.slow.splice(0)) arrive();
+  }
+
+  /** Until the app waits for nothing but what is slow. */
+  async rest(): Promise<void> {
+    for (let steps = -1; steps !== this.steps;) {
+      steps = this.steps;
+      await new Promise(resolve => setImmediate(resolve));
+    }
+  }
+
+  /** What the server has taken it no longer refuses, but it may fail all the same. */
+  private isBooked(key: string, fate: number): boolean {
+    return fate !== 500 && this.booked.has(key);
+  }
+
+  private fateOf(method: string, url: string): Fate | undefined {
+    return method === 'GET' || url.endsWith('/oauth2/token') ? undefined : this.fates.shift();
+  }
+}
+
+/** By the server's error code, or a status below 600 that says nothing more. */
+const refusal = (code: number) => ({
+  status: code === 500 ? 500 : 422,
+  body: code === 500 ? '' : { errors: [{ code, message: 'Refused' }] },
+});
