@@ -18,7 +18,7 @@ import { withSqlite } from './local-store';
 import { withTenant } from './tenant';
 
 /** What becomes of a message on its way. */
-export type Fate = 'lost' | 'answer lost' | 'slow' | number;
+export type Fate = 'lost' | 'answer lost' | 'slow' | 'answer slow' | number;
 
 export type TokenKind = 'access' | 'refresh';
 
@@ -39,6 +39,8 @@ export class Field {
   /** Of the next messages. */
   fates: Fate[] = [];
   isLoggedIn = false;
+  /** Nothing can be written. */
+  isFull = false;
 
   private readonly database = new Database();
   private slow: (() => void)[] = [];
@@ -59,7 +61,10 @@ export class Field {
       get:
         (plugin: object, method) =>
         (...values: unknown[]) =>
-          inLife(() => Reflect.get(plugin, method).apply(plugin, values)),
+          inLife(() => {
+            if (this.isFull && method === 'executeSet') throw new Error('database or disk is full');
+            return Reflect.get(plugin, method).apply(plugin, values);
+          }),
     });
     TestBed.resetTestingModule();
     TestBed.configureTestingModule({
@@ -69,10 +74,12 @@ export class Field {
         withTenant(this.tenant, async ({ method, url, headers }, reachTenant) => {
           const { idempotencyKey: key } = JSON.parse(headers.get('X-Additional-Info') ?? '{}');
           const fate = this.isOnline$.value ? this.fateOf(method, url) : 'lost';
-          if (fate === 'slow') await new Promise<void>(resolve => this.slow.push(resolve));
+          const wait = () => new Promise<void>(resolve => this.slow.push(resolve));
+          if (fate === 'slow') await wait();
           const isRefused = typeof fate === 'number' && !this.isBooked(key, fate);
           const answer = await inLife(() => (isRefused ? refusal(fate) : fate === 'lost' ? undefined : reachTenant()));
           if (key && answer && answer.status < 300) this.booked.add(key);
+          if (fate === 'answer slow') await wait();
           return inLife(() => (fate === 'answer lost' ? undefined : answer));
         }),
         { provide: LogService, useValue: { log: () => {}, err: () => {} } },

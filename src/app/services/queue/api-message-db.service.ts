@@ -17,7 +17,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** Ids of the messages that are being sent. */
   readonly inFlight = new Set<string>();
   /** Of files that arrived in this run of the app: pages may still show them as they were before. */
-  private readonly keys = new Map<string, string>();
+  private readonly fileKeys = new Map<string, string>();
 
   readonly DB_KEY = 'APIMessages';
   override readonly DB_STRUCTURE: Column[] = [
@@ -68,7 +68,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 
       let queue = known;
       for (const message of messages) {
-        message.setKey(this.keys.get(message.entityId) ?? '');
+        message.setKey(this.fileKeys.get(message.entityId) ?? '');
         const replaced = queue.filter(waiting => !isUnsettled(waiting) && message.replaces(waiting));
         for (const waiting of replaced) message.takeOver(waiting);
         const isKnown =
@@ -155,15 +155,16 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
       const others = key ? (await this.read({ filters: { entityId } })).filter(other => other.id !== id) : [];
       for (const other of others) other.setKey(key);
       await this.dbService.write({ removals: [id], rewrites: [{ rows: this.toRows(others), keys: ['id'] }] });
-      if (key) this.keys.set(entityId, key);
+      if (key) this.fileKeys.set(entityId, key);
     });
   }
 
   /** A refused message is no loss where a newer one says all that it would. */
   dropIfReplaced(message: ApiMessage): Promise<boolean> {
     return this.inTurn(async () => {
-      // It may be on the server all the same, by an attempt whose answer got lost.
-      if (await this.idempotencyKeys.getCount({ filters: { id: message.id } })) return false;
+      // It may be on the server all the same, by an attempt whose answer got lost. A refusal has just ended any other key.
+      const { idempotencyKeys } = this;
+      if (await idempotencyKeys.inTurn(() => idempotencyKeys.getCount({ filters: { id: message.id } }))) return false;
       const others = await this.read({ filters: { entityId: message.entityId } });
       const newer = others.slice(others.findIndex(({ id }) => id === message.id) + 1);
       const successor = newer.find(other => other.replaces(message));
@@ -175,6 +176,18 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
         removals: isOver ? [message.id, successor.id] : [message.id],
         rewrites: [{ rows: this.toRows([successor]), keys: ['id'] }],
       });
+      return true;
+    });
+  }
+
+  /**
+   * Keeps a message as it is about to go out; false where it no longer waits. On a full phone this fails, and nothing may
+   * go out: it could not be taken off the queue and would be sent over and over again.
+   */
+  prepare(message: ApiMessage): Promise<boolean> {
+    return this.inTurn(async () => {
+      if (!(await this.getCount({ filters: { id: message.id } }))) return false;
+      await this.dbService.write({ rewrites: [{ rows: this.toRows([message]), keys: ['id'] }] });
       return true;
     });
   }

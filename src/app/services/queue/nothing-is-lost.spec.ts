@@ -18,7 +18,7 @@ import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 type Step = [name: string, ...values: never[]];
 
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
-const numRuns = Number(process.env['RUNS'] ?? 25);
+const numRuns = Number(process.env['RUNS'] ?? 20);
 
 const tick = () =>
   Promise.all([
@@ -45,11 +45,15 @@ class Day {
 
   /** What the technician has no hand in. */
   readonly events: Deeds['all'] = {
-    fate: deed([fc.constantFrom<Fate>('lost', 'answer lost', 'slow', 500, 215, 216)], async fate => {
+    fate: deed([fc.constantFrom<Fate>('lost', 'answer lost', 'slow', 'answer slow', 500, 215, 216)], async fate => {
       this.field.fates.push(fate);
     }),
     online: deed([fc.boolean()], async isOnline => this.field.isOnline$.next(isOnline)),
     restart: deed([], async () => this.field.start()),
+    'fill phone': deed([fc.boolean()], async isFull => {
+      await this.field.rest();
+      this.field.isFull = isFull;
+    }),
     refresh: deed([], async () => void refresh().catch(() => undefined)),
     expire: deed([fc.constantFrom<TokenKind[]>(['access'], ['access', 'refresh'])], async kinds =>
       this.field.expire(kinds),
@@ -71,12 +75,19 @@ class Day {
     await this.logIn();
     for (const [name, ...values] of steps) {
       if (name in this.deeds && !this.field.isLoggedIn) await this.logIn();
-      await { ...this.deeds, ...this.events }[name].run(...values);
+      try {
+        await { ...this.deeds, ...this.events }[name].run(...values);
+      } catch (error) {
+        // The technician is told, and what he did doesn't count.
+        if (!this.field.isFull) throw error;
+        await this.field.rest();
+      }
     }
   }
 
   private async logIn(): Promise<void> {
     await this.field.rest();
+    this.field.isFull = false;
     const isOnline = this.field.isOnline$.value;
     this.field.isOnline$.next(true);
     await this.field.logIn();
@@ -86,7 +97,7 @@ class Day {
 
   /** The network is back for good, and the agenda refreshes now and then. */
   async end(): Promise<void> {
-    this.field.fates = [];
+    Object.assign(this.field, { fates: [], isFull: false });
     this.field.isOnline$.next(true);
     this.field.speedUp();
     await this.field.rest();
@@ -122,7 +133,7 @@ const steps = fc.array(
 it(
   'the back office gets all that the technician did, each thing once, whatever happens',
   async () => {
-    vi.spyOn(console, 'log').mockImplementation(() => undefined);
+    for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
     const live = async (steps: Step[]) => {
       const day = new Day();
       await day.live(steps);

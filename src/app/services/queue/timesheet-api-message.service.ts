@@ -167,7 +167,7 @@ export class TimeSheetAPIMessageService {
       return true;
     }
     // A change that was just being queued, or the technician, may have removed it.
-    if (!(await this.apiMessageDbService.isQueued(message))) return true;
+    if (!(await this.apiMessageDbService.prepare(message))) return true;
     const { id, entityType, apiType } = message;
     this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
     const result = await this.apiMessageAPIService.sendMessage(message, body);

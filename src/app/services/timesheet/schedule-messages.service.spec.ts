@@ -104,6 +104,7 @@ describe('a schedule that was sent', () => {
     schedule.scheduleBlocks = schedule.jobcardBlocks = [];
     await save('schedule');
     refuse(await time(), 500);
+    await vi.waitFor(() => expect(TestBed.inject(TimeSheetAPIMessageService).isTimesheetSyncFailed).toBe(true));
     schedule = Object.assign(fromServer(Schedule, record('10:00')), { tarVEXId: null, scheduleBlocks });
     await save('schedule');
     const last = await time();
@@ -184,13 +185,15 @@ it('a schedule stays a draft until the server has refused the last of it for goo
   const sender = TestBed.inject(TimeSheetAPIMessageService);
   const unknown = { errors: [{ code: 216 }] };
   await save('schedule', 'stock-material');
-  refuse(await time(), 500);
-  refuse(await report(), 422, unknown);
+  refuse(await time(), 422, unknown);
+  const last = await report();
+  expect([(await stored()).draft, await isJobDraft()]).toEqual([true, true]);
+  refuse(last, 500);
   await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
   expect([(await stored()).draft, await isJobDraft()]).toEqual([true, true]);
 
   void sender.setIsMessageAvailable(true);
-  refuse(await time(), 422, unknown);
+  refuse(await report(), 422, unknown);
   await vi.waitFor(async () => expect([(await stored()).draft, await isJobDraft()]).toEqual([false, false]));
   // They wait for the technician.
   expect(await queued()).toBe(2);

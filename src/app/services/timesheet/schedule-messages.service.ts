@@ -63,7 +63,7 @@ export class ScheduleMessagesService {
   /** Takes over what the server holds, but its id alone while it lacks something that was done here. */
   private async settle(message: ApiMessage, serverId: number | null, server?: Schedule): Promise<void> {
     const sent = scheduleOf(message);
-    await this.changeSchedule(sent, async stored => {
+    await this.schedulesDbService.changeSame(sent, async stored => {
       stored.tarVEXId = serverId || stored.tarVEXId;
       if (isReport(message)) stored.countAsReported(sent);
       const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
@@ -77,17 +77,9 @@ export class ScheduleMessagesService {
   }
 
   private async giveUp(message: ApiMessage): Promise<void> {
-    await this.changeSchedule(scheduleOf(message), async stored => {
+    await this.schedulesDbService.changeSame(scheduleOf(message), async stored => {
       stored.draft = await this.isAnotherQueued(message);
     });
-  }
-
-  /** Not by its local id, which changes when all its time is deleted and other time recorded. */
-  private async changeSchedule(schedule: Schedule, change: (stored: Schedule) => Promise<void>): Promise<void> {
-    const { date, projectId, associatedId, scheduleType, duplicateEmployeeID } = schedule;
-    // What was recorded for others isn't stored here.
-    if (duplicateEmployeeID) return;
-    await this.schedulesDbService.changeStored({ filters: { date, projectId, associatedId, scheduleType } }, change);
   }
 
   private async isAnotherQueued(message: ApiMessage): Promise<boolean> {

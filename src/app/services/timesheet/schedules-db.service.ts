@@ -49,11 +49,13 @@ export class SchedulesDbService extends TableService<Schedule> {
         .map(record => fromServer(Schedule, record))
         .map(one => [one.getKey(), one]),
     );
-    await this.changeStored({ filters: { draft: true } }, stored => {
-      const server = known.get(stored.getKey());
-      if (!server || waiting.includes(stored.getKey()) || !stored.isCoveredBy(server)) return;
-      Object.assign(stored, { tarVEXId: server.tarVEXId, draft: false });
-    });
+    for (const draft of await this.get({ filters: { draft: true } })) {
+      const server = known.get(draft.getKey());
+      if (server && !waiting.includes(draft.getKey()))
+        await this.changeSame(draft, stored => {
+          if (stored.isCoveredBy(server)) Object.assign(stored, { tarVEXId: server.tarVEXId, draft: false });
+        });
+    }
     return super.updateAPIData(...download);
   }
 
@@ -110,6 +112,27 @@ export class SchedulesDbService extends TableService<Schedule> {
         inserts: this.toRows(added),
       });
       for (const schedule of emptied) schedule.tarVEXId = null;
+    });
+  }
+
+  /**
+   * Changes what is stored of a schedule that was sent. Its local id may be another one by now. Where a download has brought
+   * it while the technician made it anew, his stays.
+   */
+  async changeSame(sent: Schedule, change: (stored: Schedule) => unknown): Promise<void> {
+    // What was recorded for others isn't stored here.
+    if (sent.duplicateEmployeeID) return;
+    const { date, projectId, associatedId, scheduleType } = sent;
+    const filters = { date, projectId, associatedId, scheduleType };
+    await this.inTurn(async () => {
+      const found = (await this.getRecordsBySqlQuery({ filters })).map(record => this.createObject(record));
+      const stored = found.findLast(({ draft }) => draft) ?? found.at(-1);
+      if (!stored) return;
+      await change(stored);
+      await this.dbService.write({
+        removals: found.flatMap(({ id }) => (id === stored.id ? [] : id)),
+        rewrites: [{ rows: this.toRows([stored]), keys: ['id'] }],
+      });
     });
   }
 

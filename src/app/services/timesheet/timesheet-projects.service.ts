@@ -40,10 +40,10 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     return true;
   }
 
-  /** Of those that are stored: after another login the messages are left, but not the projects. */
+  /** Of those that are stored: what an expired session has cleared comes back. */
   override async getApiTarvexIds(): Promise<number[]> {
     const messages = await this.unsentWork.getMessages({ filters: { messageType: this.PROJECT_TYPE } });
-    return this.getTarvexIds({ findIn: { tarVEXId: messages.map(({ projectId }) => projectId) } });
+    return this.getTarvexIds({ findIn: { tarVEXId: messages.flatMap(({ projectId }) => projectId ?? []) } });
   }
 
   saveProject(project: T): Promise<void> {
