@@ -293,6 +293,20 @@ export abstract class TableService<T extends object, All = T[]> {
     });
   }
 
+  /** For a record that was made here. A download may have brought it before, and then that copy goes. */
+  setServerId(id: string, tarVEXId: number): Promise<void> {
+    return this.inTurn(async () => {
+      const [stored] = await this.getRecordsBySqlQuery({ filters: { id } });
+      if (!stored) return;
+      const known = await this.dbService.select({ filters: { tarVEXId } }, ['id']);
+      await this.dbService.write({
+        removals: known.map(row => row['id'] as string).filter(other => other !== id),
+        rewrites: [{ rows: this.toRows([{ ...stored, tarVEXId }]), keys: ['id'] }],
+      });
+      this.changedAt.set(tarVEXId, performance.now());
+    });
+  }
+
   /** Adds those that the table lacks, by their server ids. */
   storeMissing(records: T[]): Promise<void> {
     return this.inTurn(async () => {
