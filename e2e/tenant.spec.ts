@@ -234,7 +234,9 @@ test('what is done on assets stands wherever the app reads them', async () => {
     { AssetID: Id + 1, TestResult: 1, CustomFields: [{ name: 'Room', value: 'Kitchen' }] },
   ]);
   expect(await list('assets/?locationIDs=512&useModifiedDate=0&')).toHaveLength(12);
-  expect(await list(`assetHistory/${Id}?offset=1&`)).toMatchObject([{ JobID: 1008, TestResult: 'Fail' }]);
+  expect(await list(`assetHistory/${Id}?offset=1&`)).toMatchObject([
+    { JobID: 1008, JobName: 'Thermostatic mixing valves, yearly test', TestResult: 'Fail' },
+  ]);
   const job = (await read('state')).jobs.find(({ Id }: { Id: number }) => Id === 1008);
   expect(job.Sections['10080'].Departments['10081'].Assets).toHaveLength(places.length);
   expect((await ask('POST', `0/${costCentre}?module=AT`, { AssetID: 1 })).status()).toBe(422);
@@ -313,9 +315,16 @@ test('a quote that is posted comes back with its prices, in Service too, and bec
   expect(stored.Sections[0].CostCenters[0].Totals.TaxExc).toBe(1240 + 2 * 60 + 2 * 118);
   const inService = await (await get(`0/projects/${Id}?quotes=true&module=SE`)).json();
   expect(inService).toMatchObject({ Notes: 'Hot water', SiteName: 'Creek Lane', CustomerName: 'Ann Lee' });
+  expect(inService.Sections[Sections[0].Id].Departments[Sections[0].CostCenters[0].Id]).toMatchObject({
+    Materials: [{ PartNo: 'EHW-250', Required: 1, UpdatedRequired: 1 }],
+    Totals: { totals: 1240 + 2 * 60 + 2 * 118 },
+  });
 
+  await post('attachments/', { ID: Id, Type: 'quotes', FileName: 'tank.jpg', Base64: 'VGFuaw==' });
   const job = await post(`quotes/${Id}/convert/`, {});
   expect(job.Sections[0].CostCenters[0].Name).toBe('New tank');
+  const files = await (await get(`0/attachments/?quote=false&siteID=${SiteId}&projectID=${job.Id}&module=SE`)).json();
+  expect(files.Attachments).toMatchObject([{ Name: 'tank.jpg' }]);
   const { Jobs, Quotes: others } = await (await get(`0/runsheet/?Date=${DueDate}&module=SA`)).json();
   expect(Jobs.map((one: any) => one.Id)).toContain(job.Id);
   expect(others.map((one: any) => one.Id)).not.toContain(Id);

@@ -59,7 +59,7 @@ export function toSalesProject({ tenant, query }: Call, project: ServerRecord): 
   };
 }
 
-function toCostCentre(state: State, Id: number, department: ServerRecord, withImages: boolean): ServerRecord {
+export function toCostCentre(state: State, Id: number, department: ServerRecord, withImages = false): ServerRecord {
   const lines = state.salesLines.filter(({ CostCentre }) => CostCentre === Id);
   const of = (list: string) => lines.filter(({ List }) => List === list).map(line => toLine(state, line, withImages));
   const lists = {

@@ -1,8 +1,8 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list } from '../list.ts';
-import { material } from '../sample/jobs.ts';
-import type { ServerRecord } from '../sample/sample.ts';
-import { add, takeFromStock } from './stock.ts';
+import { findCostCentre, findProject, projectsOf, saveProject } from '../projects.ts';
+import { add, nextId, type ServerRecord } from '../sample/sample.ts';
+import { takeFromStock } from './stock.ts';
 
 const QUOTE = 2;
 const ACTIVITY = 4;
@@ -74,22 +74,16 @@ export const workRoutes: Routes = {
     const { tenant, body, user } = call;
     need(body, 'ProjectID', 'JobCardDepID', 'JobCardDate', 'ScheduleType', 'Materials');
     const { schedule, project } = findSchedule(call, user['Id']);
-    const { costCentre } = findCostCentre(project!, body['JobCardDepID']);
     for (const { ItemID, StorageID, Used } of body['Materials']) {
       const used: ServerRecord[] = schedule['MaterialsUsed'];
       const known = used.find(one => one['StockItemID'] === ItemID && one['StorageDeviceID'] === StorageID);
       if (known) add(known, 'Quantity', Used);
       else used.push({ StockItemID: ItemID, Quantity: Used, StorageDeviceID: StorageID });
-      const needed = costCentre['Materials'].find((one: ServerRecord) => one['ItemID'] === ItemID);
-      const item = tenant.state.catalogue.find(({ Id }) => Id === ItemID);
-      if (needed) add(needed, 'UpdatedRequired', -Used);
-      // From now on the cost centre lists what nobody had planned.
-      else if (item) costCentre['Materials'].push(material(item, 0));
     }
     takeFromStock(tenant, body['Materials']);
     tenant.state.jobCardReports.push(body);
     tenant.save(tenant.state.schedules, schedule);
-    tenant.save(projectsOf(call, project!['IsQuote']), project!);
+    saveProject(call, project!);
     return ok({ Project: project, Schedule: schedule });
   },
 
@@ -123,7 +117,7 @@ export const workRoutes: Routes = {
     });
     if (project['AutoAdjust'] && status['JobStatusCode'] > project['Status'])
       Object.assign(project, { Status: status['JobStatusCode'], Stage: status['Stage'] });
-    tenant.save(projectsOf(call, project['IsQuote']), project);
+    saveProject(call, project);
     return done;
   },
 
@@ -140,19 +134,6 @@ export const workRoutes: Routes = {
     tenant.state.payments.push(body);
     return done;
   },
-
-  'PATCH sites/:id': ({ tenant, params, body }) => {
-    need(body, 'SiteNotes');
-    const { sites, jobs, quotes } = tenant.state;
-    const id = Number(params['id']);
-    const site = sites.find(({ Id }) => Id === id);
-    if (!site) throw new Refusal(422, 'Site not found.', 2);
-    const { SiteNotes } = body;
-    tenant.save(sites, { ...site, SiteNotes });
-    for (const projects of [jobs, quotes])
-      for (const project of projects) if (project['SiteID'] === id) tenant.save(projects, { ...project, SiteNotes });
-    return done;
-  },
 };
 
 /** A query says true by 1 or by its name. */
@@ -163,21 +144,6 @@ const mySchedules = ({ tenant, user }: Call) =>
   tenant.state.schedules.filter(
     ({ EmployeeID, Blocks, MaterialsUsed }) => EmployeeID === user['Id'] && (Blocks.length || MaterialsUsed.length),
   );
-
-export const projectsOf = ({ tenant }: Call, isQuote: boolean) => (isQuote ? tenant.state.quotes : tenant.state.jobs);
-
-export function findProject(call: Call, id: number, isQuote: boolean): ServerRecord {
-  const project = projectsOf(call, isQuote).find(({ Id }) => Id === id);
-  if (!project) throw new Refusal(422, 'This job or quote does not exist.', 216);
-  return project;
-}
-
-export function findCostCentre(project: ServerRecord, id: number): { section: ServerRecord; costCentre: ServerRecord } {
-  const sections: ServerRecord[] = Object.values(project['Sections']);
-  const section = sections.find(({ Departments }) => Departments[id]);
-  if (!section) throw new Refusal(422, 'This cost centre does not exist.', 102);
-  return { section, costCentre: section['Departments'][id] };
-}
 
 /** The schedule that a job card is about, or a new one. */
 function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord; project?: ServerRecord } {
@@ -196,7 +162,7 @@ function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord;
   };
   const known = schedules.find(schedule => Object.entries(key).every(([name, value]) => schedule[name] === value));
   const schedule = known ?? {
-    Id: Math.max(5000, ...schedules.map(({ Id }) => Id)) + 1,
+    Id: nextId(schedules),
     CompanyId: project?.['CompanyId'] ?? 0,
     ...key,
     MaterialsUsed: [],
