@@ -3,7 +3,7 @@ import type { ServerRecord, State } from './sample/sample.ts';
 
 /** A job or quote with its prices, as Sales asks for it. The state holds it as Service does. */
 export function toSalesProject({ tenant, query }: Call, project: ServerRecord): ServerRecord {
-  const { customers, sites, memberships, projectStatuses, schedules, employees } = tenant.state;
+  const { customers, sites, memberships, projectStatuses, schedules } = tenant.state;
   const membership = memberships.find(({ Id }) => Id === project['MembershipId']);
   const type = project['IsQuote'] ? 2 : 3;
   return {
@@ -28,7 +28,7 @@ export function toSalesProject({ tenant, query }: Call, project: ServerRecord): 
       Name: project['ProjectManagerName'],
       PrimaryContact: { CellPhone: project['ProjectManagerMobile'] },
     },
-    Salesperson: { Name: employees.find(({ Id }) => Id === project['SalespersonId'])?.['Name'] ?? '' },
+    Salesperson: { Name: project['SalespersonName'] },
     PrimaryContact: project['PrimaryContact'],
     PrimaryContactEmail: project['PrimaryContactEmail'],
     PrimaryContactPhone: project['PrimaryContactPhone'],

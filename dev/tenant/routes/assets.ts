@@ -165,8 +165,8 @@ function addAsset({ tenant }: Call, details: ServerRecord): ServerRecord {
 /** Only what is given changes, also where the asset is to be tested. */
 function changeAsset({ tenant }: Call, asset: ServerRecord, { Fields = [], WalkOrder, ContractID }: ServerRecord) {
   const { assets, departmentAssets } = tenant.state;
-  const changed = (field: ServerRecord) => Fields.find(({ fieldID }: ServerRecord) => fieldID === field['fieldID']);
-  asset['Fields'] = asset['Fields'].map((field: ServerRecord) => changed(field) ?? field);
+  const fields = new Map([...asset['Fields'], ...Fields].map(field => [field.fieldID, field]));
+  asset['Fields'] = [...fields.values()];
   asset['WalkOrder'] = WalkOrder ?? asset['WalkOrder'];
   asset['ContractID'] = ContractID ?? asset['ContractID'];
   tenant.save(assets, asset);

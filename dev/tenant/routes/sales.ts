@@ -82,7 +82,7 @@ function newProject(call: Call, kind: Kind): Answer {
   const { tenant, company, body } = call;
   need(body, 'CustomerId', 'SiteId', 'MembershipId');
   const { CustomerId, SiteId, Description = '', Notes = '', TechnicianId = 0, Sections = [], ...more } = body;
-  const { customers, sites, memberships } = tenant.state;
+  const { customers, sites, memberships, employees } = tenant.state;
   const customer = customers.find(({ Id }) => Id === CustomerId);
   const site = sites.find(({ Id }) => Id === SiteId);
   if (!customer) throw new Refusal(422, 'Customer not found.', 51);
@@ -98,6 +98,8 @@ function newProject(call: Call, kind: Kind): Answer {
     Notes: Description,
     JobNotes: Notes,
     Technician: TechnicianId,
+    UserContractID: more['ContractId'] ?? 0,
+    SalespersonName: employees.find(({ Id }) => Id === more['SalespersonId'])?.['Name'] ?? '',
   });
   const answer = Sections.map(({ Description, CostCenters }: ServerRecord) => {
     const Id = newId(call);

@@ -123,6 +123,7 @@ export function projectRecord(customer: ServerRecord, site: ServerRecord, more: 
     SitePhone: site['WorkPhone'],
     SiteMobile: site['MobilePhone'],
     SiteNotes: site['SiteNotes'],
+    SalespersonName: '',
     ProjectManagerName: 'Grace Walker',
     ProjectManagerMobile: '0491 574 118',
     ProjectManagerPhone: '07 5550 0100',
