@@ -48,7 +48,11 @@ export function costCentreRoutes(kind: Kind): Routes {
     [`DELETE ${costCentres}/:costCentre`]: call => {
       const project = openProject(call, kind);
       openCostCentre(call, project);
-      delete openSection(call, project)['Departments'][call.params['costCentre']];
+      const { tenant, params } = call;
+      delete openSection(call, project)['Departments'][params['costCentre']];
+      tenant.state.salesLines = tenant.state.salesLines.filter(
+        line => line.CostCentre !== Number(params['costCentre']),
+      );
       saveProject(call, project);
       return done;
     },
@@ -58,8 +62,10 @@ export function costCentreRoutes(kind: Kind): Routes {
 
 function lineRoutes(kind: Kind, path: string, list: List): Routes {
   const change = (call: Call, id: number, body: ServerRecord) => {
-    Object.assign(openLine(call, kind, list, id), body);
-    saveProject(call, openProject(call, kind));
+    const line = openLine(call, kind, list, id);
+    const project = openProject(call, kind);
+    Object.assign(line, body);
+    saveProject(call, project);
     return id;
   };
   const add = (call: Call, body: ServerRecord) => {

@@ -2,7 +2,7 @@ import type { Answer } from '../../http.ts';
 import { need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { recordsOf } from '../list.ts';
 import { saveProject } from '../projects.ts';
-import { projectRecord } from '../sample/jobs.ts';
+import { projectRecord, SCHEDULE } from '../sample/jobs.ts';
 import { nextId, type ServerRecord } from '../sample/sample.ts';
 import { toSalesProject } from '../sales-project.ts';
 import { addCostCentre, costCentreRoutes, newId, openProject, type Kind } from './cost-centres.ts';
@@ -22,7 +22,7 @@ export const salesRoutes: Routes = {
           return !Closed && (isBooked || (Technician === user['Id'] && DueDate === query['Date']));
         })
         .map(project => toSalesProject(call, project));
-    return ok({ Jobs: projects('jobs', 3), Quotes: projects('quotes', 2) });
+    return ok({ Jobs: projects('jobs', SCHEDULE.job), Quotes: projects('quotes', SCHEDULE.quote) });
   },
 
   'POST quotes/:id/sections': call => {
@@ -35,7 +35,7 @@ export const salesRoutes: Routes = {
     return ok({ Id, SectionName, IsVariation: false, CostCenters: [] });
   },
 
-  /** The job takes over all that the quote had. */
+  /** The job takes over the cost centres of the quote with their schedules and assets, and its files. */
   'POST quotes/:id/convert': call => {
     const { tenant, body } = call;
     const { attachments, attachmentFolders, customers, departmentAssets, jobs, schedules } = tenant.state;
@@ -49,9 +49,11 @@ export const salesRoutes: Routes = {
     for (const place of departmentAssets)
       if (place['isQuote'] && place['ProjectId'] === quote['Id'])
         tenant.save(departmentAssets, { ...place, isQuote: 0, ProjectId: job.Id });
-    const ofQuote = schedules.filter(({ ProjectId, ScheduleType }) => ProjectId === quote['Id'] && ScheduleType === 2);
+    const ofQuote = schedules.filter(
+      ({ ProjectId, ScheduleType }) => ProjectId === quote['Id'] && ScheduleType === SCHEDULE.quote,
+    );
     const Schedule = ofQuote.map(schedule =>
-      tenant.save(schedules, { ...schedule, ProjectId: job.Id, ScheduleType: 3 }),
+      tenant.save(schedules, { ...schedule, ProjectId: job.Id, ScheduleType: SCHEDULE.job }),
     );
     saveProject(call, { ...quote, Closed: true });
     saveProject(call, job);

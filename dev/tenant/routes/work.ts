@@ -1,11 +1,9 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list } from '../list.ts';
 import { findCostCentre, findProject, projectsOf, saveProject } from '../projects.ts';
+import { SCHEDULE } from '../sample/jobs.ts';
 import { add, nextId, type ServerRecord } from '../sample/sample.ts';
 import { takeFromStock } from './stock.ts';
-
-const QUOTE = 2;
-const ACTIVITY = 4;
 
 export const workRoutes: Routes = {
   'GET projects': call => {
@@ -13,7 +11,7 @@ export const workRoutes: Routes = {
     const projects = projectsOf(call, isSet(query['quotes']));
     const isMine = ({ Id, Technician, IsQuote }: ServerRecord) =>
       Technician === user['Id'] ||
-      mySchedules(call).some(one => one['ProjectId'] === Id && (one['ScheduleType'] === QUOTE) === IsQuote);
+      mySchedules(call).some(one => one['ProjectId'] === Id && (one['ScheduleType'] === SCHEDULE.quote) === IsQuote);
     return list(call, isSet(query['isSearch']) ? projects : projects.filter(isMine));
   },
 
@@ -21,7 +19,9 @@ export const workRoutes: Routes = {
 
   'GET schedules': call => {
     const isActivity = isSet(call.query['activity']);
-    const schedules = mySchedules(call).filter(({ ScheduleType }) => (ScheduleType === ACTIVITY) === isActivity);
+    const schedules = mySchedules(call).filter(
+      ({ ScheduleType }) => (ScheduleType === SCHEDULE.activity) === isActivity,
+    );
     return list(call, schedules, isActivity ? 'SharedDefaults' : undefined);
   },
 
@@ -31,7 +31,7 @@ export const workRoutes: Routes = {
     const job = findProject(call, Number(query['jobId']), false);
     const schedules = tenant.state.schedules.filter(
       ({ ProjectId, ScheduleType, Date }) =>
-        ProjectId === job['Id'] && ScheduleType > QUOTE && ScheduleType < ACTIVITY && Date === query['date'],
+        ProjectId === job['Id'] && ScheduleType === SCHEDULE.job && Date === query['date'],
     );
     const Technicians: Record<string, ServerRecord[]> = {};
     for (const { EmployeeID, AssociatedId, Blocks } of schedules) {
@@ -150,7 +150,10 @@ function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord;
   const { tenant, body } = call;
   const { ScheduleType, JobCardDate, JobCardDepID } = body;
   const { schedules, activities } = tenant.state;
-  const project = ScheduleType === ACTIVITY ? undefined : findProject(call, body['ProjectID'], ScheduleType === QUOTE);
+  const project =
+    ScheduleType === SCHEDULE.activity
+      ? undefined
+      : findProject(call, body['ProjectID'], ScheduleType === SCHEDULE.quote);
   if (project) findCostCentre(project, JobCardDepID);
   else if (!activities.some(({ Id }) => Id === JobCardDepID)) throw new Refusal(422, 'This activity is unknown.', 102);
   const key = {

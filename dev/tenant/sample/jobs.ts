@@ -4,6 +4,9 @@ import type { ServerRecord } from './sample.ts';
 import { NORMAL_TIME } from './setup.ts';
 import { JOBS, QUOTES, type Work } from './work.ts';
 
+/** The types of schedules, by what is booked. */
+export const SCHEDULE = { quote: 2, job: 3, activity: 4 };
+
 /** The jobs and quotes as the app receives them, their schedules and what the office tells the plumber today. */
 export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] }) {
   const project = (work: Work, IsQuote: boolean): ServerRecord => {
@@ -46,8 +49,8 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
     jobs,
     quotes: QUOTES.map(work => project(work, true)),
     schedules: [
-      ...JOBS.flatMap(work => schedule(work, customers[work.customer], 3)),
-      ...QUOTES.flatMap(work => schedule(work, customers[work.customer], 2)),
+      ...JOBS.flatMap(work => schedule(work, customers[work.customer], SCHEDULE.job)),
+      ...QUOTES.flatMap(work => schedule(work, customers[work.customer], SCHEDULE.quote)),
       {
         Id: 5901,
         CompanyId: 0,
@@ -56,7 +59,7 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
         ProjectId: null,
         AssociatedId: 51,
         ActivityName: 'Toolbox talk',
-        ScheduleType: 4,
+        ScheduleType: SCHEDULE.activity,
         MaterialsUsed: [],
         Blocks: [block(0, 7, 7.5)],
       },
