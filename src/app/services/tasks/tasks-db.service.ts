@@ -79,9 +79,9 @@ export class TasksDBService extends TableService<Task> {
     return this.get(inStates('errorUpload', 'ignore'));
   }
 
-  /** Takes over what the server lists for a project that had the `stored` tasks before it was asked. */
-  async updateJobsTask(records: ServerRecord[], stored: Task[]): Promise<void> {
-    await this.updateAPIData(records, true, Task);
+  /** Takes over what the server lists for a project that had the `stored` tasks when it was asked. */
+  async updateJobsTask(records: ServerRecord[], stored: Task[], askedAt: number): Promise<void> {
+    await this.updateAPIData(records, true, Task, undefined, askedAt);
     const listed = records.map(({ TaskID }) => TaskID);
     const gone = stored.map(({ tarVEXId }) => tarVEXId).filter(id => id && !listed.includes(id));
     await this.delete({ filters: { uploadStatus: 'noChanges' }, findIn: { tarVEXId: gone } });
