@@ -15,7 +15,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: process.env['CI'] ? 6 : 4,
   reporter: 'list',
-  // A first download makes nearly every table of the phone.
+  // A first download makes nearly every table of the phone, and a busy machine takes long for it.
+  timeout: 60_000,
   expect: { timeout: 15_000 },
   use: {
     viewport: { width: 390, height: 780 },

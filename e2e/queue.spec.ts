@@ -5,9 +5,6 @@ import { button, logIn, startWork } from './support/login.ts';
 import { openSettings } from './support/menu.ts';
 import { publish, sentMessages, wakeQueue, type Change } from './support/queue.ts';
 
-// First downloads take their time, and so does the queue between two attempts.
-test.describe.configure({ timeout: 60_000 });
-
 const TODAY = inDays(0);
 const JOB = 1007;
 const COST_CENTRE = 10071;
@@ -141,7 +138,7 @@ test('what was booked though its answer got lost is booked once', async ({ page,
   await publish(page, clockOn('07:00'));
   await expect.poll(async () => (await sentMessages(tenant)).length).toBe(1);
   // The next try is the app's own doing.
-  await expect.poll(async () => phone.table('APIMessages'), { timeout: 15_000 }).toEqual([]);
+  await expect.poll(async () => phone.table('APIMessages')).toEqual([]);
 
   const [first, second, ...others] = await sentMessages(tenant);
   expect([first.id, first.key]).toEqual([second.id, second.key]);
@@ -165,7 +162,7 @@ test('time that the office refused can be sent again or discarded', async ({ pag
   await publish(page, { ...time, record: { ...other, projectInfo } });
 
   const states = async () => (await phone.table('APIMessages')).map(one => one.backgroundSyncStatusTS);
-  await expect.poll(states, { timeout: 15_000 }).toEqual(['ignore', 'ignore']);
+  await expect.poll(states).toEqual(['ignore', 'ignore']);
   await openSettings(page);
   await page.getByText('View data errors').click();
   const gone = card('Ellen Walsh (Job #1007-10071)');
@@ -179,7 +176,7 @@ test('time that the office refused can be sent again or discarded', async ({ pag
   await button(page, 'Discard').click();
   await expect(gone).toHaveCount(0);
   await locked.getByText('Retry').click();
-  await expect(page.getByText("You don't have any data errors.")).toBeVisible({ timeout: 15_000 });
+  await expect(page.getByText("You don't have any data errors.")).toBeVisible();
   const { schedules } = await tenant.state();
   const recorded = schedules.filter(
     ({ Date, Blocks }: any) => Date === TODAY && Blocks.some((one: any) => one.IsJobCard),
