@@ -24,13 +24,6 @@ export abstract class AssetTableService<T extends object> extends TableService<T
     await this.changeStored({ findIn: { tarVEXId } }, asset => Object.assign(asset, { draft: 0 }));
   }
 
-  /** The server has taken what was made here. A download may have brought the same record already. */
-  async setServerId(id: string, tarVEXId: number): Promise<void> {
-    await this.changeStored({ filters: { id } }, asset => Object.assign(asset, { tarVEXId }));
-    const ids = await this.getIds({ filters: { tarVEXId } });
-    if (ids.includes(id)) await this.delete({ findIn: { id: ids.filter(other => other !== id) } });
-  }
-
   /** The ids of rows with their number in the order of `sortBy`. With whole records it would take many times longer. */
   protected numberRows({ sortBy = [], ...options }: QueryOptions<T>): Promise<Row[]> {
     // The store has a text for a missing date, which would sort after every date.

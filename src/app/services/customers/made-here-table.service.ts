@@ -16,19 +16,6 @@ export abstract class MadeHereTableService<T extends object> extends TableServic
     await this.updateOnCondition({ draft: 1 }, { filters: { tarVEXId: 0 } });
   }
 
-  /** For a record that was made here. A download may have brought it before, and then that copy goes. */
-  setServerId(id: string, tarVEXId: number): Promise<void> {
-    return this.inTurn(async () => {
-      const [stored] = await this.getRecordsBySqlQuery({ filters: { id } });
-      if (!stored) return;
-      const known = await this.dbService.select({ filters: { tarVEXId } }, ['id']);
-      await this.dbService.write({
-        removals: known.map(row => row['id'] as string).filter(other => other !== id),
-        rewrites: [{ rows: this.toRows([{ ...stored, tarVEXId }]), keys: ['id'] }],
-      });
-    });
-  }
-
   protected override toRows(records: object[]): Row[] {
     return super.toRows(records).map(row => ({ ...row, draft: Number(!row['tarVEXId']) }));
   }

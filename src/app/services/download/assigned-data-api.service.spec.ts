@@ -20,7 +20,6 @@ describe('AssignedDataAPIService', () => {
     COMPANY_SHARED_GET_ALL: 'shared_get_all',
     get: vi.fn(),
     getByPages: vi.fn(),
-    writes: 0,
   };
   let assignedDataAPIService: AssignedDataAPIService;
 
@@ -108,11 +107,9 @@ describe('AssignedDataAPIService', () => {
     const table = TestBed.inject(CustomersService);
     await table.store(Object.assign(new Customer(), { id: 'made here' }));
     api.get.mockImplementationOnce(async () => {
-      api.writes++;
       await table.setServerId('made here', 7);
       return { data: [{ Id: 1 }], headers: {} };
     });
-    api.get.mockResolvedValue({ data: [{ Id: 1 }, { Id: 7 }], headers: {} });
     await assignedDataAPIService.storeAssignedData({
       type: 'customers',
       model: Customer,
@@ -121,7 +118,7 @@ describe('AssignedDataAPIService', () => {
       scope: 'shared_get_default',
       query: { module: 'SA' },
     });
-    expect(await table.getTarvexIds()).toEqual([1, 7]);
+    expect(await table.getTarvexIds()).toEqual([7, 1]);
     expect(await table.getBytarVEXId(7)).toHaveProperty('id', 'made here');
   });
 

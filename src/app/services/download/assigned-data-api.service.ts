@@ -62,12 +62,12 @@ export class AssignedDataAPIService {
     const { type, checkLocalData } = data;
     const askedAt = performance.now();
     try {
-      const answers = await this.getLatestAnswers(data);
+      const answers = await this.getAnswers(data);
       // The rows of a company that could not answer are not gone.
       const isMerge = checkLocalData || answers.includes(null);
       const records = toRecords(answers);
       return await (data.model
-        ? data.table.updateAPIData(records, isMerge, data.model, data.part, askedAt)
+        ? data.table.updateAPIData(records, isMerge, data.model, askedAt, data.part)
         : data.table.updateAPIData(records, isMerge));
     } catch (error) {
       this.log.err(`storeAssignedData() ${type}`, error);
@@ -94,14 +94,6 @@ export class AssignedDataAPIService {
         records: await this.getCompanyData(companyId, data, options),
       })),
     );
-  }
-
-  /** The queue goes on sending: a list that is older than what the server took meanwhile would undo that here. */
-  private async getLatestAnswers<T extends object>(data: AssignedData<T>): Promise<(ServerRecord[] | null)[]> {
-    const { writes } = this.api;
-    const answers = await this.getAnswers(data);
-    const isOutdated = this.api.writes !== writes && data.model && data.table.getIsDraft();
-    return isOutdated ? this.getLatestAnswers(data) : answers;
   }
 
   private async getAPICompanyIds({ scope, contact }: AssignedRecords): Promise<number[]> {

@@ -71,7 +71,6 @@ it('takes no answer that arrives after a logout, except to what was sent', async
     'Sorry, your session has expired.  You will need to log in again to continue.',
     [{ Id: 1 }],
   ]);
-  expect(api.writes).toBe(1);
 });
 
 it('fails without a user', async () => {

@@ -68,9 +68,6 @@ export class APIService {
   readonly COMPANY_SHARED_SETUP = 'shared_setup';
   readonly COMPANY_SHARED_INVENTORY = 'shared_inventory';
 
-  /** How often the server has taken something: what it was asked for before that may lack it. */
-  writes = 0;
-
   get<T>(route: string, options: RequestOptions & { returnFullResponse: true }): Promise<FullResponse<T>>;
   get<T>(route: string, options?: RequestOptions): Promise<T>;
   get(route: string, options?: RequestOptions): Promise<unknown> {
@@ -186,9 +183,8 @@ export class APIService {
             delay: (error: HttpErrorResponse) => (error.status === 0 ? timer(RETRY_DELAY) : throwError(() => error)),
           }),
           tap(() => {
-            if (method !== 'GET') this.writes++;
             // What was asked for before a logout would fill the tables again that it has emptied.
-            else if (this.userService.logouts !== logouts) throw LOGGED_OUT;
+            if (method === 'GET' && this.userService.logouts !== logouts) throw LOGGED_OUT;
           }),
         );
       }),

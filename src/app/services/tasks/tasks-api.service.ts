@@ -38,15 +38,15 @@ export class TasksAPIService {
 
   /** What doesn't come stays as it is. */
   async downloadProjectTasks({ tarVEXId, companyId }: ProjectTS, isQuote: boolean): Promise<void> {
+    const askedAt = performance.now();
     try {
-      const stored = await this.tasksDBService.getUserRelatedProjectTasks(tarVEXId!, isQuote);
       const module = await this.userService.getCurrentModuleName();
       const route = `companies/${companyId}/tasks/?jobID=${tarVEXId}&isweek=1&quote=${isQuote}&module=${module}`;
       const { data, headers } = await this.api.get<ServerRecord[]>(route, { returnFullResponse: true });
       const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
       const others = pageCount > 1 ? await this.api.getByPages<ServerRecord>(route, pageCount, 'tasks') : [];
       const records = [...data, ...others].map(record => ({ ...record, Quote: Number(isQuote) }));
-      await this.tasksDBService.updateJobsTask(records, stored);
+      await this.tasksDBService.updateJobsTask(records, tarVEXId!, isQuote, askedAt);
     } catch (error) {
       this.logService.err('downloadProjectTasks()', error);
     }
