@@ -131,7 +131,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   /**
-   * Its local id may be another one by now. Where a download has brought it while the technician made it anew, his stays.
+   * The stored schedule of the same card may have another local id. Where a download has brought one while the technician
+   * made it anew, his stays.
    */
   private async changesOfSame(
     { date, projectId, associatedId, scheduleType }: Schedule,
