@@ -210,7 +210,8 @@ test('what is done on assets stands wherever the app reads them', async () => {
 
   const made = await ask('POST', '0/assets/?module=AT&projectId=1008&isQuote=0&departmentId=10081', boiler);
   const { Id, DepartmentAssetID: DepartmentAssetId } = await made.json();
-  await ask('PATCH', `0/assets/${Id}?module=AT`, { WalkOrder: 3 });
+  const litres = { fieldID: 32, name: 'Litres', value: '400', searchValue: '400' };
+  await ask('PATCH', `0/assets/${Id}?module=AT`, { WalkOrder: 3, Fields: [litres] });
   const test = { DepartmentAssetId, ServiceLevelID: 2, TestResult: 0, TestReadings: [{ id: 5, value: '48' }] };
   await ask('PATCH', `0/${costCentre}multiple/?module=AT`, [test]);
   const TestResults = { Result: 1, Notes: '', TestReadings: [{ ID: 1, Result: '44' }], FailurePoints: [] };
@@ -230,11 +231,13 @@ test('what is done on assets stands wherever the app reads them', async () => {
   expect(await list('departmentAssets/?isWeek=1&')).toEqual(expect.arrayContaining(places));
   expect(places.filter(({ TestResult }: any) => TestResult >= 0)).toMatchObject([
     { AssetID: 901, TestResult: 1, TestReadings: [{ value: '44' }, { value: '' }] },
-    { AssetID: Id, TestResult: 0, WalkOrder: 3, CustomFields: Fields, TestReadings: [{ value: '48' }] },
+    { AssetID: Id, TestResult: 0, WalkOrder: 3, CustomFields: [...Fields, litres], TestReadings: [{ value: '48' }] },
     { AssetID: Id + 1, TestResult: 1, CustomFields: [{ name: 'Room', value: 'Kitchen' }] },
   ]);
   expect(await list('assets/?locationIDs=512&useModifiedDate=0&')).toHaveLength(12);
-  expect(await list(`assetHistory/${Id}?offset=1&`)).toMatchObject([{ JobID: 1008, TestResult: 'Fail' }]);
+  expect(await list(`assetHistory/${Id}?offset=1&`)).toMatchObject([
+    { JobID: 1008, JobName: 'Thermostatic mixing valves, yearly test', TestResult: 'Fail' },
+  ]);
   const job = (await read('state')).jobs.find(({ Id }: { Id: number }) => Id === 1008);
   expect(job.Sections['10080'].Departments['10081'].Assets).toHaveLength(places.length);
   expect((await ask('POST', `0/${costCentre}?module=AT`, { AssetID: 1 })).status()).toBe(422);
@@ -295,7 +298,15 @@ test('a quote that is posted comes back with its prices, in Service too, and bec
     Catalogs: [{ StockItem: 3020, Total: { Qty: 1 } }],
     OneOffs: [{ Type: 'Labour', Description: 'Old tank away', SellPrice: 60, SalesTaxCode: 1, Total: { Qty: 2 } }],
   };
-  const quote = { CustomerId, SiteId, MembershipId: -1, Description: 'Hot water', DueDate, TechnicianId: 21 };
+  const quote = {
+    CustomerId,
+    SiteId,
+    MembershipId: -1,
+    Description: 'Hot water',
+    DueDate,
+    TechnicianId: 21,
+    SalespersonId: 21,
+  };
   const { Id, Sections } = await post('quotes/', { ...quote, Sections: [{ Description: '', CostCenters: [option] }] });
 
   const costCentre = `quotes/${Id}/sections/${Sections[0].Id}/costCenters/${Sections[0].CostCenters[0].Id}`;
@@ -312,10 +323,22 @@ test('a quote that is posted comes back with its prices, in Service too, and bec
   });
   expect(stored.Sections[0].CostCenters[0].Totals.TaxExc).toBe(1240 + 2 * 60 + 2 * 118);
   const inService = await (await get(`0/projects/${Id}?quotes=true&module=SE`)).json();
-  expect(inService).toMatchObject({ Notes: 'Hot water', SiteName: 'Creek Lane', CustomerName: 'Ann Lee' });
+  expect(inService).toMatchObject({
+    Notes: 'Hot water',
+    SiteName: 'Creek Lane',
+    CustomerName: 'Ann Lee',
+    SalespersonName: 'Sam Taylor',
+  });
+  expect(inService.Sections[Sections[0].Id].Departments[Sections[0].CostCenters[0].Id]).toMatchObject({
+    Materials: [{ PartNo: 'EHW-250', Required: 1, UpdatedRequired: 1 }],
+    Totals: { totals: 1240 + 2 * 60 + 2 * 118 },
+  });
 
+  await post('attachments/', { ID: Id, Type: 'quotes', FileName: 'tank.jpg', Base64: 'VGFuaw==' });
   const job = await post(`quotes/${Id}/convert/`, {});
   expect(job.Sections[0].CostCenters[0].Name).toBe('New tank');
+  const files = await (await get(`0/attachments/?quote=false&siteID=${SiteId}&projectID=${job.Id}&module=SE`)).json();
+  expect(files.Attachments).toMatchObject([{ Name: 'tank.jpg' }]);
   const { Jobs, Quotes: others } = await (await get(`0/runsheet/?Date=${DueDate}&module=SA`)).json();
   expect(Jobs.map((one: any) => one.Id)).toContain(job.Id);
   expect(others.map((one: any) => one.Id)).not.toContain(Id);

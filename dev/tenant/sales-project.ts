@@ -1,11 +1,12 @@
 import type { Call } from './call.ts';
+import { SCHEDULE } from './sample/jobs.ts';
 import type { ServerRecord, State } from './sample/sample.ts';
 
 /** A job or quote with its prices, as Sales asks for it. The state holds it as Service does. */
 export function toSalesProject({ tenant, query }: Call, project: ServerRecord): ServerRecord {
-  const { customers, sites, memberships, projectStatuses, schedules, employees } = tenant.state;
+  const { customers, sites, memberships, projectStatuses, schedules } = tenant.state;
   const membership = memberships.find(({ Id }) => Id === project['MembershipId']);
-  const type = project['IsQuote'] ? 2 : 3;
+  const type = project['IsQuote'] ? SCHEDULE.quote : SCHEDULE.job;
   return {
     Id: project['Id'],
     CompanyId: project['CompanyId'],
@@ -28,7 +29,7 @@ export function toSalesProject({ tenant, query }: Call, project: ServerRecord): 
       Name: project['ProjectManagerName'],
       PrimaryContact: { CellPhone: project['ProjectManagerMobile'] },
     },
-    Salesperson: { Name: employees.find(({ Id }) => Id === project['SalespersonId'])?.['Name'] ?? '' },
+    Salesperson: { Name: project['SalespersonName'] },
     PrimaryContact: project['PrimaryContact'],
     PrimaryContactEmail: project['PrimaryContactEmail'],
     PrimaryContactPhone: project['PrimaryContactPhone'],
@@ -59,7 +60,7 @@ export function toSalesProject({ tenant, query }: Call, project: ServerRecord): 
   };
 }
 
-function toCostCentre(state: State, Id: number, department: ServerRecord, withImages: boolean): ServerRecord {
+export function toCostCentre(state: State, Id: number, department: ServerRecord, withImages = false): ServerRecord {
   const lines = state.salesLines.filter(({ CostCentre }) => CostCentre === Id);
   const of = (list: string) => lines.filter(({ List }) => List === list).map(line => toLine(state, line, withImages));
   const lists = {
@@ -91,11 +92,12 @@ function toCostCentre(state: State, Id: number, department: ServerRecord, withIm
 /** What was sent of a line, with what the price book says of its item. */
 export function toLine(state: State, line: ServerRecord, withImages = false): ServerRecord {
   const { catalogue, catalogueImages, prebuilds, serviceFees, labourRates, memberships, taxCodes } = state;
-  const find = (records: ServerRecord[], id: number) => records.find(({ Id }) => Id === id)!;
+  // A tenant may have been reset without some of the items that its lines name.
+  const find = (records: ServerRecord[], id: number): ServerRecord => records.find(({ Id }) => Id === id) ?? {};
   const { Id, IsAddOnApplied = false, IsAutoCalculated = false, Total = { Qty: 1 } } = line;
-  const priced = (price: number, more: ServerRecord) => {
+  const priced = (price = 0, more: ServerRecord) => {
     const SalesTaxCode = line['SalesTaxCode'] ?? 1;
-    const SellPriceInc = Math.round(price * (100 + (find(taxCodes, SalesTaxCode)?.['Rate'] ?? 0))) / 100;
+    const SellPriceInc = Math.round(price * (100 + (find(taxCodes, SalesTaxCode)['Rate'] ?? 0))) / 100;
     return {
       Id,
       Qty: Total.Qty,
@@ -109,7 +111,7 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
   switch (line['List']) {
     case 'catalogs': {
       const item = find(catalogue, line['StockItem']);
-      const images = withImages && find(catalogueImages, item['Id'])?.['Attachments'];
+      const images = withImages && find(catalogueImages, item['Id'])['Attachments'];
       return priced(item['TradePrice'], {
         IsAddOnApplied,
         StockItem: { ...item, ...(images && { Attachments: images }) },

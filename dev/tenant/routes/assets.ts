@@ -1,9 +1,9 @@
 import { need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list } from '../list.ts';
-import { listed, placed, toField } from '../sample/assets.ts';
+import { findCostCentre, findProject, saveProject } from '../projects.ts';
+import { placed, toField } from '../sample/assets.ts';
 import { inDays } from '../sample/company.ts';
-import type { ServerRecord } from '../sample/sample.ts';
-import { findCostCentre, findProject, projectsOf } from './work.ts';
+import { nextId, type ServerRecord } from '../sample/sample.ts';
 
 const TESTS_A_PAGE = 5;
 const RESULTS: Record<number, string> = { 0: 'Fail', 1: 'Pass' };
@@ -145,7 +145,7 @@ function addAsset({ tenant }: Call, details: ServerRecord): ServerRecord {
   const level = details['ServiceLevelID'];
   const levels = type['ServiceLevels'].map(({ serviceLevelID }: ServerRecord) => serviceLevelID);
   return tenant.save(assets, {
-    Id: Math.max(900, ...assets.map(({ Id }) => Id)) + 1,
+    Id: nextId(assets),
     CompanyId: type['CompanyId'],
     LocationID: details['LocationID'],
     AssetTypeID: type['Id'],
@@ -165,8 +165,8 @@ function addAsset({ tenant }: Call, details: ServerRecord): ServerRecord {
 /** Only what is given changes, also where the asset is to be tested. */
 function changeAsset({ tenant }: Call, asset: ServerRecord, { Fields = [], WalkOrder, ContractID }: ServerRecord) {
   const { assets, departmentAssets } = tenant.state;
-  const changed = (field: ServerRecord) => Fields.find(({ fieldID }: ServerRecord) => fieldID === field['fieldID']);
-  asset['Fields'] = asset['Fields'].map((field: ServerRecord) => changed(field) ?? field);
+  const fields = new Map([...asset['Fields'], ...Fields].map(field => [field.fieldID, field]));
+  asset['Fields'] = [...fields.values()];
   asset['WalkOrder'] = WalkOrder ?? asset['WalkOrder'];
   asset['ContractID'] = ContractID ?? asset['ContractID'];
   tenant.save(assets, asset);
@@ -190,10 +190,10 @@ function addPlace(call: Call, asset: ServerRecord, costCentre: Place): ServerRec
   const { assetTypes, departmentAssets } = call.tenant.state;
   const known = placeOf(call, asset, costCentre);
   if (known) return known;
-  const DepartmentAssetId = Math.max(9900, ...departmentAssets.map(({ Id }) => Id)) + 1;
+  const DepartmentAssetId = nextId(departmentAssets);
   const type = find(assetTypes, asset['AssetTypeID']);
   const place = call.tenant.save(departmentAssets, placed(asset, type, { DepartmentAssetId, ...costCentre }));
-  updateProject(call, place);
+  saveProject(call, findProject(call, costCentre.ProjectId, !!costCentre.isQuote));
   return place;
 }
 
@@ -218,25 +218,19 @@ function recordTest(call: Call, place: ServerRecord, test: ServerRecord): void {
     tenant.save(assets, { ...find(assets, place['AssetID']), LastTestDate: inDays(0) });
   }
   tenant.save(departmentAssets, place);
-  updateProject(call, place);
-  updateHistory(call, place);
-}
-
-/** A job's or quote's own record lists its assets, too. */
-function updateProject(call: Call, { ProjectId, DepartmentId, isQuote }: ServerRecord): void {
-  const project = findProject(call, ProjectId, !!isQuote);
-  const places = call.tenant.state.departmentAssets.filter(place => place['DepartmentId'] === DepartmentId);
-  findCostCentre(project, DepartmentId).costCentre['Assets'] = places.map(listed);
-  call.tenant.save(projectsOf(call, !!isQuote), project);
+  const project = findProject(call, place['ProjectId'], !!place['isQuote']);
+  saveProject(call, project);
+  updateHistory(call, place, project['RequestNo']);
 }
 
 /** The latest first; a test that is repeated on the same job takes the place of the one before. */
-function updateHistory({ tenant, user }: Call, place: ServerRecord): void {
+function updateHistory({ tenant, user }: Call, place: ServerRecord, JobName: string): void {
   const { state } = tenant;
   const { AssetID, ProjectId, DepartmentId, DepartmentAssetId, ServiceLevelID, Notes, TestResult } = place;
   const test = {
     AssetID,
     JobID: ProjectId,
+    JobName,
     DepartmentID: DepartmentId,
     DepartmentAssetID: DepartmentAssetId,
     Notes,

@@ -1,6 +1,7 @@
 import type { Answer } from '../../http.ts';
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { recordsOf } from '../list.ts';
+import { findProject, saveProject } from '../projects.ts';
 import type { ServerRecord } from '../sample/sample.ts';
 import type { Tenant } from '../tenant.ts';
 
@@ -18,32 +19,34 @@ export const attachmentRoutes: Routes = {
     });
   },
 
-  'POST attachments': ({ tenant, body }) => {
+  'POST attachments': call => {
+    const { tenant, body } = call;
     need(body, 'FileName', 'Base64');
+    const owner = findOwner(call, body);
     const { attachments, attachmentFiles } = tenant.state;
     const TempName = `f${8001 + Object.keys(attachmentFiles).length}`;
     attachmentFiles[TempName] = body['Base64'];
     const { FileName: Name, AttachmentFolderId: FolderID = null } = body;
     const FileType = Name.endsWith('.pdf') ? 'application/pdf' : 'image/jpeg';
-    const owner = findOwner(tenant, body);
     attachments.push({ ...owner, Name, FileType, FolderID, TempName, Uploading: 0, IsEditable: true });
-    listWithProject(tenant, owner);
+    updateProjects(call, owner);
     return ok({ TmpName: TempName });
   },
 
-  'PATCH attachments/multiple': ({ tenant, body }) => {
-    need(body, 'FileName');
-    const attachment = find(tenant, body);
-    attachment['Name'] = body['FileName'];
-    listWithProject(tenant, attachment);
+  'PATCH attachments/multiple': call => {
+    need(call.body, 'FileName');
+    const attachment = find(call, call.body);
+    attachment['Name'] = call.body['FileName'];
+    updateProjects(call, attachment);
     return ok({ TmpName: attachment['TempName'] });
   },
 
-  'DELETE attachments/multiple': ({ tenant, query }) => {
+  'DELETE attachments/multiple': call => {
+    const { tenant, query } = call;
     const { attachments } = tenant.state;
-    const attachment = find(tenant, { ...query, IsQuote: query['IsQuote'] === 'true' });
+    const attachment = find(call, { ...query, IsQuote: query['IsQuote'] === 'true' });
     attachments.splice(attachments.indexOf(attachment), 1);
-    listWithProject(tenant, attachment);
+    updateProjects(call, attachment);
     return done;
   },
 
@@ -54,18 +57,10 @@ export const attachmentRoutes: Routes = {
   'GET sites/:site/assets/:id/attachments/files/:tempName/view': ({ tenant, params }) =>
     view(tenant, params['tempName']),
 
-  'GET projectAttachments': ({ tenant, query }) => {
-    need(query, 'type', 'id');
-    const {
-      FileType,
-      Name: Filename,
-      TempName,
-    } = find(tenant, {
-      ID: query['id'],
-      Type: query['type'],
-      TmpName: query['tmpName'],
-    });
-    return ok([{ FileType, Filename, Base64Data: tenant.state.attachmentFiles[TempName] }]);
+  'GET projectAttachments': call => {
+    const { type: Type, id: ID, tmpName: TmpName } = call.query;
+    const { FileType, Name, TempName } = find(call, { Type, ID, TmpName });
+    return ok([{ FileType, Filename: Name, Base64Data: call.tenant.state.attachmentFiles[TempName] }]);
   },
 };
 
@@ -94,39 +89,30 @@ function ownersAsked(call: Call): Owners {
 }
 
 /** Older apps name a job or quote. */
-function findOwner({ state }: Tenant, { ID, Type, ProjectId, IsQuote }: ServerRecord): { ID: number; Type: string } {
+function findOwner(call: Call, { ID, Type, ProjectId, IsQuote }: ServerRecord): { ID: number; Type: string } {
   const owner = ProjectId ? { ID: Number(ProjectId), Type: IsQuote ? 'quotes' : 'jobs' } : { ID: Number(ID), Type };
   need(owner, 'ID', 'Type');
-  const isProject = owner.Type === 'jobs' || owner.Type === 'quotes';
-  if (isProject && !state[owner.Type as 'jobs'].some(({ Id }) => Id === owner.ID))
-    throw new Refusal(422, 'There is no such job or quote.', 216);
+  if (owner.Type === 'jobs' || owner.Type === 'quotes') findProject(call, owner.ID, owner.Type === 'quotes');
   if (!owner.ID) throw new Refusal(422, 'The server gave nothing this id.');
   return owner;
 }
 
-function find(tenant: Tenant, named: ServerRecord): ServerRecord {
+function find(call: Call, named: ServerRecord): ServerRecord {
   need(named, 'TmpName');
-  const { ID, Type } = findOwner(tenant, named);
+  const { ID, Type } = findOwner(call, named);
   const isNamed = (one: ServerRecord) =>
     one['ID'] === ID && one['Type'] === Type && one['TempName'] === named['TmpName'];
-  const found = tenant.state.attachments.find(isNamed);
+  const found = call.tenant.state.attachments.find(isNamed);
   if (!found) throw new Refusal(404, 'There is no such file.');
   return found;
 }
 
-/** Older apps read the files of a job in its own record. */
-function listWithProject(tenant: Tenant, { ID, Type }: ServerRecord): void {
-  if (Type !== 'jobs' && Type !== 'quotes') return;
-  const Attachments = tenant.state.attachments
-    .filter(one => one['ID'] === ID && one['Type'] === Type)
-    .map(({ Name, FolderID, TempName, FileType, IsEditable }) => ({
-      FileName: Name,
-      FolderID,
-      TmpFileName: TempName,
-      FileType,
-      CanDelete: IsEditable,
-    }));
-  tenant.save(tenant.state[Type as 'jobs'], { Id: ID, Attachments });
+/** The records of jobs and quotes list their files and those of their site, too. */
+function updateProjects(call: Call, { ID, Type }: ServerRecord): void {
+  const { jobs, quotes } = call.tenant.state;
+  const isConcerned = ({ Id, IsQuote, SiteID }: ServerRecord) =>
+    Type === 'sites' ? SiteID === ID : Type === (IsQuote ? 'quotes' : 'jobs') && Id === ID;
+  for (const project of [...jobs, ...quotes].filter(isConcerned)) saveProject(call, project);
 }
 
 function view({ state }: Tenant, tempName: string): Answer {

@@ -1,5 +1,6 @@
-import { need, ok, Refusal, type Routes } from '../call.ts';
+import { need, ok, type Routes } from '../call.ts';
 import { isNews, recordsOf } from '../list.ts';
+import { findCostCentre, findProject, saveProject } from '../projects.ts';
 import type { ServerRecord } from '../sample/sample.ts';
 
 export const auditRoutes: Routes = {
@@ -9,16 +10,12 @@ export const auditRoutes: Routes = {
     return ok(toLists(groups.some(group => isNews(call, group)) ? groups : []));
   },
 
-  'POST audits': ({ tenant, user, body }) => {
+  'POST audits': call => {
+    const { tenant, user, body } = call;
     need(body, 'JobID', 'DepartmentSectionId', 'JSACompletions');
     const { JobID, DepartmentSectionId, IsQuote } = body;
-    const projects = IsQuote ? tenant.state.quotes : tenant.state.jobs;
-    const project = projects.find(({ Id }) => Id === JobID);
-    if (!project) throw new Refusal(422, 'There is no such job or quote.', 216);
-    const sections: ServerRecord[] = Object.values(project['Sections']);
-    if (!sections.some(({ Departments }) => DepartmentSectionId in Departments)) {
-      throw new Refusal(422, 'There is no such cost centre.', 102);
-    }
+    const project = findProject(call, JobID, IsQuote);
+    findCostCentre(project, DepartmentSectionId);
     const [completion] = body['JSACompletions'];
     need(completion, 'Audit', 'AuditType', 'BeforeAfter', 'Date', 'Categories', 'Status', 'Results');
 
@@ -32,7 +29,8 @@ export const auditRoutes: Routes = {
       parentGroupId: completion['AuditType'],
       status: completion['Status'],
     }));
-    tenant.save(projects, { ...project, Audits: [...project['Audits'], ...done] });
+    project['Audits'].push(...done);
+    saveProject(call, project);
     return ok({ success: true });
   },
 };

@@ -1,5 +1,6 @@
 import { done, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { costCentreRecord } from '../sample/jobs.ts';
+import { saveProject } from '../projects.ts';
 import type { ServerRecord } from '../sample/sample.ts';
 import { toLine } from '../sales-project.ts';
 
@@ -22,15 +23,15 @@ export function costCentreRoutes(kind: Kind): Routes {
   );
   return {
     [`POST ${costCentres}`]: call => {
-      const project = findProject(call, kind);
-      const Id = addCostCentre(call, project, findSection(call, project), call.body);
+      const project = openProject(call, kind);
+      const Id = addCostCentre(call, project, openSection(call, project), call.body);
       saveProject(call, project);
       return ok({ Id });
     },
     [`PATCH ${costCentres}/:costCentre`]: call => {
       const { Name, Description, Type, CostCenter, ItemTaxCodeId, LabourTaxCodeId, IsResolve, ...more } = call.body;
-      const project = findProject(call, kind);
-      const costCentre = findCostCentre(call, project);
+      const project = openProject(call, kind);
+      const costCentre = openCostCentre(call, project);
       const changes = {
         DepartmentID: CostCenter,
         DepartmentName: Name,
@@ -45,9 +46,13 @@ export function costCentreRoutes(kind: Kind): Routes {
       return IsResolve ? done : ok({ Id: Number(call.params['costCentre']) });
     },
     [`DELETE ${costCentres}/:costCentre`]: call => {
-      const project = findProject(call, kind);
-      findCostCentre(call, project);
-      delete findSection(call, project)['Departments'][call.params['costCentre']];
+      const project = openProject(call, kind);
+      openCostCentre(call, project);
+      const { tenant, params } = call;
+      delete openSection(call, project)['Departments'][params['costCentre']];
+      tenant.state.salesLines = tenant.state.salesLines.filter(
+        line => line.CostCentre !== Number(params['costCentre']),
+      );
       saveProject(call, project);
       return done;
     },
@@ -57,13 +62,18 @@ export function costCentreRoutes(kind: Kind): Routes {
 
 function lineRoutes(kind: Kind, path: string, list: List): Routes {
   const change = (call: Call, id: number, body: ServerRecord) => {
-    Object.assign(findLine(call, kind, list, id), body);
+    const line = openLine(call, kind, list, id);
+    const project = openProject(call, kind);
+    Object.assign(line, body);
+    saveProject(call, project);
     return id;
   };
   const add = (call: Call, body: ServerRecord) => {
-    findCostCentre(call, findProject(call, kind));
+    const project = openProject(call, kind);
+    openCostCentre(call, project);
     const line = newLine(call, Number(call.params['costCentre']), list, body);
     call.tenant.state.salesLines.push(line);
+    saveProject(call, project);
     return line['Id'];
   };
   const all = (call: Call, work: (line: ServerRecord) => number) =>
@@ -74,10 +84,11 @@ function lineRoutes(kind: Kind, path: string, list: List): Routes {
     [`PATCH ${path}/multiple`]: call => all(call, ({ Id, ...line }) => change(call, Id, line)),
     [`PATCH ${path}/:line`]: call => ok({ Id: change(call, Number(call.params['line']), call.body) }),
     [`GET ${path}/:line`]: call =>
-      ok(toLine(call.tenant.state, findLine(call, kind, list, Number(call.params['line'])))),
+      ok(toLine(call.tenant.state, openLine(call, kind, list, Number(call.params['line'])))),
     [`DELETE ${path}/:line`]: call => {
-      const line = findLine(call, kind, list, Number(call.params['line']));
+      const line = openLine(call, kind, list, Number(call.params['line']));
       call.tenant.state.salesLines = call.tenant.state.salesLines.filter(other => other !== line);
+      saveProject(call, openProject(call, kind));
       return ok({ message: 'Deleted' });
     },
   };
@@ -118,25 +129,26 @@ function newLine(call: Call, CostCentre: number, List: List, body: ServerRecord)
   return { Id: newId(call), CostCentre, List, ...body };
 }
 
-export function findProject({ tenant, params }: Call, kind: Kind): ServerRecord {
+/** Sales has codes of its own for what its addresses name in vain. */
+export function openProject({ tenant, params }: Call, kind: Kind): ServerRecord {
   const project = tenant.state[kind].find(({ Id }) => Id === Number(params['id']));
   if (project) return project;
   throw kind === 'jobs' ? new Refusal(404, 'Job not found.', 211) : new Refusal(404, 'Quote not found.', 212);
 }
 
-function findSection({ params }: Call, project: ServerRecord): ServerRecord {
+function openSection({ params }: Call, project: ServerRecord): ServerRecord {
   const section = project['Sections'][params['section']];
   if (!section) throw new Refusal(422, 'Section not found.');
   return section;
 }
 
-function findCostCentre(call: Call, project: ServerRecord): ServerRecord {
-  const costCentre = findSection(call, project)['Departments'][call.params['costCentre']];
+function openCostCentre(call: Call, project: ServerRecord): ServerRecord {
+  const costCentre = openSection(call, project)['Departments'][call.params['costCentre']];
   if (!costCentre) throw new Refusal(422, 'Cost centre not found.', project['IsQuote'] ? 210 : 209);
   return costCentre;
 }
 
-function findLine({ tenant, params }: Call, kind: Kind, list: List, id: number): ServerRecord {
+function openLine({ tenant, params }: Call, kind: Kind, list: List, id: number): ServerRecord {
   const line = tenant.state.salesLines.find(
     ({ Id, List, CostCentre }) => Id === id && List === list && CostCentre === Number(params['costCentre']),
   );
@@ -144,9 +156,6 @@ function findLine({ tenant, params }: Call, kind: Kind, list: List, id: number):
   if (!line) throw new Refusal(422, 'Line not found.', LISTS[list].lineCode + (kind === 'quotes' ? 4 : 0));
   return line;
 }
-
-export const saveProject = ({ tenant }: Call, project: ServerRecord) =>
-  tenant.save(project['IsQuote'] ? tenant.state.quotes : tenant.state.jobs, project);
 
 /** Of what stands in a job or quote. */
 export const newId = ({ tenant }: Call): number => ++tenant.state.lastId;

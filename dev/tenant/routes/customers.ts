@@ -1,7 +1,8 @@
 import type { Answer } from '../../http.ts';
-import { need, ok, Refusal, type Call, type Routes } from '../call.ts';
+import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list, recordsOf } from '../list.ts';
-import type { ServerRecord } from '../sample/sample.ts';
+import { nameOf } from '../sample/customers.ts';
+import { nextId, type ServerRecord } from '../sample/sample.ts';
 
 const FOUND_A_PAGE = 20;
 
@@ -10,12 +11,16 @@ export const customerRoutes: Routes = {
   'GET customers/companies/:id': call => customer(call, true),
   'GET customers/individuals/:id': call => customer(call, false),
 
+  'POST customers/companies': call => newCustomer(call, true),
+  'POST customers/individuals': call => newCustomer(call, false),
+
   'GET searchCustomers': call => {
     const { customers, settings } = call.tenant.state;
     const found = recordsOf(call, customers, 'SharedCustomers')
       .filter(({ Archived }) => !Archived)
-      .flatMap(({ Id, IsCompany, CompanyName, GivenName, FamilyName, Contracts = [] }) => {
-        const name = IsCompany ? CompanyName : `${GivenName} ${FamilyName}`;
+      .flatMap(customer => {
+        const { Id, IsCompany, Contracts = [] } = customer;
+        const name = nameOf(customer);
         const person = { id: Id, customerID: Id, customerFullName: name, isCompany: IsCompany, isCustomer: true };
         const contracts = Contracts.map((contract: ServerRecord) => ({
           ...person,
@@ -30,6 +35,42 @@ export const customerRoutes: Routes = {
 
   'GET sites': call => list(call, call.tenant.state.sites, 'SharedCustomers'),
   'GET sites/:id': call => one(call, call.tenant.state.sites, 2),
+
+  'POST sites': ({ tenant, company, body }) => {
+    need(body, 'Name', 'Address');
+    const { Name, Zone = 0, Address } = body;
+    const site = tenant.save(tenant.state.sites, {
+      Id: nextId(tenant.state.sites),
+      CompanyId: company,
+      Name,
+      ClientIds: [],
+      ZoneId: Zone,
+      WorkPhone: '',
+      MobilePhone: '',
+      PrimaryContact: '',
+      Email: '',
+      SiteContracts: [],
+      SiteNotes: '',
+      Address,
+      BillingAddress: Address,
+      PartTaxCodeId: 1,
+      LabourTaxCodeId: 1,
+    });
+    return ok({ Id: site['Id'] });
+  },
+
+  'PATCH sites/:id': ({ tenant, params, body }) => {
+    need(body, 'SiteNotes');
+    const { sites, jobs, quotes } = tenant.state;
+    const id = Number(params['id']);
+    const site = sites.find(({ Id }) => Id === id);
+    if (!site) throw new Refusal(422, 'Site not found.', 2);
+    const { SiteNotes } = body;
+    tenant.save(sites, { ...site, SiteNotes });
+    for (const projects of [jobs, quotes])
+      for (const project of projects) if (project['SiteID'] === id) tenant.save(projects, { ...project, SiteNotes });
+    return done;
+  },
 
   'GET searchSites': call => {
     need(call.query, 'clientID');
@@ -78,6 +119,30 @@ const contact = ({ Name, Position = '', Phone, Mobile, Email }: ServerRecord) =>
 function customer(call: Call, isCompany: boolean): Answer {
   const customers = call.tenant.state.customers.filter(({ IsCompany }) => IsCompany === isCompany);
   return one(call, customers, 1);
+}
+
+function newCustomer({ tenant, company, body }: Call, IsCompany: boolean): Answer {
+  need(body, ...(IsCompany ? ['CompanyName'] : ['GivenName', 'FamilyName']), 'Address');
+  const customer = tenant.save(tenant.state.customers, {
+    Id: nextId(tenant.state.customers),
+    CompanyId: company,
+    IsCompany,
+    IsSitesAvailable: false,
+    Email: '',
+    Phone: '',
+    AltPhone: '',
+    Mobile: '',
+    Archived: false,
+    PartTaxCodeId: 1,
+    LabourTaxCodeId: 1,
+    Contracts: [],
+    ActiveMembership: null,
+    LabourRates: [],
+    PricingTiers: [],
+    Contacts: [],
+    ...body,
+  });
+  return ok({ Id: customer['Id'] });
 }
 
 function one(call: Call, records: ServerRecord[], code: number): Answer {

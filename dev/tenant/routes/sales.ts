@@ -1,38 +1,13 @@
 import type { Answer } from '../../http.ts';
 import { need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { recordsOf } from '../list.ts';
-import { projectRecord } from '../sample/jobs.ts';
-import type { ServerRecord } from '../sample/sample.ts';
+import { saveProject } from '../projects.ts';
+import { projectRecord, SCHEDULE } from '../sample/jobs.ts';
+import { nextId, type ServerRecord } from '../sample/sample.ts';
 import { toSalesProject } from '../sales-project.ts';
-import { addCostCentre, costCentreRoutes, findProject, newId, saveProject, type Kind } from './cost-centres.ts';
+import { addCostCentre, costCentreRoutes, newId, openProject, type Kind } from './cost-centres.ts';
 
 export const salesRoutes: Routes = {
-  'POST customers/companies': call => newCustomer(call, true),
-  'POST customers/individuals': call => newCustomer(call, false),
-
-  'POST sites': ({ tenant, company, body }) => {
-    need(body, 'Name', 'Address');
-    const { Name, Zone = 0, Address } = body;
-    const site = tenant.save(tenant.state.sites, {
-      Id: nextId(tenant.state.sites),
-      CompanyId: company,
-      Name,
-      ClientIds: [],
-      ZoneId: Zone,
-      WorkPhone: '',
-      MobilePhone: '',
-      PrimaryContact: '',
-      Email: '',
-      SiteContracts: [],
-      SiteNotes: '',
-      Address,
-      BillingAddress: Address,
-      PartTaxCodeId: 1,
-      LabourTaxCodeId: 1,
-    });
-    return ok({ Id: site['Id'] });
-  },
-
   /** The day's work of a technician: what is booked, and what is due and his. */
   'GET runsheet': call => {
     const { tenant, query, user } = call;
@@ -47,34 +22,41 @@ export const salesRoutes: Routes = {
           return !Closed && (isBooked || (Technician === user['Id'] && DueDate === query['Date']));
         })
         .map(project => toSalesProject(call, project));
-    return ok({ Jobs: projects('jobs', 3), Quotes: projects('quotes', 2) });
+    return ok({ Jobs: projects('jobs', SCHEDULE.job), Quotes: projects('quotes', SCHEDULE.quote) });
   },
 
   'POST quotes/:id/sections': call => {
     need(call.body, 'SectionName');
     const { SectionName } = call.body;
-    const quote = findProject(call, 'quotes');
+    const quote = openProject(call, 'quotes');
     const Id = newId(call);
     quote['Sections'][Id] = { SectionName, IsSectionVariational: false, Departments: {} };
     saveProject(call, quote);
     return ok({ Id, SectionName, IsVariation: false, CostCenters: [] });
   },
 
-  /** The job takes over the cost centres of the quote. */
+  /** The job takes over the cost centres of the quote with their schedules and assets, and its files. */
   'POST quotes/:id/convert': call => {
     const { tenant, body } = call;
-    const { customers, jobs, schedules } = tenant.state;
-    const quote = findProject(call, 'quotes');
+    const { attachments, attachmentFolders, customers, departmentAssets, jobs, schedules } = tenant.state;
+    const quote = openProject(call, 'quotes');
     const customer = customers.find(({ Id }) => Id === quote['CustomerID']);
     const OrderNo = body['PONumber'] ?? quote['OrderNo'];
     if (customer?.['IsPONumberRequired'] && !OrderNo) throw new Refusal(422, 'The customer requires an order number.');
     const job = { ...structuredClone(quote), Id: nextId(jobs), IsQuote: false, OrderNo };
-    saveProject(call, job);
-    saveProject(call, { ...quote, Closed: true });
-    const ofQuote = schedules.filter(({ ProjectId, ScheduleType }) => ProjectId === quote['Id'] && ScheduleType === 2);
-    const Schedule = ofQuote.map(schedule =>
-      tenant.save(schedules, { ...schedule, ProjectId: job.Id, ScheduleType: 3 }),
+    for (const one of [...attachments, ...attachmentFolders])
+      if (one['Type'] === 'quotes' && one['ID'] === quote['Id']) Object.assign(one, { Type: 'jobs', ID: job.Id });
+    for (const place of departmentAssets)
+      if (place['isQuote'] && place['ProjectId'] === quote['Id'])
+        tenant.save(departmentAssets, { ...place, isQuote: 0, ProjectId: job.Id });
+    const ofQuote = schedules.filter(
+      ({ ProjectId, ScheduleType }) => ProjectId === quote['Id'] && ScheduleType === SCHEDULE.quote,
     );
+    const Schedule = ofQuote.map(schedule =>
+      tenant.save(schedules, { ...schedule, ProjectId: job.Id, ScheduleType: SCHEDULE.job }),
+    );
+    saveProject(call, { ...quote, Closed: true });
+    saveProject(call, job);
     return ok(body['IsServiceModule'] ? { Job: job, Schedule } : toSalesProject(call, job));
   },
 
@@ -85,10 +67,10 @@ export const salesRoutes: Routes = {
 function projectRoutes(kind: Kind): Routes {
   return {
     [`POST ${kind}`]: call => newProject(call, kind),
-    [`GET ${kind}/:id`]: call => ok(toSalesProject(call, findProject(call, kind))),
+    [`GET ${kind}/:id`]: call => ok(toSalesProject(call, openProject(call, kind))),
     [`PATCH ${kind}/:id`]: call => {
       const { Description, Notes, ...more } = call.body;
-      const project = findProject(call, kind);
+      const project = openProject(call, kind);
       // Service calls the description notes, and the notes those of the job.
       const texts = { Notes: Description ?? project['Notes'], JobNotes: Notes ?? project['JobNotes'] };
       saveProject(call, { ...project, ...more, ...texts });
@@ -98,35 +80,11 @@ function projectRoutes(kind: Kind): Routes {
   };
 }
 
-function newCustomer({ tenant, company, body }: Call, IsCompany: boolean): Answer {
-  need(body, ...(IsCompany ? ['CompanyName'] : ['GivenName', 'FamilyName']), 'Address');
-  const customer = tenant.save(tenant.state.customers, {
-    Id: nextId(tenant.state.customers),
-    CompanyId: company,
-    IsCompany,
-    IsSitesAvailable: false,
-    Email: '',
-    Phone: '',
-    AltPhone: '',
-    Mobile: '',
-    Archived: false,
-    PartTaxCodeId: 1,
-    LabourTaxCodeId: 1,
-    Contracts: [],
-    ActiveMembership: null,
-    LabourRates: [],
-    PricingTiers: [],
-    Contacts: [],
-    ...body,
-  });
-  return ok({ Id: customer['Id'] });
-}
-
 function newProject(call: Call, kind: Kind): Answer {
   const { tenant, company, body } = call;
   need(body, 'CustomerId', 'SiteId', 'MembershipId');
   const { CustomerId, SiteId, Description = '', Notes = '', TechnicianId = 0, Sections = [], ...more } = body;
-  const { customers, sites, memberships } = tenant.state;
+  const { customers, sites, memberships, employees } = tenant.state;
   const customer = customers.find(({ Id }) => Id === CustomerId);
   const site = sites.find(({ Id }) => Id === SiteId);
   if (!customer) throw new Refusal(422, 'Customer not found.', 51);
@@ -142,6 +100,8 @@ function newProject(call: Call, kind: Kind): Answer {
     Notes: Description,
     JobNotes: Notes,
     Technician: TechnicianId,
+    UserContractID: more['ContractId'] ?? 0,
+    SalespersonName: employees.find(({ Id }) => Id === more['SalespersonId'])?.['Name'] ?? '',
   });
   const answer = Sections.map(({ Description, CostCenters }: ServerRecord) => {
     const Id = newId(call);
@@ -158,5 +118,3 @@ function newProject(call: Call, kind: Kind): Answer {
   tenant.save(customers, { ...customer, IsSitesAvailable: true });
   return ok({ Id: project['Id'], Sections: answer });
 }
-
-const nextId = (records: ServerRecord[]): number => Math.max(...records.map(({ Id }) => Id)) + 1;

@@ -1,6 +1,6 @@
 import type { Routes } from '../call.ts';
 import { list } from '../list.ts';
-import type { ServerRecord } from '../sample/sample.ts';
+import { add, type ServerRecord } from '../sample/sample.ts';
 import type { Tenant } from '../tenant.ts';
 import { isFound, toPage } from './price-book.ts';
 
@@ -19,11 +19,6 @@ export const stockRoutes: Routes = {
     );
   },
 };
-
-/** Parts of a metre don't add up exactly. */
-export function add(record: ServerRecord, field: string, quantity: number): void {
-  record[field] = Math.round((record[field] + quantity) * 1000) / 1000;
-}
 
 /** What a technician has used, as job cards report it. More than was there shows that somebody miscounted. */
 export function takeFromStock(tenant: Tenant, materials: ServerRecord[]): void {

@@ -1,6 +1,7 @@
 import { done, need, ok, Refusal, type Routes } from '../call.ts';
 import { list } from '../list.ts';
-import type { ServerRecord } from '../sample/sample.ts';
+import { findProject } from '../projects.ts';
+import { nextId, type ServerRecord } from '../sample/sample.ts';
 import { TASK_STATUSES } from '../sample/tasks.ts';
 
 export const taskRoutes: Routes = {
@@ -13,13 +14,13 @@ export const taskRoutes: Routes = {
     return list(call, tenant.state.tasks.filter(isAsked));
   },
 
-  'POST tasks': ({ tenant, company, user, body }) => {
+  'POST tasks': call => {
+    const { tenant, company, user, body } = call;
     need(body, 'ProjectNo', 'Subject', 'StartDate', 'DueDate', 'StatusID');
     const { ProjectType, CategoryID, ...fields } = body;
-    const { tasks, jobs, quotes } = tenant.state;
-    const project = (ProjectType ? quotes : jobs).find(({ Id }) => Id === body['ProjectNo']);
-    if (!project) throw new Refusal(422, 'There is no such job or quote.', 216);
-    const TaskID = Math.max(400, ...tasks.map(task => task['TaskID'])) + 1;
+    const { tasks } = tenant.state;
+    const project = findProject(call, body['ProjectNo'], !!ProjectType);
+    const TaskID = nextId(tasks);
     tenant.save(tasks, {
       ...fields,
       TaskID,
@@ -39,9 +40,8 @@ export const taskRoutes: Routes = {
     const { tasks } = tenant.state;
     const task = tasks.find(({ TaskID }) => TaskID === Number(params['id']));
     if (!task) throw new Refusal(404, 'There is no such task.', 218);
-    const { CompletedDate, Description, Notes, Progress, StatusID } = body;
-    const Status = TASK_STATUSES[StatusID];
-    tenant.save(tasks, { ...task, CompletedDate, Description, Notes, Progress, StatusID, Status });
+    const changed = { ...task, ...body };
+    tenant.save(tasks, { ...changed, Status: TASK_STATUSES[changed.StatusID] });
     return done;
   },
 

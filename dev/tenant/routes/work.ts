@@ -1,11 +1,9 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list } from '../list.ts';
-import { material } from '../sample/jobs.ts';
-import type { ServerRecord } from '../sample/sample.ts';
-import { add, takeFromStock } from './stock.ts';
-
-const QUOTE = 2;
-const ACTIVITY = 4;
+import { findCostCentre, findProject, projectsOf, saveProject } from '../projects.ts';
+import { SCHEDULE } from '../sample/jobs.ts';
+import { add, nextId, type ServerRecord } from '../sample/sample.ts';
+import { takeFromStock } from './stock.ts';
 
 export const workRoutes: Routes = {
   'GET projects': call => {
@@ -13,7 +11,7 @@ export const workRoutes: Routes = {
     const projects = projectsOf(call, isSet(query['quotes']));
     const isMine = ({ Id, Technician, IsQuote }: ServerRecord) =>
       Technician === user['Id'] ||
-      mySchedules(call).some(one => one['ProjectId'] === Id && (one['ScheduleType'] === QUOTE) === IsQuote);
+      mySchedules(call).some(one => one['ProjectId'] === Id && (one['ScheduleType'] === SCHEDULE.quote) === IsQuote);
     return list(call, isSet(query['isSearch']) ? projects : projects.filter(isMine));
   },
 
@@ -21,7 +19,9 @@ export const workRoutes: Routes = {
 
   'GET schedules': call => {
     const isActivity = isSet(call.query['activity']);
-    const schedules = mySchedules(call).filter(({ ScheduleType }) => (ScheduleType === ACTIVITY) === isActivity);
+    const schedules = mySchedules(call).filter(
+      ({ ScheduleType }) => (ScheduleType === SCHEDULE.activity) === isActivity,
+    );
     return list(call, schedules, isActivity ? 'SharedDefaults' : undefined);
   },
 
@@ -31,7 +31,7 @@ export const workRoutes: Routes = {
     const job = findProject(call, Number(query['jobId']), false);
     const schedules = tenant.state.schedules.filter(
       ({ ProjectId, ScheduleType, Date }) =>
-        ProjectId === job['Id'] && ScheduleType > QUOTE && ScheduleType < ACTIVITY && Date === query['date'],
+        ProjectId === job['Id'] && ScheduleType === SCHEDULE.job && Date === query['date'],
     );
     const Technicians: Record<string, ServerRecord[]> = {};
     for (const { EmployeeID, AssociatedId, Blocks } of schedules) {
@@ -74,22 +74,16 @@ export const workRoutes: Routes = {
     const { tenant, body, user } = call;
     need(body, 'ProjectID', 'JobCardDepID', 'JobCardDate', 'ScheduleType', 'Materials');
     const { schedule, project } = findSchedule(call, user['Id']);
-    const { costCentre } = findCostCentre(project!, body['JobCardDepID']);
     for (const { ItemID, StorageID, Used } of body['Materials']) {
       const used: ServerRecord[] = schedule['MaterialsUsed'];
       const known = used.find(one => one['StockItemID'] === ItemID && one['StorageDeviceID'] === StorageID);
       if (known) add(known, 'Quantity', Used);
       else used.push({ StockItemID: ItemID, Quantity: Used, StorageDeviceID: StorageID });
-      const needed = costCentre['Materials'].find((one: ServerRecord) => one['ItemID'] === ItemID);
-      const item = tenant.state.catalogue.find(({ Id }) => Id === ItemID);
-      if (needed) add(needed, 'UpdatedRequired', -Used);
-      // From now on the cost centre lists what nobody had planned.
-      else if (item) costCentre['Materials'].push(material(item, 0));
     }
     takeFromStock(tenant, body['Materials']);
     tenant.state.jobCardReports.push(body);
     tenant.save(tenant.state.schedules, schedule);
-    tenant.save(projectsOf(call, project!['IsQuote']), project!);
+    saveProject(call, project!);
     return ok({ Project: project, Schedule: schedule });
   },
 
@@ -123,7 +117,7 @@ export const workRoutes: Routes = {
     });
     if (project['AutoAdjust'] && status['JobStatusCode'] > project['Status'])
       Object.assign(project, { Status: status['JobStatusCode'], Stage: status['Stage'] });
-    tenant.save(projectsOf(call, project['IsQuote']), project);
+    saveProject(call, project);
     return done;
   },
 
@@ -140,19 +134,6 @@ export const workRoutes: Routes = {
     tenant.state.payments.push(body);
     return done;
   },
-
-  'PATCH sites/:id': ({ tenant, params, body }) => {
-    need(body, 'SiteNotes');
-    const { sites, jobs, quotes } = tenant.state;
-    const id = Number(params['id']);
-    const site = sites.find(({ Id }) => Id === id);
-    if (!site) throw new Refusal(422, 'Site not found.', 2);
-    const { SiteNotes } = body;
-    tenant.save(sites, { ...site, SiteNotes });
-    for (const projects of [jobs, quotes])
-      for (const project of projects) if (project['SiteID'] === id) tenant.save(projects, { ...project, SiteNotes });
-    return done;
-  },
 };
 
 /** A query says true by 1 or by its name. */
@@ -164,27 +145,15 @@ const mySchedules = ({ tenant, user }: Call) =>
     ({ EmployeeID, Blocks, MaterialsUsed }) => EmployeeID === user['Id'] && (Blocks.length || MaterialsUsed.length),
   );
 
-export const projectsOf = ({ tenant }: Call, isQuote: boolean) => (isQuote ? tenant.state.quotes : tenant.state.jobs);
-
-export function findProject(call: Call, id: number, isQuote: boolean): ServerRecord {
-  const project = projectsOf(call, isQuote).find(({ Id }) => Id === id);
-  if (!project) throw new Refusal(422, 'This job or quote does not exist.', 216);
-  return project;
-}
-
-export function findCostCentre(project: ServerRecord, id: number): { section: ServerRecord; costCentre: ServerRecord } {
-  const sections: ServerRecord[] = Object.values(project['Sections']);
-  const section = sections.find(({ Departments }) => Departments[id]);
-  if (!section) throw new Refusal(422, 'This cost centre does not exist.', 102);
-  return { section, costCentre: section['Departments'][id] };
-}
-
 /** The schedule that a job card is about, or a new one. */
 function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord; project?: ServerRecord } {
   const { tenant, body } = call;
   const { ScheduleType, JobCardDate, JobCardDepID } = body;
   const { schedules, activities } = tenant.state;
-  const project = ScheduleType === ACTIVITY ? undefined : findProject(call, body['ProjectID'], ScheduleType === QUOTE);
+  const project =
+    ScheduleType === SCHEDULE.activity
+      ? undefined
+      : findProject(call, body['ProjectID'], ScheduleType === SCHEDULE.quote);
   if (project) findCostCentre(project, JobCardDepID);
   else if (!activities.some(({ Id }) => Id === JobCardDepID)) throw new Refusal(422, 'This activity is unknown.', 102);
   const key = {
@@ -196,7 +165,7 @@ function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord;
   };
   const known = schedules.find(schedule => Object.entries(key).every(([name, value]) => schedule[name] === value));
   const schedule = known ?? {
-    Id: Math.max(5000, ...schedules.map(({ Id }) => Id)) + 1,
+    Id: nextId(schedules),
     CompanyId: project?.['CompanyId'] ?? 0,
     ...key,
     MaterialsUsed: [],

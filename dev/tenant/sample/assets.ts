@@ -147,20 +147,6 @@ export const placed = (asset: ServerRecord, type: ServerRecord, place: ServerRec
   ContractName: asset['ContractName'],
 });
 
-/** The same as a job or quote lists it. */
-export const listed = (place: ServerRecord): ServerRecord => ({
-  Id: place['AssetID'],
-  DepartmentAssetID: place['DepartmentAssetId'],
-  AssetTypeID: place['AssetTypeID'],
-  ServiceLevelID: place['ServiceLevelID'],
-  TestReadings: place['TestReadings'],
-  FailurePoints: place['FailurePoints'],
-  Notes: place['Notes'],
-  TestResult: place['TestResult'] === -1 ? null : place['TestResult'],
-  TestedEmployeeID: place['TestedEmployeeID'],
-  LastTestDate: place['LastTestDate'],
-});
-
 // Degrees, result, what the plumber noted.
 const TESTS = [
   [44.5, 'Pass', ''],
@@ -173,7 +159,7 @@ const TESTS = [
 ] as const;
 
 /** What stands at two sites, most of it to be tested on this week's jobs. */
-export function sampleAssets(sites: ServerRecord[], jobs: ServerRecord[]) {
+export function sampleAssets({ sites }: { sites: ServerRecord[] }) {
   const { CompanyId } = sites.find(({ Id }) => Id === ST_BRIGID)!;
   const assetTypes: ServerRecord[] = TYPES.map(type => ({ ...type, CompanyId, Removed: 0 }));
   const typeOf = (id: number) => assetTypes.find(({ Id }) => Id === id)!;
@@ -204,10 +190,6 @@ export function sampleAssets(sites: ServerRecord[], jobs: ServerRecord[]) {
     const place = { DepartmentAssetId: asset['Id'] + 9000, isQuote: 0, ...job };
     return job ? placed(asset, typeOf(asset['AssetTypeID']), place) : [];
   });
-  for (const { Sections } of jobs)
-    for (const { Departments } of Object.values<ServerRecord>(Sections))
-      for (const [id, costCentre] of Object.entries<ServerRecord>(Departments))
-        costCentre['Assets'] = departmentAssets.filter(place => place['DepartmentId'] === Number(id)).map(listed);
 
   return {
     serviceLevels: SERVICE_LEVELS.map(level => ({ ...level, CompanyId: 0, Archived: false })) as ServerRecord[],

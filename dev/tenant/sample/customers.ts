@@ -145,6 +145,9 @@ export function sampleCustomers(settings: Settings) {
   };
 }
 
+export const nameOf = ({ IsCompany, CompanyName, GivenName, FamilyName }: ServerRecord): string =>
+  IsCompany ? CompanyName : `${GivenName} ${FamilyName}`;
+
 /** Work that is too old for the technician's list of jobs. */
 function siteHistory({ Id }: ServerRecord, customer: ServerRecord): ServerRecord[] {
   const visit = (JobID: number, JobName: string, days: number, done: string, TechnicianNotes = '') => ({
@@ -158,7 +161,7 @@ function siteHistory({ Id }: ServerRecord, customer: ServerRecord): ServerRecord
     Employee: 'Priya Nair',
     EmployeePhone: '07 5550 0100',
     EmployeeMobile: '0491 570 157',
-    CustomerName: `${customer['GivenName']} ${customer['FamilyName']}`,
+    CustomerName: nameOf(customer),
     CustomerEmail: customer['Email'],
     CustomerPhone: customer['Phone'],
     CustomerMobile: customer['Mobile'],

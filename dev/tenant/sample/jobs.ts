@@ -1,18 +1,14 @@
 import { COST_CENTRES, inDays, SAM } from './company.ts';
+import { nameOf } from './customers.ts';
 import type { ServerRecord } from './sample.ts';
 import { NORMAL_TIME } from './setup.ts';
 import { JOBS, QUOTES, type Work } from './work.ts';
 
+/** The types of schedules, by what is booked. */
+export const SCHEDULE = { quote: 2, job: 3, activity: 4 };
+
 /** The jobs and quotes as the app receives them, their schedules and what the office tells the plumber today. */
-export function sampleJobs(
-  { customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] },
-  { catalogue }: { catalogue: ServerRecord[] },
-) {
-  const planned = ({ materials = {} }: Work): ServerRecord[] =>
-    Object.entries(materials).map(([id, required]) => {
-      const item = catalogue.find(({ Id }) => Id === Number(id))!;
-      return material(item, required);
-    });
+export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] }) {
   const project = (work: Work, IsQuote: boolean): ServerRecord => {
     const customer = customers[work.customer];
     const site = sites[work.customer];
@@ -23,7 +19,6 @@ export function sampleJobs(
         DepartmentID: COST_CENTRES[name].Id,
         DepartmentName: COST_CENTRES[name].Name,
         DepartmentNotes: work.notes,
-        Materials: at === 0 ? planned(work) : [],
       }),
     ]);
     return projectRecord(customer, site, {
@@ -54,8 +49,8 @@ export function sampleJobs(
     jobs,
     quotes: QUOTES.map(work => project(work, true)),
     schedules: [
-      ...JOBS.flatMap(work => schedule(work, customers[work.customer], 3)),
-      ...QUOTES.flatMap(work => schedule(work, customers[work.customer], 2)),
+      ...JOBS.flatMap(work => schedule(work, customers[work.customer], SCHEDULE.job)),
+      ...QUOTES.flatMap(work => schedule(work, customers[work.customer], SCHEDULE.quote)),
       {
         Id: 5901,
         CompanyId: 0,
@@ -64,7 +59,7 @@ export function sampleJobs(
         ProjectId: null,
         AssociatedId: 51,
         ActivityName: 'Toolbox talk',
-        ScheduleType: 4,
+        ScheduleType: SCHEDULE.activity,
         MaterialsUsed: [],
         Blocks: [block(0, 7, 7.5)],
       },
@@ -93,18 +88,6 @@ export function sampleJobs(
   };
 }
 
-/** What a cost centre needs of an item of the catalogue. */
-export const material = ({ Id, Name, PartNo, IsImageAvailable }: ServerRecord, Required: number): ServerRecord => ({
-  ItemID: Id,
-  ItemName: Name,
-  PartNo,
-  IsImageAvailable,
-  Required,
-  UpdatedRequired: Required,
-  Type: 1,
-  Billable: true,
-});
-
 const fullAddress = (record: ServerRecord) => Object.values(record['Address']).join(', ');
 
 const costCentreId = ({ id }: Work, at: number) => id * 10 + at + 1;
@@ -125,7 +108,7 @@ export function projectRecord(customer: ServerRecord, site: ServerRecord, more: 
     OrderNo: '',
     Tags: '',
     CustomerID: customer['Id'],
-    CustomerName: customer['CompanyName'] ?? `${customer['GivenName']} ${customer['FamilyName']}`,
+    CustomerName: nameOf(customer),
     IsCustomerCompany: customer['IsCompany'],
     CustomerPhone: customer['Phone'],
     CustomerMobile: customer['Mobile'],
@@ -143,16 +126,13 @@ export function projectRecord(customer: ServerRecord, site: ServerRecord, more: 
     SitePhone: site['WorkPhone'],
     SiteMobile: site['MobilePhone'],
     SiteNotes: site['SiteNotes'],
+    SalespersonName: '',
     ProjectManagerName: 'Grace Walker',
     ProjectManagerMobile: '0491 574 118',
     ProjectManagerPhone: '07 5550 0100',
     ProjectManagerEmail: 'grace@riverbend.example',
     Sections: {},
     ProjectTechnicians: [],
-    Attachments: [],
-    AttachmentsFolders: [],
-    SiteAttachments: [],
-    SiteAttachmentsFolders: [],
     Audits: [],
     ...more,
   };
@@ -169,11 +149,8 @@ export const costCentreRecord = (site: ServerRecord, more: ServerRecord): Server
   IsMembership: false,
   IsLocked: false,
   PurchaseOrders: [],
-  Materials: [],
   Labour: [],
-  Totals: { totals: 0, totalInc: 0 },
   MobileStatusLogs: [],
-  Assets: [],
   LabourTaxRateID: 1,
   ItemTaxRateID: 1,
   ...more,

@@ -10,6 +10,7 @@ import { sampleScripts } from './scripts.ts';
 import { sampleSetup } from './setup.ts';
 import { sampleStock } from './stock.ts';
 import { sampleTasks } from './tasks.ts';
+import { listParts } from '../service-project.ts';
 
 export type ServerRecord = Record<string, any>;
 
@@ -37,15 +38,14 @@ export function sample(overlay: ServerRecord) {
   const settings = merge(SETTINGS, overlay['settings']);
   const customers = sampleCustomers(settings);
   const priceBook = samplePriceBook();
-  const jobs = sampleJobs(customers, priceBook);
   const company = {
     settings,
     ...sampleCompany(settings),
     ...sampleSetup(settings),
     ...customers,
     ...sampleScripts(),
-    ...jobs,
-    ...sampleAssets(customers.sites, jobs.jobs),
+    ...sampleJobs(customers),
+    ...sampleAssets(customers),
     ...priceBook,
     ...sampleSales(),
     ...sampleStock(settings, priceBook),
@@ -54,12 +54,21 @@ export function sample(overlay: ServerRecord) {
     ...sampleTasks(customers),
   };
   // Tenants change their records, so none may share one with another.
-  return structuredClone(merge(company, overlay));
+  const state = structuredClone(merge(company, overlay));
+  for (const project of [...state.jobs, ...state.quotes]) listParts(state, project);
+  return state;
 }
 
 export type State = ReturnType<typeof sample>;
 
 export const idOf = (record: ServerRecord) => record['Id'] ?? record['ID'] ?? record['TaskID'];
+
+export const nextId = (records: ServerRecord[]): number => Math.max(0, ...records.map(idOf)) + 1;
+
+/** Parts of a metre don't add up exactly. */
+export function add(record: ServerRecord, field: string, quantity: number): void {
+  record[field] = Math.round((record[field] + quantity) * 1000) / 1000;
+}
 
 function merge<T>(base: T, over: any): T {
   if (over === undefined) return base;

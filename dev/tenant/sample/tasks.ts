@@ -1,4 +1,5 @@
 import { inDays, PRIYA, SAM } from './company.ts';
+import { nameOf } from './customers.ts';
 import { JOBS, QUOTES, type Work } from './work.ts';
 import type { ServerRecord } from './sample.ts';
 
@@ -34,7 +35,7 @@ export function sampleTasks({ customers }: { customers: ServerRecord[] }) {
       StatusID,
       Status: TASK_STATUSES[StatusID],
       Priority: 'Medium',
-      Customer: customer['CompanyName'] ?? `${customer['GivenName']} ${customer['FamilyName']}`,
+      Customer: nameOf(customer),
       Site: '',
       EstimatedHrs: '',
       ActualHrs: '',

@@ -7,8 +7,6 @@ export interface Work {
   title: string;
   notes: string;
   costCentres: (keyof typeof COST_CENTRES)[];
-  /** How many of the catalogue's items the first cost centre is expected to need, by their ids. */
-  materials?: Record<number, number>;
   /** Sam alone where nobody is named. */
   technicians?: number[];
   /** Days from today, and the hours booked then; none for work that is only assigned. */
@@ -55,7 +53,6 @@ export const JOBS: Work[] = [
     title: 'Hot water system leaking',
     notes: 'Water under the tank in the laundry. Check the relief valve first.',
     costCentres: ['hotWater'],
-    materials: { 3022: 1, 3024: 1 },
     day: 0,
     from: 7.5,
     to: 9.5,
@@ -76,7 +73,6 @@ export const JOBS: Work[] = [
     title: 'Dripping taps in bathroom',
     notes: 'Basin and shower. Customer wants a price for new mixers.',
     costCentres: ['maintenance'],
-    materials: { 3016: 4 },
     technicians: [SAM, PRIYA],
     day: 0,
     from: 13.5,
@@ -88,7 +84,6 @@ export const JOBS: Work[] = [
     title: 'Toilet cistern keeps running',
     notes: 'Children’s bathroom, two cisterns.',
     costCentres: ['maintenance'],
-    materials: { 3018: 2, 3019: 2 },
     day: 0,
   },
   {

@@ -36,7 +36,8 @@ export class AssetAPIService {
     const askedAt = performance.now();
     try {
       const module = await this.userService.getCurrentModuleName();
-      const records = await this.getAll(`companies/${companyId}/assets/?locationIDs=${locationID}&module=${module}`);
+      const route = `companies/${companyId}/assets/?locationIDs=${locationID}&module=${module}`;
+      const records = await this.api.getAll<ServerRecord>(route, 'assets');
       await this.assetDBService.updateLocalAssets(records, locationID, askedAt);
       await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
     } catch (error) {
@@ -53,13 +54,6 @@ export class AssetAPIService {
     } catch (error) {
       this.logService.err(`Asset ${assetId} could not be refreshed.`, error);
     }
-  }
-
-  /** All pages of a list. */
-  async getAll(route: string): Promise<ServerRecord[]> {
-    const { data, headers } = await this.api.get<ServerRecord[]>(route, { returnFullResponse: true });
-    const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
-    return pageCount > 1 ? [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, 'assets'))] : data;
   }
 
   /** What was changed on a cost centre and is not sent yet. */

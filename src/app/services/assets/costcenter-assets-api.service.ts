@@ -1,14 +1,15 @@
 import { Injectable, inject } from '@angular/core';
+import { APIService } from '../server/api.service';
 import { UserService } from '../server/user.service';
 import { LogService } from '../shell/log.service';
-import { AssetAPIService } from './asset-api.service';
+import { ServerRecord } from '../store/server-record';
 import { AssetTypeAPIService } from './asset-type-api.service';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 
 /** Refreshes the assets of a cost centre. */
 @Injectable({ providedIn: 'root' })
 export class CostCenterAssetsAPIService {
-  private readonly assetAPIService = inject(AssetAPIService);
+  private readonly api = inject(APIService);
   private readonly assetTypeAPIService = inject(AssetTypeAPIService);
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
   private readonly logService = inject(LogService);
@@ -25,9 +26,8 @@ export class CostCenterAssetsAPIService {
     try {
       const module = await this.userService.getCurrentModuleName();
       const project = `companies/${companyId}/${isQuote ? 'quotes' : 'jobs'}/${projectId}`;
-      const records = await this.assetAPIService.getAll(
-        `${project}/sections/0/costCenters/${costCenterId}/assets/?module=${module}`,
-      );
+      const route = `${project}/sections/0/costCenters/${costCenterId}/assets/?module=${module}`;
+      const records = await this.api.getAll<ServerRecord>(route, 'assets');
       await this.costCenterAssetsDBService.updateLocalAssets(records, projectId, isQuote, costCenterId, askedAt);
       await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
     } catch (error) {

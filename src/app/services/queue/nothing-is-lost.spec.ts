@@ -102,6 +102,7 @@ class Day {
   async end(): Promise<void> {
     Object.assign(this.field, { fates: [], isFull: false, slowLists: 0 });
     this.field.isOnline$.next(true);
+    await this.field.rest();
     this.field.speedUp();
     await this.field.rest();
     for (let refreshes = 0; !(await this.isSettled()) && refreshes < 20; refreshes++) {

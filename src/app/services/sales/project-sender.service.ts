@@ -72,13 +72,15 @@ export class ProjectSenderService {
   }
 
   private async sendCustomeAPIMessage(message: ApiMessage, project: SalesProject): Promise<void> {
+    const { siteDetails } = project;
     const customer = project.customerDetails!;
-    const sites = await this.sitesService.getCustomerSites(customer);
     const { Id } = await this.send(message, this.translate.instant('Unable to create customer.'));
     customer.tarVEXId = Id;
-    // From now on they are found by it.
-    for (const site of [...sites, project.siteDetails]) if (site?.newCustomerId === customer.id) site.clientIds = [Id];
-    await this.sitesService.updateBulkWithKeys(sites, ['id']);
+    // From now on his sites are found by it.
+    const sites = await this.sitesService.changeStored({ filters: { newCustomerId: customer.id } }, site =>
+      site.setClientIds([Id]),
+    );
+    if (siteDetails?.newCustomerId === customer.id) siteDetails.clientIds = [Id];
     await this.customersService.setServerId(customer.id, Id);
     await this.projectsService.updateCustomersSitesDetails([customer], sites);
     await this.apiMessageDbService.deleteById(message.id);

@@ -154,6 +154,16 @@ describe('a download', () => {
     expect(await tasks.getUserRelatedProjectTasks(JOB, true)).toHaveLength(1);
   });
 
+  it('that is older than a change which has arrived since doesn’t undo it', async () => {
+    await tasks.store(task({ tarVEXId: 77, notes: 'mine' }));
+    const end = service.downloadProjectTasks(job, false);
+    const request = await list();
+    await pass(change, accept);
+    request.flush([{ TaskID: 77, ProjectNo: JOB, Notes: 'theirs' }]);
+    await end;
+    expect(await stored()).toMatchObject({ notes: 'mine' });
+  });
+
   it('that fails changes nothing', async () => {
     const end = service.downloadProjectTasks(job, false);
     refuse(await list(), 500);

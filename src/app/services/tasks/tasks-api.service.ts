@@ -42,11 +42,9 @@ export class TasksAPIService {
     try {
       const module = await this.userService.getCurrentModuleName();
       const route = `companies/${companyId}/tasks/?jobID=${tarVEXId}&isweek=1&quote=${isQuote}&module=${module}`;
-      const { data, headers } = await this.api.get<ServerRecord[]>(route, { returnFullResponse: true });
-      const pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
-      const others = pageCount > 1 ? await this.api.getByPages<ServerRecord>(route, pageCount, 'tasks') : [];
-      const records = [...data, ...others].map(record => ({ ...record, Quote: Number(isQuote) }));
-      await this.tasksDBService.updateJobsTask(records, tarVEXId!, isQuote, askedAt);
+      const records = await this.api.getAll<ServerRecord>(route, 'tasks');
+      const tasks = records.map(record => ({ ...record, Quote: Number(isQuote) }));
+      await this.tasksDBService.updateJobsTask(tasks, tarVEXId!, isQuote, askedAt);
     } catch (error) {
       this.logService.err('downloadProjectTasks()', error);
     }

@@ -51,8 +51,9 @@ export class ScheduleMessagesService {
     await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(scheduleOf(message).id, serverId);
   }
 
-  private async setScheduleAndProjects(message: ApiMessage, { Project, Schedule: record }: ServerRecord) {
-    await this.settle(message, record?.Id, record && fromServer(Schedule, record));
+  private async setScheduleAndProjects(message: ApiMessage, data: ServerRecord): Promise<void> {
+    const { Project, Schedule: record, scheduleID } = data;
+    await this.settle(message, record?.Id ?? scheduleID, record && fromServer(Schedule, record));
     // The server counts as left what these have used.
     const others = await this.getOtherMessages(message);
     if (!Project || others.some(other => isReport(other) && isSameProject(other, message))) return;

@@ -1,0 +1,77 @@
+import { toCostCentre } from './sales-project.ts';
+import { add, type ServerRecord, type State } from './sample/sample.ts';
+
+/** Lists in a job's or quote's own record what the other records hold of it, as Service asks for it. */
+export function listParts(state: State, project: ServerRecord): void {
+  const [Attachments, AttachmentsFolders] = filesOf(state, project['IsQuote'] ? 'quotes' : 'jobs', project['Id']);
+  const [SiteAttachments, SiteAttachmentsFolders] = filesOf(state, 'sites', project['SiteID']);
+  Object.assign(project, { Attachments, AttachmentsFolders, SiteAttachments, SiteAttachmentsFolders });
+  for (const { Departments } of Object.values<ServerRecord>(project['Sections']))
+    for (const [key, costCentre] of Object.entries<ServerRecord>(Departments)) {
+      const id = Number(key);
+      const { TaxExc: totals, TaxInc: totalInc } = toCostCentre(state, id, costCentre).Totals;
+      const Assets = state.departmentAssets.filter(({ DepartmentId }) => DepartmentId === id).map(toAsset);
+      Object.assign(costCentre, { Assets, Materials: materialsOf(state, id), Totals: { totals, totalInc } });
+    }
+}
+
+function filesOf({ attachments, attachmentFolders }: State, type: string, id: number): ServerRecord[][] {
+  const isOwn = ({ Type, ID }: ServerRecord) => Type === type && ID === id;
+  return [
+    attachments.filter(isOwn).map(({ Name, FolderID, TempName, FileType, IsEditable }) => ({
+      FileName: Name,
+      FolderID,
+      TmpFileName: TempName,
+      FileType,
+      CanDelete: IsEditable,
+    })),
+    attachmentFolders.filter(isOwn).map(({ FolderName, FolderID, ParentID }) => ({
+      FolderName,
+      AttachmentFolderID: FolderID,
+      ParentFolderID: ParentID,
+    })),
+  ];
+}
+
+const toAsset = (place: ServerRecord): ServerRecord => ({
+  Id: place['AssetID'],
+  DepartmentAssetID: place['DepartmentAssetId'],
+  AssetTypeID: place['AssetTypeID'],
+  ServiceLevelID: place['ServiceLevelID'],
+  TestReadings: place['TestReadings'],
+  FailurePoints: place['FailurePoints'],
+  Notes: place['Notes'],
+  TestResult: place['TestResult'] === -1 ? null : place['TestResult'],
+  TestedEmployeeID: place['TestedEmployeeID'],
+  LastTestDate: place['LastTestDate'],
+});
+
+/** What is planned on a cost centre, then what was used there without a plan. */
+function materialsOf({ salesLines, schedules, catalogue }: State, costCentre: number): ServerRecord[] {
+  const materials = new Map<number, ServerRecord>();
+  const count = (id: number, planned: number, used: number) => {
+    const item = catalogue.find(({ Id }) => Id === id);
+    if (!item) return;
+    if (!materials.has(id)) materials.set(id, toMaterial(item));
+    const material = materials.get(id)!;
+    add(material, 'Required', planned);
+    add(material, 'UpdatedRequired', planned - used);
+  };
+  for (const { CostCentre, List, StockItem, Total } of salesLines)
+    if (CostCentre === costCentre && List === 'catalogs') count(StockItem, Total.Qty, 0);
+  for (const { AssociatedId, MaterialsUsed } of schedules)
+    if (AssociatedId === costCentre)
+      for (const { StockItemID, Quantity } of MaterialsUsed) count(StockItemID, 0, Quantity);
+  return [...materials.values()];
+}
+
+const toMaterial = ({ Id, Name, PartNo, IsImageAvailable }: ServerRecord): ServerRecord => ({
+  ItemID: Id,
+  ItemName: Name,
+  PartNo,
+  IsImageAvailable,
+  Required: 0,
+  UpdatedRequired: 0,
+  Type: 1,
+  Billable: true,
+});
