@@ -38,6 +38,8 @@ export class Field {
   readonly isOnline$ = new BehaviorSubject(true);
   /** Of the next messages. */
   fates: Fate[] = [];
+  /** How many of the next lists stay on their way until things speed up. */
+  slowLists = 0;
   isLoggedIn = false;
   /** Nothing can be written. */
   isFull = false;
@@ -134,7 +136,8 @@ export class Field {
   }
 
   private fateOf(method: string, url: string): Fate | undefined {
-    return method === 'GET' || url.endsWith('/oauth2/token') ? undefined : this.fates.shift();
+    if (method === 'GET') return this.slowLists-- > 0 ? 'answer slow' : undefined;
+    return url.endsWith('/oauth2/token') ? undefined : this.fates.shift();
   }
 }
 

@@ -50,7 +50,7 @@ export class AssetAPIService {
     const askedAt = performance.now();
     try {
       const record = await this.api.get<ServerRecord>(`companies/${companyId}/assets/${assetId}`);
-      await this.assetDBService.updateAPIData([record], true, Asset, undefined, askedAt);
+      await this.assetDBService.updateAPIData([record], true, Asset, askedAt);
     } catch (error) {
       this.logService.err(`Asset ${assetId} could not be refreshed.`, error);
     }
@@ -86,7 +86,7 @@ export class AssetAPIService {
     const scope = this.api.COMPANY_SHARED_GET_DEFAULT;
     const askedAt = performance.now();
     const records = await this.assignedDataAPIService.getAssignedData({ type: 'assets', scope, query }).catch(() => []);
-    await this.assetDBService.updateAPIData(records, true, Asset, undefined, askedAt).catch(() => undefined);
+    await this.assetDBService.updateAPIData(records, true, Asset, askedAt).catch(() => undefined);
     return records.map(record => fromServer(Asset, record));
   }
 }

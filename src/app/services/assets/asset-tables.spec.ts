@@ -156,13 +156,13 @@ describe.each<[string, () => Provider[]]>([
   it.each<[string, (records: ServerRecord[], askedAt: number) => Promise<unknown>, string, string]>([
     [
       'of everything',
-      (records, askedAt) => places.updateAPIData(records, false, CostCenterAsset, undefined, askedAt),
+      (records, askedAt) => places.updateAPIData(records, false, CostCenterAsset, askedAt),
       'a:1 b:1 c:0 n:-1',
       'a:-1 c:0',
     ],
     [
       'of what has changed',
-      (records, askedAt) => places.updateAPIData(records, true, CostCenterAsset, undefined, askedAt),
+      (records, askedAt) => places.updateAPIData(records, true, CostCenterAsset, askedAt),
       'a:1 b:1 c:0 d:-1 e:-1 n:-1',
       'a:-1 b:1 c:0 d:-1 e:-1 n:-1',
     ],

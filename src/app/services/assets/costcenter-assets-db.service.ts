@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { AssetIds, assetIdsOf } from '../projects/project-asset';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
-import { Column, QueryOptions, Row, Value } from '../store/table-types';
+import { Column, QueryOptions, Value } from '../store/table-types';
 import { AssetTableService, inFields } from './asset-table.service';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAsset } from './cost-center-asset';
@@ -23,7 +23,6 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
 
   readonly DB_KEY = 'CostCenterAssets';
   override readonly SKIP_COL_UPDATE = ['id', 'assetLocalID'];
-  protected override readonly TAKEN_OVER = ['id', 'assetLocalID'];
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: true },
     { colName: 'id', type: 'text', isIndex: true },
@@ -135,10 +134,5 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     const assets = records.map(record => fromServer(CostCenterAsset, record));
     const filters = { projectID, isQuote, ...(costcenterID && { costcenterID }) };
     return this.replacePart(assets, { filters }, askedAt);
-  }
-
-  protected override takeOver(downloaded: CostCenterAsset, stored: Row): void {
-    super.takeOver(downloaded, stored);
-    downloaded.assetLocalID = stored['assetLocalID'] as string | null;
   }
 }

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { Attachment } from '../store/attachment';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
-import { Column, Condition, Row } from '../store/table-types';
+import { Column, Condition, QueryOptions, Row } from '../store/table-types';
 
 /** What the server doesn't know yet: a photo, or another name. */
 const IS_UNSENT: Condition = {
@@ -23,7 +23,7 @@ export class AttachmentDBService extends TableService<Attachment> {
   readonly DB_KEY = 'Attachments';
   override readonly SKIP_COL_UPDATE = ['url'];
   /** One file may hang on several records. */
-  override readonly SERVER_KEYS = ['type', 'id', 'tempName'];
+  override readonly SERVER_KEYS = ['tempName', 'type', 'id'];
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'id', type: 'int', isIndex: true },
     { colName: 'tempName', type: 'text', isIndex: true },
@@ -52,30 +52,30 @@ export class AttachmentDBService extends TableService<Attachment> {
     return this.changeStored({ filters: { id: oldId, type } }, attachment => attachment.setID(newId), ['uuID']);
   }
 
-  /** Those that the server has: of these a list that it sends from now on may lack some. */
-  async getSentIds(): Promise<string[]> {
-    const isSent: Condition = { where: "tempName <> ''", value: [], test: ({ tempName }) => !!tempName };
-    return (await this.getValues('uuID', { whereClauseCond: [isSent] })) as string[];
-  }
-
-  /** Takes over what the server lists; of those that were sent before it was asked, the ones that it lacks go. */
-  updateFromServer(listed: Attachment[], sentIds: string[]): Promise<void> {
+  /** Takes over what the server listed at `askedAt`. Of the `part` that the list stands for, those go that it lacks. */
+  updateFromServer(listed: Attachment[], askedAt: number, part?: QueryOptions<Attachment>): Promise<void> {
     return this.storeDownload(async () => {
-      const stored = await this.dbService.select({}, ['uuID', ...this.SERVER_KEYS]);
-      const storedIds = new Map(stored.map(row => [this.keyOf(row), row['uuID'] as string]));
+      const columns = ['uuID', ...this.SERVER_KEYS];
+      const stored = new Map((await this.dbService.select({}, columns)).map(row => [this.keyOf(row), row]));
       const unsent = await this.dbService.select({ whereClauseCond: [IS_UNSENT] }, ['uuID']);
       const unsentIds = new Set(unsent.map(row => row['uuID']));
+      const newer = new Set(this.getWrittenSince(askedAt));
+      const isKept = ({ uuID, tempName }: ServerRecord) => unsentIds.has(uuID) || newer.has(tempName);
 
-      const attachments = [...new Map(listed.map(attachment => [this.keyOf(attachment), attachment])).values()];
-      for (const attachment of attachments) attachment.uuID = storedIds.get(this.keyOf(attachment)) ?? attachment.uuID;
-      const listedIds = new Set(attachments.map(({ uuID }) => uuID));
-      const isStored = (attachment: Attachment) => storedIds.has(this.keyOf(attachment));
-      const changed = attachments.filter(attachment => isStored(attachment) && !unsentIds.has(attachment.uuID));
+      const attachments = new Map(listed.map(attachment => [this.keyOf(attachment), attachment]));
+      const changed: Attachment[] = [];
+      const added: Attachment[] = [];
+      for (const [key, attachment] of attachments) {
+        const row = stored.get(key);
+        if (row) attachment.uuID = row['uuID'] as string;
+        if (!isKept(attachment)) (row ? changed : added).push(attachment);
+      }
+      const known = part ? await this.dbService.select(part as QueryOptions, columns) : [];
+      const gone = known.filter(row => !attachments.has(this.keyOf(row)) && !isKept(row)).map(({ uuID }) => uuID);
       await this.dbService.write({
         rewrites: [{ rows: this.toRows(changed), keys: this.SERVER_KEYS }],
-        inserts: this.toRows(attachments.filter(attachment => !isStored(attachment))),
+        inserts: this.toRows(added),
       });
-      const gone = sentIds.filter(uuID => !listedIds.has(uuID) && !unsentIds.has(uuID));
       await this.dbService.remove({ findIn: { uuID: gone } });
     });
   }
@@ -94,7 +94,9 @@ export class AttachmentDBService extends TableService<Attachment> {
     );
   }
 
-  deleteCopies(deleted: Attachment): Promise<void> {
+  /** The server has deleted it. A download may have brought it again, or be about to. */
+  endDeletion(deleted: Attachment): Promise<void> {
+    this.outdateLists([deleted]);
     return this.delete(copiesOf(deleted));
   }
 

@@ -106,7 +106,8 @@ describe('a photo', () => {
     const request = await upload();
     await remove(photo);
     const listed = { ID: JOB, Type: 'jobs', Name: 'leak.jpg', TempName: 'f/1&2' };
-    await TestBed.inject(AttachmentSaveApiDataService).handleUpdateAttachments({ Attachments: [listed] }, []);
+    const lists = TestBed.inject(AttachmentSaveApiDataService);
+    await lists.handleUpdateAttachments({ Attachments: [listed] }, [], performance.now());
     request.flush({ TmpName: 'f/1&2' });
     (await nextRequest('/attachments/multiple/?ID=1004&Type=jobs&TmpName=f%2F1%262&module=SE')).flush(null);
     await whenAllIsSent();

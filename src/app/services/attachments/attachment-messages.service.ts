@@ -54,7 +54,7 @@ export class AttachmentMessagesService extends FileMessages {
   override async succeeded(message: ApiMessage, answer: ServerRecord): Promise<void> {
     await super.succeeded(message, answer);
     const file = fileOf(message) as Attachment;
-    if (message.isDeleteMessage()) return this.attachmentDBService.deleteCopies(file);
+    if (message.isDeleteMessage()) return this.attachmentDBService.endDeletion(file);
     await this.endUpload(message, file.tempName);
     if (message.isPostMessage() && file.tempName) await this.keepFile(file);
   }

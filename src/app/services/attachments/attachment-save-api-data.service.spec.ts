@@ -58,7 +58,7 @@ describe.each<[string, () => Provider[]]>([
     ],
   ])('that of one record %s', async (__, list, AttachmentIds, expected) => {
     const local = await service.getLocalAttachmentsFromDb(5, 'jobs', 0, 0);
-    await service.handleUpdateAttachments({ Attachments: listed(...list), AttachmentIds }, local);
+    await service.handleUpdateAttachments({ Attachments: listed(...list), AttachmentIds }, local, performance.now());
     expect(await names()).toEqual(expected);
   });
 
@@ -77,22 +77,29 @@ describe.each<[string, () => Provider[]]>([
       ['assets 5 plan', 'jobs 5 old', 'jobs 5 photo', 'jobs 5 plan', 'jobs 5 renamed'],
     ],
   ])('that of all work %s', async (__, list, isMerge, expected) => {
-    await service.updateAPIData([{ Attachments: listed(...list) }], isMerge, await attachments.getSentIds());
+    await service.updateAPIData([{ Attachments: listed(...list) }], isMerge, performance.now());
     expect(await names()).toEqual(expected);
   });
 
-  it('a photo that arrives at the server while it answers stays', async () => {
-    const sentBefore = await attachments.getSentIds();
-    const arrived = { uploading: 0, tempName: 'photo' };
-    await attachments.changeStored({ filters: { uploading: 1 } }, photo => Object.assign(photo, arrived), ['uuID']);
-    await service.updateAPIData([{ Attachments: listed('jobs 5 plan') }], false, sentBefore);
-    expect(await names()).toContain('jobs 5 photo');
+  it('what the server learned while it answered stays as it is here', async () => {
+    const askedAt = performance.now();
+    const find = async (name: string) => (await attachments.get({ filters: { tempName: name } }))[0];
+    await attachments.endUpload((await find('')).uuID, false, 'photo');
+    await attachments.changeStored({ filters: { tempName: 'old' } }, file => file.setName('new'), ['uuID']);
+    const roof = await find('roof');
+    await attachments.delete({ filters: { uuID: roof.uuID } });
+    await attachments.endDeletion(roof);
+    const answer = { Attachments: listed('jobs 5 old', 'jobs 5 roof') };
+    await service.updateAPIData([answer], false, askedAt);
+    expect(await names()).toEqual(['jobs 5 new', 'jobs 5 photo']);
+    await service.updateAPIData([answer], false, performance.now());
+    expect(await names()).toEqual(['jobs 5 old', 'jobs 5 roof']);
   });
 
   it('a file keeps its own key, also where it hangs on two records', async () => {
     const keysOf = async () => (await attachments.get()).map(({ uuID }) => uuID);
     const before = await keysOf();
-    await service.updateAPIData([{ Attachments: listed('jobs 5 plan', 'assets 5 plan') }], true, []);
+    await service.updateAPIData([{ Attachments: listed('jobs 5 plan', 'assets 5 plan') }], true, performance.now());
     expect(await keysOf()).toEqual(before);
     expect(new Set(before).size).toBe(5);
   });
@@ -118,7 +125,7 @@ describe.each<[string, () => Provider[]]>([
     await service.updateAPIData(
       [{ AttachmentFolders: [folder('jobs', 5, 'Old'), folder('assets', 5, 'Tests'), folder('sites', 7, 'Plans')] }],
       false,
-      [],
+      performance.now(),
     );
     await service.updateAttachmentFolders({ AttachmentFolders: [], AttachmentIds: { jobs: [5] } });
     expect(await folders.getAttachmentFoldersByID(5, 'jobs')).toHaveLength(1);

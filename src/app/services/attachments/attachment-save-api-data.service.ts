@@ -25,10 +25,11 @@ export class AttachmentSaveApiDataService {
   private readonly fileSystem = inject(FileSystemPluginService);
   private readonly logService = inject(LogService);
 
-  /** The lists of a whole module. With `checkLocalData` nothing goes that they lack, otherwise all that was sent before. */
-  async updateAPIData(answers: AttachmentLists[], checkLocalData: boolean, sentIds: string[]): Promise<void> {
+  /** The lists of a whole module, as they were at `askedAt`. With `checkLocalData` nothing goes that they lack. */
+  async updateAPIData(answers: AttachmentLists[], checkLocalData: boolean, askedAt: number): Promise<void> {
     const attachments = answers.flatMap(toAttachments);
-    if (attachments.length) await this.attachmentDBService.updateFromServer(attachments, checkLocalData ? [] : sentIds);
+    const part = checkLocalData ? undefined : {};
+    if (attachments.length) await this.attachmentDBService.updateFromServer(attachments, askedAt, part);
     if (checkLocalData) {
       for (const answer of answers) await this.updateAttachmentFolders(answer);
       return;
@@ -38,14 +39,14 @@ export class AttachmentSaveApiDataService {
   }
 
   /**
-   * The list of one record, whose rows were read before it was asked for. An answer that names no records, as after a
+   * The list of one record, as it was at `askedAt`, and what is stored of it. An answer that names no records, as after a
    * failure, takes nothing away.
    */
-  async handleUpdateAttachments(answer: AttachmentLists, localRecords: Attachment[]): Promise<void> {
+  async handleUpdateAttachments(answer: AttachmentLists, localRecords: Attachment[], askedAt: number): Promise<void> {
     const isListed = ({ type, id }: Attachment) => answer.AttachmentIds?.[type]?.includes(id as number);
-    const sentIds = localRecords.flatMap(record => (record.tempName && isListed(record) ? record.uuID : []));
+    const uuID = localRecords.filter(isListed).map(record => record.uuID);
     await this.attachmentDBService
-      .updateFromServer(toAttachments(answer), sentIds)
+      .updateFromServer(toAttachments(answer), askedAt, { findIn: { uuID } })
       .catch(error => this.logService.err('handleUpdateAttachments(), attachment-save-api-data.service ', error));
   }
 

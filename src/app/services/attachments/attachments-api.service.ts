@@ -2,27 +2,24 @@ import { Injectable, inject } from '@angular/core';
 import { AssignedDataAPIService } from '../download/assigned-data-api.service';
 import { APIService } from '../server/api.service';
 import { UserService } from '../server/user.service';
-import { AttachmentDBService } from './attachment-db.service';
 import { AttachmentLists, AttachmentSaveApiDataService } from './attachment-save-api-data.service';
 
 @Injectable({ providedIn: 'root' })
 export class AttachmentsAPIService {
   private readonly api = inject(APIService);
   private readonly assignedDataAPIService = inject(AssignedDataAPIService);
-  private readonly attachmentDBService = inject(AttachmentDBService);
   private readonly attachmentSaveApiDataService = inject(AttachmentSaveApiDataService);
   private readonly userService = inject(UserService);
 
   /** Those of the week's work. */
   async downloadAttachments(checkLocalData: boolean): Promise<unknown> {
-    // A photo that arrives at the server while it answers may be missing in the answer.
-    const sentIds = await this.attachmentDBService.getSentIds();
+    const askedAt = performance.now();
     return this.assignedDataAPIService.storeAssignedData({
       type: 'attachments',
       scope: this.api.COMPANY_SHARED_CUSTOMERS,
       table: {
         updateAPIData: (answers: AttachmentLists[], isMerge) =>
-          this.attachmentSaveApiDataService.updateAPIData(answers, isMerge, sentIds),
+          this.attachmentSaveApiDataService.updateAPIData(answers, isMerge, askedAt),
       },
       checkLocalData,
       query: { isweek: 1, module: (await this.userService.getCurrentModuleName()) ?? '' },

@@ -26,6 +26,7 @@ export class AgendaAPIService {
   readonly downloadAgenda = Object.assign(() => this.download(), { table: this.projectsService.DB_KEY });
 
   private async download(): Promise<void> {
+    const askedAt = performance.now();
     const answers = await this.assignedDataAPIService.getCompanyAnswers({
       type: 'runsheet',
       scope: this.api.COMPANY_SHARED_GET_ALL,
@@ -49,7 +50,7 @@ export class AgendaAPIService {
     // A single company is asked as 0, whatever its projects call it.
     const isComplete = answered.length === answers.length;
     const companies = { companyId: answered.map(({ companyId }) => companyId) };
-    await this.projectsService.replacePart(projects, isComplete ? {} : { findIn: companies });
+    await this.projectsService.replacePart(projects, isComplete ? {} : { findIn: companies }, askedAt);
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
 }

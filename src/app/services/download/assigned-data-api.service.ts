@@ -67,7 +67,7 @@ export class AssignedDataAPIService {
       const isMerge = checkLocalData || answers.includes(null);
       const records = toRecords(answers);
       return await (data.model
-        ? data.table.updateAPIData(records, isMerge, data.model, data.part, askedAt)
+        ? data.table.updateAPIData(records, isMerge, data.model, askedAt, data.part)
         : data.table.updateAPIData(records, isMerge));
     } catch (error) {
       this.log.err(`storeAssignedData() ${type}`, error);

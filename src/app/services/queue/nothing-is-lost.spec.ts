@@ -54,7 +54,10 @@ class Day {
       await this.field.rest();
       this.field.isFull = isFull;
     }),
-    refresh: deed([], async () => void refresh().catch(() => undefined)),
+    refresh: deed([fc.nat(4)], async slowLists => {
+      this.field.slowLists = slowLists;
+      void refresh().catch(() => undefined);
+    }),
     expire: deed([fc.constantFrom<TokenKind[]>(['access'], ['access', 'refresh'])], async kinds =>
       this.field.expire(kinds),
     ),
@@ -87,7 +90,7 @@ class Day {
 
   private async logIn(): Promise<void> {
     await this.field.rest();
-    this.field.isFull = false;
+    Object.assign(this.field, { isFull: false, slowLists: 0 });
     const isOnline = this.field.isOnline$.value;
     this.field.isOnline$.next(true);
     await this.field.logIn();
@@ -97,7 +100,7 @@ class Day {
 
   /** The network is back for good, and the agenda refreshes now and then. */
   async end(): Promise<void> {
-    Object.assign(this.field, { fates: [], isFull: false });
+    Object.assign(this.field, { fates: [], isFull: false, slowLists: 0 });
     this.field.isOnline$.next(true);
     await this.field.rest();
     this.field.speedUp();

@@ -108,7 +108,7 @@ export class ProjectsService extends TableService<SalesProject> {
           if (site) project.siteDetails = site;
           return customer || site;
         });
-        if (changed.length) await this.dbService.write({ rewrites: [{ rows: this.toRows(changed), keys: ['id'] }] });
+        if (changed.length) await this.applyChanges({ rewrites: [{ rows: this.toRows(changed), keys: ['id'] }] });
       });
     } catch (error) {
       this.logService.err('updateCustomersSitesDetails() in project.service', error);

@@ -265,8 +265,9 @@ describe.each<[string, () => Provider[]]>([
     });
 
     it('for the part of the table that it stands for', async () => {
-      await jobs.updateAPIData([], false, Job, { findIn: { tarVEXId: [1, 2] } });
-      await jobs.updateAPIData(download(5), false, Job, { findIn: { tarVEXId: [1, 2] } });
+      const part = { findIn: { tarVEXId: [1, 2] } };
+      await jobs.updateAPIData([], false, Job, undefined, part);
+      await jobs.updateAPIData(download(5), false, Job, undefined, part);
       expect(names(await jobs.get())).toBe('bcdef5');
     });
 

@@ -28,18 +28,16 @@ export abstract class TableService<T extends object, All = T[]> {
   readonly IS_SINGLE_OBJECT: boolean = false;
   /** Columns that updates never rewrite; reading takes them from the row, not from the record. */
   readonly SKIP_COL_UPDATE: string[] = [];
-  /** What a record of the server is known by. Where several share an id, more than the id. */
+  /** What a record of the server is known by: its id, and more where several share it. */
   readonly SERVER_KEYS: string[] = ['tarVEXId'];
-  /** What a draft that the server may know already shares with its copy there; none where nothing tells. */
-  protected readonly DRAFT_KEYS: string[] = [];
-  /** The columns of a stored row that `takeOver` reads. */
+  /** The columns of a stored row that `takeOver` reads, besides those that updates never rewrite. */
   protected readonly TAKEN_OVER: string[] = ['id'];
   /** Which of the records are drafts, for a table that keeps any. */
   protected readonly DRAFTS: Condition = { where: IS_DRAFT, value: [], test: ({ draft }) => !!draft };
   isDataLoaded = false;
 
-  /** When records were last changed here, by server id: a list that the server was asked for before is older. */
-  private readonly changedAt = new Map<number, number>();
+  /** When records were last written here, by server id: a list that the server was asked for before is older. */
+  private readonly writtenAt = new Map<Value, number>();
 
   protected readonly logService = inject(LogService);
   private readonly localStore = inject(LocalStoreService);
@@ -180,23 +178,23 @@ export abstract class TableService<T extends object, All = T[]> {
 
   /**
    * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
-   * with unsent messages keep their stored form, and so do those that were sent after the server was asked, at `askedAt`.
-   * An empty download changes nothing. Where several downloads fill the table, `part` finds the rows that this one stands
-   * for.
+   * with unsent messages keep their stored form, and so does what was written here after the server was asked, at
+   * `askedAt`. An empty download changes nothing. Where several downloads fill the table, `part` finds the rows that this
+   * one stands for.
    */
   updateAPIData(
     records: ServerRecord[],
     checkLocalData: boolean,
     model: ModelClass<T>,
+    askedAt = performance.now(),
     part?: QueryOptions<T>,
-    askedAt?: number,
   ): Promise<unknown> {
     return this.storeDownload(async () => {
       const sent = records.filter(Boolean);
       if (!sent.length) return true;
       const objects = mapped(sent, model);
-      if (checkLocalData) return this.merge(objects, undefined, askedAt);
-      return part ? this.merge(objects, part, askedAt) : this.replace(objects, askedAt);
+      if (checkLocalData) return this.merge(objects, askedAt);
+      return part ? this.merge(objects, askedAt, part) : this.replace(objects, askedAt);
     });
   }
 
@@ -213,8 +211,8 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** Takes over downloaded objects in place of the stored records that match, but for drafts. */
-  replacePart(objects: T[], part: QueryOptions<T>, askedAt?: number): Promise<void> {
-    return this.inTurn(() => this.merge(objects, part, askedAt));
+  replacePart(objects: T[], part: QueryOptions<T>, askedAt = performance.now()): Promise<void> {
+    return this.inTurn(() => this.merge(objects, askedAt, part));
   }
 
   /** Changes the fields that the record already has. */
@@ -227,7 +225,7 @@ export abstract class TableService<T extends object, All = T[]> {
       const record: ServerRecord = this.createObject(stored);
       for (const [field, value] of Object.entries(changes)) if (Object.hasOwn(record, field)) record[field] = value;
       const rows = this.toRows([record]);
-      await this.dbService.write({ rewrites: isServerId ? this.byServerId(rows) : [{ rows, keys: ['id'] }] });
+      await this.applyChanges({ rewrites: isServerId ? this.byServerId(rows) : [{ rows, keys: ['id'] }] });
     });
   }
 
@@ -269,7 +267,7 @@ export abstract class TableService<T extends object, All = T[]> {
         const stored = new Set((await this.dbService.select({}, keys)).map(row => this.keyOf(row, keys)));
         inserts = [...inserts, ...rows.filter(row => !stored.has(this.keyOf(row, keys)))];
       }
-      await this.dbService.write({ rewrites, inserts });
+      await this.applyChanges({ rewrites, inserts });
     });
   }
 
@@ -287,8 +285,7 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.inTurn(async () => {
       const records = (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
       for (const record of records) await change(record);
-      if (records.length) await this.dbService.write({ rewrites: [{ rows: this.toRows(records), keys }] });
-      for (const { tarVEXId } of records as ServerRecord[]) this.changedAt.set(tarVEXId, performance.now());
+      if (records.length) await this.applyChanges({ rewrites: [{ rows: this.toRows(records), keys }] });
       return records;
     });
   }
@@ -299,11 +296,10 @@ export abstract class TableService<T extends object, All = T[]> {
       const [stored] = await this.getRecordsBySqlQuery({ filters: { id } });
       if (!stored) return;
       const known = await this.dbService.select({ filters: { tarVEXId } }, ['id']);
-      await this.dbService.write({
+      await this.applyChanges({
         removals: known.map(row => row['id'] as string).filter(other => other !== id),
         rewrites: [{ rows: this.toRows([{ ...stored, tarVEXId }]), keys: ['id'] }],
       });
-      this.changedAt.set(tarVEXId, performance.now());
     });
   }
 
@@ -312,7 +308,7 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.inTurn(async () => {
       const rows = this.toRows(records);
       const missing = await this.getIdsNotExists(rows.map(({ tarVEXId }) => tarVEXId));
-      await this.dbService.write({ inserts: rows.filter(({ tarVEXId }) => missing.includes(tarVEXId)) });
+      await this.applyChanges({ inserts: rows.filter(({ tarVEXId }) => missing.includes(tarVEXId)) });
     });
   }
 
@@ -367,7 +363,27 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   private writeInTurn(changes: Changes): Promise<void> {
-    return this.inTurn(() => this.dbService.write(changes));
+    return this.inTurn(() => this.applyChanges(changes));
+  }
+
+  /** For whoever has the turn and writes anything but a download. */
+  protected applyChanges(changes: Changes): Promise<void> {
+    const { rewrites = [], inserts = [] } = changes;
+    this.outdateLists([...rewrites.flatMap(({ rows }) => rows), ...inserts]);
+    return this.dbService.write(changes);
+  }
+
+  /** What the server was asked for until now no longer counts for these records, be they stored or deleted. */
+  protected outdateLists(records: object[]): void {
+    for (const record of records as ServerRecord[]) {
+      const id = this.layout.toField(record[this.SERVER_KEYS[0]]);
+      if (id) this.writtenAt.set(id, performance.now());
+    }
+  }
+
+  /** The server ids of what was written here since. */
+  protected getWrittenSince(askedAt: number): Value[] {
+    return [...this.writtenAt].flatMap(([id, time]) => (time > askedAt ? id : []));
   }
 
   private get layout(): TableLayout {
@@ -398,13 +414,14 @@ export abstract class TableService<T extends object, All = T[]> {
   /** Pages and unsent messages know a record by its local id, and so may what it holds. */
   protected takeOver(downloaded: T, stored: Row): void {
     const record: ServerRecord = downloaded;
+    for (const column of this.SKIP_COL_UPDATE) record[column] = this.layout.toField(stored[column]);
     if (!stored['id'] || !('id' in record)) return;
     if (record['setId']) record['setId'](stored['id']);
     else record['id'] = stored['id'];
   }
 
   /** With `part`, of the rows that match those go which the server no longer has. */
-  private async merge(objects: Iterable<T>, part?: QueryOptions<T>, askedAt?: number): Promise<void> {
+  private async merge(objects: Iterable<T>, askedAt: number, part?: QueryOptions<T>): Promise<void> {
     const kept = await this.keptRows(askedAt);
     const stored = await this.storedRows();
     const downloaded = new Set<string>();
@@ -426,7 +443,7 @@ export abstract class TableService<T extends object, All = T[]> {
     await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
   }
 
-  private async replace(objects: Iterable<T>, askedAt?: number): Promise<void> {
+  private async replace(objects: Iterable<T>, askedAt: number): Promise<void> {
     const kept = await this.keptRows(askedAt);
     const stored = await this.storedRows();
     const downloaded = new Set<string>();
@@ -446,7 +463,7 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   private async storedRows(): Promise<Map<string, Row>> {
-    const columns = [...new Set([...this.SERVER_KEYS, ...this.TAKEN_OVER])];
+    const columns = [...new Set([...this.SERVER_KEYS, ...this.TAKEN_OVER, ...this.SKIP_COL_UPDATE])];
     const rows = await this.dbService.select(
       {},
       columns.filter(column => this.layout.columns.includes(column)),
@@ -460,28 +477,21 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 
   /** The stored rows that a download must not touch: drafts, records with unsent messages and what is newer than it. */
-  private async keptRows(askedAt = Infinity) {
-    const changed = [...this.changedAt].flatMap(([tarVEXId, time]) => (time > askedAt ? tarVEXId : []));
-    const unsent = new Set(this.getIsDraft() ? [...changed, ...((await this.getApiTarvexIds()) ?? [])] : []);
+  private async keptRows(askedAt: number) {
+    if (!this.getIsDraft()) return { rows: [], isUnsent: () => false, isKept: () => false };
+    const unsent = new Set<Value>([...this.getWrittenSince(askedAt), ...((await this.getApiTarvexIds()) ?? [])]);
     const isUnsent = (record: object) => unsent.has((record as ServerRecord)['tarVEXId']);
-    const rows = this.getIsDraft()
-      ? await this.dbService.select({
-          whereClauseCond: [
-            {
-              where: `${this.DRAFTS.where} OR tarVEXId IN (SELECT value FROM json_each(?))`,
-              value: [JSON.stringify([...unsent])],
-              test: record => this.DRAFTS.test(record) || isUnsent(record),
-            },
-          ],
-        })
-      : [];
-    const keysOf = (isOnServer: boolean, keys: string[]) =>
-      new Set(rows.filter(row => this.layout.isOnServer(row) === isOnServer).map(row => this.keyOf(row, keys)));
-    const known = keysOf(true, this.SERVER_KEYS);
-    const fresh = this.DRAFT_KEYS.length ? keysOf(false, this.DRAFT_KEYS) : new Set();
-    const isKept = (record: object) =>
-      isUnsent(record) || known.has(this.keyOf(record)) || fresh.has(this.keyOf(record, this.DRAFT_KEYS));
-    return { rows, isUnsent, isKept };
+    const rows = await this.dbService.select({
+      whereClauseCond: [
+        {
+          where: `${this.DRAFTS.where} OR tarVEXId IN (SELECT value FROM json_each(?))`,
+          value: [JSON.stringify([...unsent])],
+          test: record => this.DRAFTS.test(record) || isUnsent(record),
+        },
+      ],
+    });
+    const known = new Set(rows.filter(row => this.layout.isOnServer(row)).map(row => this.keyOf(row)));
+    return { rows, isUnsent, isKept: (record: object) => isUnsent(record) || known.has(this.keyOf(record)) };
   }
 }
 

@@ -144,7 +144,11 @@ describe('a download', () => {
 
   it('of a job’s tasks touches none of a quote with its number', async () => {
     const end = service.downloadProjectTasks(job, false);
-    (await list()).flush(listed);
+    const request = await list();
+    await tasks.changeStored({ filters: { id: 'new' } }, made => {
+      Object.assign(made, { tarVEXId: 6, uploadStatus: 'noChanges' });
+    });
+    request.flush(listed);
     await end;
     expect(await ids()).toEqual(['added', 'changed', 'kept', 'new', 'of a quote']);
     expect(await tasks.getUserRelatedProjectTasks(JOB, true)).toHaveLength(1);

@@ -40,12 +40,11 @@ export class TasksAPIService {
   async downloadProjectTasks({ tarVEXId, companyId }: ProjectTS, isQuote: boolean): Promise<void> {
     const askedAt = performance.now();
     try {
-      const stored = await this.tasksDBService.getUserRelatedProjectTasks(tarVEXId!, isQuote);
       const module = await this.userService.getCurrentModuleName();
       const route = `companies/${companyId}/tasks/?jobID=${tarVEXId}&isweek=1&quote=${isQuote}&module=${module}`;
       const records = await this.api.getAll<ServerRecord>(route, 'tasks');
       const tasks = records.map(record => ({ ...record, Quote: Number(isQuote) }));
-      await this.tasksDBService.updateJobsTask(tasks, stored, askedAt);
+      await this.tasksDBService.updateJobsTask(tasks, tarVEXId!, isQuote, askedAt);
     } catch (error) {
       this.logService.err('downloadProjectTasks()', error);
     }

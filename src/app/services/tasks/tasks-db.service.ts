@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { readDate } from '../shell/dates';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { TableService } from '../store/table.service';
 import { Column, Condition } from '../store/table-types';
@@ -79,12 +80,10 @@ export class TasksDBService extends TableService<Task> {
     return this.get(inStates('errorUpload', 'ignore'));
   }
 
-  /** Takes over what the server lists for a project that had the `stored` tasks when it was asked. */
-  async updateJobsTask(records: ServerRecord[], stored: Task[], askedAt: number): Promise<void> {
-    await this.updateAPIData(records, true, Task, undefined, askedAt);
-    const listed = records.map(({ TaskID }) => TaskID);
-    const gone = stored.map(({ tarVEXId }) => tarVEXId).filter(id => id && !listed.includes(id));
-    await this.delete({ filters: { uploadStatus: 'noChanges' }, findIn: { tarVEXId: gone } });
+  /** Replaces the tasks of a project by those that the server had when it was asked. */
+  updateJobsTask(records: ServerRecord[], projectID: number, isQuote: boolean, askedAt: number): Promise<void> {
+    const tasks = records.map(record => fromServer(Task, record));
+    return this.replacePart(tasks, ofProject(projectID, isQuote), askedAt);
   }
 
   /** What was given up gets another chance on the day of its last change and the two days after. */

@@ -59,7 +59,7 @@ describe.each([
     await queue(made);
     await schedules.updateMultiple([made]);
     await download(record(9), record(10, { AssociatedId: 42 }));
-    expect((await schedules.get()).map(({ tarVEXId }) => tarVEXId)).toEqual([null, 10]);
+    expect((await schedules.get()).map(({ tarVEXId }) => tarVEXId)).toEqual([9, 10]);
   });
 
   it('ends a draft that the server knows all of', async () => {
@@ -73,14 +73,21 @@ describe.each([
     ]);
   });
 
-  it('does not bring back time whose deletion is still to be sent', async () => {
+  it('does not bring back time whose deletion is still to be sent, or was while the server answered', async () => {
     const [card] = await save(record(1), record(2, { AssociatedId: 42 }));
     schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);
     schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);
     await queue(card);
     await schedules.updateMultiple([card]);
     expect(card.tarVEXId).toBeNull();
-    await download(record(1), record(2, { AssociatedId: 42 }));
+    const listed = [record(1), record(2, { AssociatedId: 42 })];
+    await download(...listed);
+    expect(await schedules.getTarvexIds()).toEqual([2]);
+
+    const askedAt = performance.now();
+    await TestBed.inject(ApiMessageDbService).delete();
+    await schedules.changeSame(fromServer(Schedule, record(1)), () => undefined);
+    await schedules.updateAPIData(listed, false, Schedule, askedAt);
     expect(await schedules.getTarvexIds()).toEqual([2]);
   });
 

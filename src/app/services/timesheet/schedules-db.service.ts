@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
-import { Column, Row } from '../store/table-types';
+import { Changes, Column, Row } from '../store/table-types';
 import { TableService } from '../store/table.service';
 import { SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 import { UnsentWorkService } from './unsent-work.service';
@@ -23,7 +23,6 @@ export class SchedulesDbService extends TableService<Schedule> {
   ];
 
   override readonly SERVER_KEYS = ['tarVEXId', 'scheduleType'];
-  protected override readonly DRAFT_KEYS = ['date', 'projectId', 'associatedId', 'scheduleType'];
   protected override readonly TAKEN_OVER = ['record'];
 
   createObject(record: ServerRecord): Schedule {
@@ -40,23 +39,27 @@ export class SchedulesDbService extends TableService<Schedule> {
     return schedules.flatMap(schedule => (schedule.getReportedBlocks().length ? [] : (schedule.tarVEXId ?? [])));
   }
 
-  /** A page may store a schedule as a draft when the answer that would have ended that has come already. */
   override async updateAPIData(...download: Parameters<TableService<Schedule>['updateAPIData']>): Promise<unknown> {
-    const waiting = (await this.unsentWork.getScheduleMessages()).map(({ entityId }) => entityId);
-    const known = new Map(
-      download[0]
-        .filter(Boolean)
-        .map(record => fromServer(Schedule, record))
-        .map(one => [one.getKey(), one]),
-    );
-    for (const draft of await this.get({ filters: { draft: true } })) {
-      const server = known.get(draft.getKey());
-      if (server && !waiting.includes(draft.getKey()))
-        await this.changeSame(draft, stored => {
-          if (stored.isCoveredBy(server)) Object.assign(stored, { tarVEXId: server.tarVEXId, draft: false });
-        });
-    }
+    const listed = download[0].filter(Boolean).map(record => fromServer(Schedule, record));
+    await this.inTurn(() => this.recogniseDrafts(listed));
     return super.updateAPIData(...download);
+  }
+
+  /** The answer that would have told a draft's id, or ended it, may be lost or have come before a page stored the draft. */
+  private async recogniseDrafts(listed: Schedule[]): Promise<void> {
+    const waiting = (await this.unsentWork.getScheduleMessages()).map(({ entityId }) => entityId);
+    const known = new Map(listed.map(schedule => [schedule.getKey(), schedule]));
+    for (const record of await this.getRecordsBySqlQuery({ filters: { draft: true } })) {
+      const draft = this.createObject(record);
+      const server = known.get(draft.getKey());
+      if (!server) continue;
+      const isKnown = !waiting.includes(draft.getKey()) && draft.isCoveredBy(server);
+      const changes = await this.changesOfSame(draft, stored =>
+        Object.assign(stored, { tarVEXId: server.tarVEXId, draft: !isKnown }),
+      );
+      // Not as news: the download may know more of it.
+      if (changes) await this.dbService.write(changes);
+    }
   }
 
   protected override takeOver(downloaded: Schedule, { record }: Row): void {
@@ -106,7 +109,7 @@ export class SchedulesDbService extends TableService<Schedule> {
         if (!schedule.scheduleBlocks.length) emptied.push(schedule);
         else (serverIds.has(schedule.id) ? changed : added).push(schedule);
       }
-      await this.dbService.write({
+      await this.applyChanges({
         removals: emptied.map(({ id }) => id),
         rewrites: [{ rows: this.toRows(changed), keys: ['id'] }],
         inserts: this.toRows(added),
@@ -115,25 +118,35 @@ export class SchedulesDbService extends TableService<Schedule> {
     });
   }
 
-  /**
-   * Changes what is stored of a schedule that was sent. Its local id may be another one by now. Where a download has brought
-   * it while the technician made it anew, his stays.
-   */
+  /** Changes what is stored of a schedule that was sent. */
   async changeSame(sent: Schedule, change: (stored: Schedule) => unknown): Promise<void> {
     // What was recorded for others isn't stored here.
     if (sent.duplicateEmployeeID) return;
-    const { date, projectId, associatedId, scheduleType } = sent;
-    const filters = { date, projectId, associatedId, scheduleType };
     await this.inTurn(async () => {
-      const found = (await this.getRecordsBySqlQuery({ filters })).map(record => this.createObject(record));
-      const stored = found.findLast(({ draft }) => draft) ?? found.at(-1);
-      if (!stored) return;
-      await change(stored);
-      await this.dbService.write({
-        removals: found.flatMap(({ id }) => (id === stored.id ? [] : id)),
-        rewrites: [{ rows: this.toRows([stored]), keys: ['id'] }],
-      });
+      const changes = await this.changesOfSame(sent, change);
+      if (changes) await this.applyChanges(changes);
+      // Without any time left it is stored no more, but a list may still have it.
+      else this.outdateLists([sent]);
     });
+  }
+
+  /**
+   * The stored schedule of the same card may have another local id. Where a download has brought one while the technician
+   * made it anew, his stays.
+   */
+  private async changesOfSame(
+    { date, projectId, associatedId, scheduleType }: Schedule,
+    change: (stored: Schedule) => unknown,
+  ): Promise<Changes | undefined> {
+    const filters = { date, projectId, associatedId, scheduleType };
+    const found = (await this.getRecordsBySqlQuery({ filters })).map(record => this.createObject(record));
+    const stored = found.findLast(({ draft }) => draft) ?? found.at(-1);
+    if (!stored) return undefined;
+    await change(stored);
+    return {
+      removals: found.flatMap(({ id }) => (id === stored.id ? [] : id)),
+      rewrites: [{ rows: this.toRows([stored]), keys: ['id'] }],
+    };
   }
 
   deleteTimeblock(schedule: Schedule, blockId: string): Schedule {
