@@ -5,6 +5,9 @@ import { SCHEDULE } from '../sample/jobs.ts';
 import { add, nextId, type ServerRecord } from '../sample/sample.ts';
 import { takeFromStock } from './stock.ts';
 
+/** No company defines them: the app logs them when midnight comes during work or travel. */
+const MIDNIGHT_STATUSES = [40, 41];
+
 export const workRoutes: Routes = {
   'GET projects': call => {
     const { query, user } = call;
@@ -105,7 +108,8 @@ export const workRoutes: Routes = {
     const project = findProject(call, body['ProjectID'], !!body['IsQuote']);
     const { costCentre } = findCostCentre(project, body['DepartmentID']);
     const status = mobileStatuses.find(({ StatusID }) => StatusID === body['MobileStatusID']);
-    if (!status) throw new Refusal(422, 'This mobile status is unknown.');
+    if (!status && !MIDNIGHT_STATUSES.includes(body['MobileStatusID']))
+      throw new Refusal(422, 'This mobile status is unknown.');
     const ID = mobileStatusLogs.push(body);
     costCentre['MobileStatusLogs'].push({
       ID,
@@ -115,7 +119,7 @@ export const workRoutes: Routes = {
       latitude: body['Latitude'],
       longitude: body['Longitude'],
     });
-    if (project['AutoAdjust'] && status['JobStatusCode'] > project['Status'])
+    if (status && project['AutoAdjust'] && status['JobStatusCode'] > project['Status'])
       Object.assign(project, { Status: status['JobStatusCode'], Stage: status['Stage'] });
     saveProject(call, project);
     return done;

@@ -114,6 +114,23 @@ describe('a schedule that was sent', () => {
     expect(await stored()).toMatchObject({ tarVEXId: 77, draft: false });
   });
 
+  it('does not come back once all its time is deleted', async () => {
+    await save('schedule');
+    const first = await time();
+    schedule.scheduleBlocks = schedule.jobcardBlocks = [];
+    await save('schedule');
+    first.flush(77);
+    const deletion = await time();
+    const download = (askedAt: number) => schedules.updateAPIData([record('10:00')], false, Schedule, askedAt);
+    await download(performance.now());
+    expect(await schedules.getCount()).toBe(0);
+    const askedAt = performance.now();
+    deletion.flush(77);
+    await whenAllIsSent();
+    await download(askedAt);
+    expect(await schedules.getCount()).toBe(0);
+  });
+
   it('keeps what was changed while it was on its way', async () => {
     await save('schedule');
     const first = await time();

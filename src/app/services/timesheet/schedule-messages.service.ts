@@ -43,8 +43,8 @@ export class ScheduleMessagesService {
 
   /** The answer is the schedule's id alone, or what the server holds where the payroll allows no more changes. */
   private async takeTimeAnswer(message: ApiMessage, data: ServerRecord): Promise<void> {
-    const { isPayRollLocked, scheduleID } = data;
-    const serverId = Number(isPayRollLocked ? scheduleID : data) || null;
+    const { isPayRollLocked, scheduleID = data } = data;
+    const serverId = Number(scheduleID) || null;
     if (isPayRollLocked) await this.setScheduleAndProjects(message, data);
     else await this.settle(message, serverId);
     if (!serverId) return;
@@ -64,8 +64,10 @@ export class ScheduleMessagesService {
   /** Takes over what the server holds, but its id alone while it lacks something that was done here. */
   private async settle(message: ApiMessage, serverId: number | null, server?: Schedule): Promise<void> {
     const sent = scheduleOf(message);
+    // Also where it is stored no more: a list that is on its way may have it.
+    sent.tarVEXId = serverId || sent.tarVEXId;
     await this.schedulesDbService.changeSame(sent, async stored => {
-      stored.tarVEXId = serverId || stored.tarVEXId;
+      stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
       if (isReport(message)) stored.countAsReported(sent);
       const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
       if (!isCovered || (await this.isAnotherQueued(message))) return;

@@ -26,7 +26,7 @@ describe.each([
     await schedules.updateMultiple(objects);
     return objects;
   };
-  const download = (...records: object[]) => schedules.updateAPIData(records, false, Schedule);
+  const download = (...records: object[]) => schedules.updateAPIData(records, false, Schedule, performance.now());
   const queue = (schedule: Schedule) =>
     TestBed.inject(ApiMessageDbService).storeMessages([new SchedulePostMessage(null, { entityObj: schedule })]);
   const idsOf = (schedule?: Schedule) => [schedule?.id, ...schedule!.scheduleBlocks.map(({ id }) => id)];

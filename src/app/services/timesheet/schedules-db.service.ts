@@ -33,22 +33,20 @@ export class SchedulesDbService extends TableService<Schedule> {
     return true;
   }
 
-  /** Of schedules without any time left, which are no longer stored here. */
-  override async getApiTarvexIds(): Promise<number[]> {
-    const schedules = (await this.unsentWork.getScheduleMessages()).map(({ entity }) => entity!.entityObj as Schedule);
-    return schedules.flatMap(schedule => (schedule.getReportedBlocks().length ? [] : (schedule.tarVEXId ?? [])));
-  }
-
   override async updateAPIData(...download: Parameters<TableService<Schedule>['updateAPIData']>): Promise<unknown> {
     const listed = download[0].filter(Boolean).map(record => fromServer(Schedule, record));
-    await this.inTurn(() => this.recogniseDrafts(listed));
+    await this.inTurn(() => this.recogniseUnsent(listed));
     return super.updateAPIData(...download);
   }
 
   /** The answer that would have told a draft's id, or ended it, may be lost or have come before a page stored the draft. */
-  private async recogniseDrafts(listed: Schedule[]): Promise<void> {
-    const waiting = (await this.unsentWork.getScheduleMessages()).map(({ entityId }) => entityId);
+  private async recogniseUnsent(listed: Schedule[]): Promise<void> {
+    const messages = await this.unsentWork.getScheduleMessages();
+    const waiting = messages.map(({ entityId }) => entityId);
     const known = new Map(listed.map(schedule => [schedule.getKey(), schedule]));
+    // Schedules without any time left are no longer stored here, and the list must not bring them back.
+    const emptied = messages.filter(({ entity }) => !(entity!.entityObj as Schedule).getReportedBlocks().length);
+    this.outdateLists(emptied.flatMap(({ entityId }) => known.get(entityId) ?? []));
     for (const record of await this.getRecordsBySqlQuery({ filters: { draft: true } })) {
       const draft = this.createObject(record);
       const server = known.get(draft.getKey());
@@ -114,6 +112,7 @@ export class SchedulesDbService extends TableService<Schedule> {
         rewrites: [{ rows: this.toRows(changed), keys: ['id'] }],
         inserts: this.toRows(added),
       });
+      this.outdateLists(emptied);
       for (const schedule of emptied) schedule.tarVEXId = null;
     });
   }

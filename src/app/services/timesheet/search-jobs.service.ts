@@ -18,7 +18,8 @@ export class SearchJobsService extends TableService<Job> {
     return new Job(record);
   }
 
-  saveProjectIfNotExists(projects: Job[]): Promise<void> {
-    return this.storeMissing(projects);
+  /** For the next search. Whoever has found them works on without it. */
+  async saveProjectIfNotExists(projects: Job[]): Promise<void> {
+    await this.storeMissing(projects).catch(error => this.logService.err('saveProjectIfNotExists()', error));
   }
 }
