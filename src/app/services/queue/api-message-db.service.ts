@@ -150,7 +150,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** Takes an accepted message off the queue. Others about the same file name it by its new key. */
   removeAccepted(message: ApiMessage): Promise<void> {
     const { id, entityId } = message;
-    const key = message.getKey();
+    // A file that only the server has listed may have no local id, and then nothing else is known to be about it.
+    const key = entityId && message.getKey();
     return this.inTurn(async () => {
       const others = key ? (await this.read({ filters: { entityId } })).filter(other => other.id !== id) : [];
       for (const other of others) other.setKey(key);
