@@ -101,7 +101,7 @@ export class ApiMessage extends model({
 
   /** Whether the record is on the server. */
   isRecordOnServer(): boolean {
-    return !!this.entity?.tarVEXId;
+    return !!(this.entity?.getKeyField() ? this.getKey() : this.entity?.tarVEXId);
   }
 
   /** Whether it says all that the waiting message would say, so that one of them is enough. */
