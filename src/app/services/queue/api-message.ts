@@ -99,9 +99,9 @@ export class ApiMessage extends model({
     this.mapBody();
   }
 
-  /** Whether the record is on the server. */
+  /** Whether the record is on the server, which knows a file by its key. */
   isRecordOnServer(): boolean {
-    return !!this.entity?.tarVEXId;
+    return !!(this.entity?.getKeyField() ? this.getKey() : this.entity?.tarVEXId);
   }
 
   /** Whether it says all that the waiting message would say, so that one of them is enough. */

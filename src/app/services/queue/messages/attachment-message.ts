@@ -61,12 +61,4 @@ export class AttachmentDeleteEntity extends AttachmentEntity {
   }
 }
 
-export class AttachmentDeleteMessage extends DeleteMessage(AttachmentDeleteEntity) {
-  override isRecordOnServer(): boolean {
-    return !!this.getKey();
-  }
-
-  override replaces(waiting: ApiMessage): boolean {
-    return this.isSameRecord(waiting);
-  }
-}
+export class AttachmentDeleteMessage extends DeleteMessage(AttachmentDeleteEntity) {}

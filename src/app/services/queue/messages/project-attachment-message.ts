@@ -63,12 +63,4 @@ export class ProjectAttachmentDeleteEntity extends ProjectAttachmentEntity {
   }
 }
 
-export class ProjectAttachmentDeleteMessage extends DeleteMessage(ProjectAttachmentDeleteEntity) {
-  override isRecordOnServer(): boolean {
-    return !!this.getKey();
-  }
-
-  override replaces(waiting: ApiMessage): boolean {
-    return this.isSameRecord(waiting);
-  }
-}
+export class ProjectAttachmentDeleteMessage extends DeleteMessage(ProjectAttachmentDeleteEntity) {}
