@@ -8,6 +8,7 @@ import { ARCHIVE_AFTER_DAYS, ApiMessage, RequestMethod, SyncState } from './api-
 import { EntityType } from './entity-type';
 import { messageClassOf } from './message-classes';
 import { MessageConfiguration } from './message-configuration';
+import { MessageEntity } from './message-entity';
 
 /** The outgoing messages, in the order in which they were made. */
 @Injectable({ providedIn: 'root' })
@@ -37,8 +38,9 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 
   createObject(stored: ServerRecord): ApiMessage {
     const messageClass = messageClassOf(stored['entity']?.type, stored['type']?.type);
+    if (messageClass) return new messageClass(stored);
     // What an older app queued has its address and body already.
-    return new (messageClass ?? ApiMessage)(stored);
+    return new ApiMessage({ ...stored, entity: new MessageEntity(stored['entity']) });
   }
 
   /** A new message; nothing where records of this kind aren't written so. */
