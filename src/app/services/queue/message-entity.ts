@@ -75,7 +75,7 @@ export function entityOf<T extends object>(type: EntityType, recordClass: ModelC
       this.entityObj = record;
       this.id = record['id'] ?? '';
       this.tarVEXId = Number(record['getTarVEXId']?.() ?? 0);
-      this.companyId = record['companyId'] ?? 0;
+      this.companyId = record['companyId'] ?? record['companyID'] ?? 0;
       if (projectObj) {
         this.companyId = projectObj.companyId;
         this.projectId = this.entityParentOneId = projectObj.id;

@@ -2,18 +2,12 @@ import { AssetDetailsUpdate } from '../../assets/asset-details-update';
 import { NewCostCenterAssets } from '../../assets/new-cost-center-assets';
 import { ServerRecord } from '../../store/server-record';
 import { ApiMessage, PatchMessage, PostMessage } from '../api-message';
-import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
 const query = ({ projectId, isQuote, costcenterID }: ServerRecord) =>
   `?module=AT&projectId=${projectId}&isQuote=${isQuote ? 1 : 0}&departmentId=${costcenterID}`;
 
 export class AssetPostEntity extends entityOf('asset', NewCostCenterAssets) {
-  override take(configuration: MessageConfiguration): void {
-    super.take(configuration);
-    this.companyId = this.entityObj['companyID'] ?? 0;
-  }
-
   override getURL(): string {
     return `/assets/${query(this.entityObj)}`;
   }
@@ -35,11 +29,6 @@ export class AssetPostMessage extends PostMessage(AssetPostEntity) {
 }
 
 export class AssetPatchEntity extends entityOf('asset', AssetDetailsUpdate) {
-  override take(configuration: MessageConfiguration): void {
-    super.take(configuration);
-    this.companyId = this.entityObj['companyID'] ?? 0;
-  }
-
   override getURL(): string {
     return `/assets/${this.entityObj['assetID'] ?? ''}${query(this.entityObj)}`;
   }

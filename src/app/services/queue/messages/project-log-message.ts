@@ -6,9 +6,7 @@ import { entityOf } from '../message-entity';
 export class ProjectLogEntity extends entityOf('project-logs', ProjectLogMessage) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
-    const { projectID, companyID } = configuration.entityObj as ProjectLogMessage;
-    this.tarVEXId = projectID ?? 0;
-    this.companyId = companyID ?? 0;
+    this.tarVEXId = this.entityObj['projectID'] ?? 0;
   }
 
   override getURL(): string {
