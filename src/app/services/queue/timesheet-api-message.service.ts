@@ -177,17 +177,17 @@ export class TimeSheetAPIMessageService {
   private async settle(
     message: ApiMessage,
     handlers: MessageHandler[],
-    { success, response, error }: SendResult,
+    { response, error }: SendResult,
   ): Promise<boolean> {
     // What is to be deleted may be gone already, by an attempt whose answer got lost.
-    if (success || (message.isDeleteMessage() && error?.status === 404)) {
+    if (!error || (message.isDeleteMessage() && error.status === 404)) {
       await this.succeed(message, handlers, response?.data);
       return true;
     }
     // It waits for the next login.
     if (this.errors.isExpiredSession(error)) return false;
-    await this.fail(message, handlers, error!);
-    return !UNSETTLED.includes(error!.status ?? 0);
+    await this.fail(message, handlers, error);
+    return !UNSETTLED.includes(error.status ?? 0);
   }
 
   /** An area looks for what else is queued: of two that leave at once each would take the other for waiting. */
