@@ -3,7 +3,7 @@ import { PostMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
-export class ProjectLogEntity extends entityOf('project-logs', ProjectLogMessage) {
+class ProjectLogEntity extends entityOf('project-logs', ProjectLogMessage) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     this.tarVEXId = this.entityObj['projectID'] ?? 0;

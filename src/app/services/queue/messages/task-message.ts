@@ -2,7 +2,7 @@ import { Task } from '../../tasks/task';
 import { PatchMessage } from '../api-message';
 import { entityOf } from '../message-entity';
 
-export class TaskEntity extends entityOf('tasks', Task) {
+class TaskEntity extends entityOf('tasks', Task) {
   override getURL(withId: boolean): string {
     return `/tasks/${withId ? this.tarVEXId : ''}?module=SE`;
   }
