@@ -16,8 +16,7 @@ export type SyncState =
   /** For an id that the server gives to another record. */
   | 'waitingInfo'
   /** Too old to be sent without the technician's word. */
-  | 'archive'
-  | 'successful';
+  | 'archive';
 
 /** Older messages are sent only when the technician says so. */
 export const ARCHIVE_AFTER_DAYS = 7;

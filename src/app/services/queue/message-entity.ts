@@ -30,10 +30,6 @@ export class MessageEntity extends model({
   otherData: local<StockMaterialOptions | null>(null),
   moduleName: local<string>(''),
 }) {
-  isProjectType(): boolean {
-    return this.type === 'project';
-  }
-
   /** The job, quote or activity whose unsent messages are counted. */
   getProject(): ProjectOfMessage | undefined {
     return undefined;
