@@ -37,12 +37,15 @@ export class TimeSheetAPIMessageService {
   /** Pages show the sync-error icon. */
   isTimesheetSyncFailed = false;
 
+  /** Whether a pass may find anything to send. */
   private isMessageAvailable = true;
   private isUnsubcribe = false;
   private timerSubscription?: Subscription;
   /** The pass under way. */
   private pass?: object;
+  /** How many periods it has lasted. */
   private messageLoopCounter = 0;
+  /** Something may have been queued since the last batch began. */
   private isWokenUp = false;
   private lastSettled: Promise<unknown> = Promise.resolve();
 
@@ -83,6 +86,19 @@ export class TimeSheetAPIMessageService {
   /** What gave up or lacked something gets another chance. */
   async autoRetryFailedMessages(): Promise<void> {
     await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus();
+    void this.setIsMessageAvailable(true);
+  }
+
+  /** The technician gives up what the server has refused. */
+  async discard(message: ApiMessage): Promise<void> {
+    await this.inTurn(async () => {
+      // It may have been accepted while he made up his mind.
+      if (!(await this.apiMessageDbService.isQueued(message))) return;
+      await this.tell(this.handlers.of(message), handler => handler.refused?.(message));
+      await this.apiMessageDbService.deleteById(message.id);
+      await this.forget(message);
+    });
+    // It may have held back others.
     void this.setIsMessageAvailable(true);
   }
 
@@ -233,19 +249,6 @@ export class TimeSheetAPIMessageService {
     message.errMsg = this.errors.getErrorMessageString(error);
     await this.apiMessageDbService.updateRecordByUUID(message);
     if (isFinal) await this.tell(handlers, handler => handler.refused?.(message));
-  }
-
-  /** The technician gives up what the server has refused. */
-  async discard(message: ApiMessage): Promise<void> {
-    await this.inTurn(async () => {
-      // It may have been accepted while he made up his mind.
-      if (!(await this.apiMessageDbService.isQueued(message))) return;
-      await this.tell(this.handlers.of(message), handler => handler.refused?.(message));
-      await this.apiMessageDbService.deleteById(message.id);
-      await this.forget(message);
-    });
-    // It may have held back others.
-    void this.setIsMessageAvailable(true);
   }
 
   private async forget(message: ApiMessage): Promise<void> {
