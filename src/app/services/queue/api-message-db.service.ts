@@ -101,7 +101,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 
   /** The same, with the ones that wait for an id. */
   getUnsentIds(): Promise<string[]> {
-    return this.getIds(inStates([...TO_BE_SENT, 'waitingInfo']));
+    return this.getIds(inStates(UNSENT));
   }
 
   /** Whether a message waits for the technician or for another attempt. */
@@ -147,7 +147,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** What has waited too long goes out only when the technician says so. */
   async clearTimesheetIgnoredMessages(): Promise<void> {
     const limit = formatDate(new Date(Date.now() - ARCHIVE_AFTER_DAYS * 24 * 60 * 60 * 1000), TIME_STAMP);
-    await this.changeAll(inStates(TO_BE_SENT), message => {
+    await this.changeAll(inStates(UNSENT), message => {
       if (message.timestamp < limit) message.backgroundSyncStatusTS = 'archive';
     });
   }
@@ -245,6 +245,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 }
 
 const TO_BE_SENT: SyncState[] = ['pending', 'failed', 'ignore'];
+const UNSENT: SyncState[] = [...TO_BE_SENT, 'waitingInfo'];
 const FAILED: SyncState[] = ['failed', 'ignore', 'archive'];
 
 const inStates = (states: SyncState[]) => ({
