@@ -38,7 +38,7 @@ export class AssetMessagesService implements MessageHandler {
 
   async complete(message: ApiMessage): Promise<boolean> {
     const isComplete = await this.putInIds(message);
-    if (isComplete) message.mapBody();
+    if (isComplete) message.remake();
     return isComplete;
   }
 
@@ -150,7 +150,7 @@ export class AssetMessagesService implements MessageHandler {
         await this.apiMessageDbService.deleteById(message.id);
       } else if (left.length < all.length) {
         record['assets'] = left;
-        message.mapBody();
+        message.remake();
         await this.apiMessageDbService.updateRecordByUUID(message);
       }
     }

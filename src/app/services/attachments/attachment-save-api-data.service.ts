@@ -34,8 +34,8 @@ export class AttachmentSaveApiDataService {
       for (const answer of answers) await this.updateAttachmentFolders(answer);
       return;
     }
-    const folders = answers.flatMap(toFolders);
-    if (folders.length) await this.attachmentFolderDBService.store(folders);
+    const folders = answers.flatMap(({ AttachmentFolders = [] }) => AttachmentFolders);
+    await this.attachmentFolderDBService.updateAPIData(folders, false, AttachmentFolder);
   }
 
   /**

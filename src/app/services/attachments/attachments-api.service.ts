@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { AssignedDataAPIService } from '../download/assigned-data-api.service';
 import { APIService } from '../server/api.service';
 import { UserService } from '../server/user.service';
-import { AttachmentLists, AttachmentSaveApiDataService } from './attachment-save-api-data.service';
+import { AttachmentSaveApiDataService } from './attachment-save-api-data.service';
 
 @Injectable({ providedIn: 'root' })
 export class AttachmentsAPIService {
@@ -13,14 +13,10 @@ export class AttachmentsAPIService {
 
   /** Those of the week's work. */
   async downloadAttachments(checkLocalData: boolean): Promise<unknown> {
-    const askedAt = performance.now();
     return this.assignedDataAPIService.storeAssignedData({
       type: 'attachments',
       scope: this.api.COMPANY_SHARED_CUSTOMERS,
-      table: {
-        updateAPIData: (answers: AttachmentLists[], isMerge) =>
-          this.attachmentSaveApiDataService.updateAPIData(answers, isMerge, askedAt),
-      },
+      table: this.attachmentSaveApiDataService,
       checkLocalData,
       query: { isweek: 1, module: (await this.userService.getCurrentModuleName()) ?? '' },
     });

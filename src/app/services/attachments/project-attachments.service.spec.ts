@@ -45,6 +45,25 @@ it('a photo of a job travels with its picture, which then goes, and takes the se
   expect(await pictures.getCount()).toBe(0);
 });
 
+it('files that only the server has listed keep their own names', async () => {
+  const rename = (tmpName: string, name: string) => {
+    const file = Object.assign(new ProjectAttachment(), { id: undefined, projectId: 7, isQuote: false, tmpName, name });
+    return TestBed.inject(ApiMessageService).createPatchMessage({ entityObj: file });
+  };
+  const next = () => nextRequest('/attachments/multiple/?module=TS');
+  await rename('f1', 'leak.jpg');
+  await rename('f2', 'valve.jpg');
+  (await next()).flush({ TmpName: 'f1' });
+  const second = await next();
+  expect(second.request.body).toMatchObject({ FileName: 'valve.jpg', TmpName: 'f2' });
+  second.flush({ TmpName: 'f2' });
+  await rename('f3', 'tap.jpg');
+  const third = await next();
+  expect(third.request.body).toMatchObject({ FileName: 'tap.jpg', TmpName: 'f3' });
+  third.flush({ TmpName: 'f3' });
+  await vi.waitFor(async () => expect(await TestBed.inject(ApiMessageDbService).getCount()).toBe(0));
+});
+
 it('the files of a folder show at once, and their pictures as far as they are here', async () => {
   const taken = service.createAttachment(image);
   await service.store([taken, { ...service.createAttachment(image), tmpFileName: 'f1' }]);

@@ -34,7 +34,7 @@ export interface AssignedRecords {
 export type AssignedData<T extends object> = AssignedRecords & { checkLocalData: boolean } & (
     | { table: TableService<T>; model: ModelClass<T>; part?: QueryOptions<T> }
     | {
-        table: { updateAPIData(records: ServerRecord[], checkLocalData: boolean): Promise<unknown> };
+        table: { updateAPIData(records: ServerRecord[], checkLocalData: boolean, askedAt: number): Promise<unknown> };
         model?: undefined;
       }
   );
@@ -68,7 +68,7 @@ export class AssignedDataAPIService {
       const records = toRecords(answers);
       return await (data.model
         ? data.table.updateAPIData(records, isMerge, data.model, askedAt, data.part)
-        : data.table.updateAPIData(records, isMerge));
+        : data.table.updateAPIData(records, isMerge, askedAt));
     } catch (error) {
       this.log.err(`storeAssignedData() ${type}`, error);
       throw { ...standardResponse(), message: failureText(error) };

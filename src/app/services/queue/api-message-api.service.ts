@@ -3,10 +3,8 @@ import { APIService, FormattedError, FullResponse } from '../server/api.service'
 import { ServerRecord } from '../store/server-record';
 import { ApiMessage } from './api-message';
 
-/** How a message fared. */
+/** The answer to a message, or why it has none. */
 export interface SendResult {
-  success: boolean;
-  message: ApiMessage;
   response?: FullResponse<ServerRecord>;
   error?: FormattedError;
 }
@@ -26,9 +24,9 @@ export class ApiMessageAPIService {
         : message.isPatchMessage()
           ? await this.api.patch<ServerRecord>(url, body, withId)
           : await this.api.post<ServerRecord>(url, body, withId);
-      return { success: true, message, response };
+      return { response };
     } catch (error) {
-      return { success: false, message, error: error as FormattedError };
+      return { error: error as FormattedError };
     }
   }
 }

@@ -68,13 +68,14 @@ describe.each([
     expect(await queued()).toEqual(['a', 'c', 'd']);
   });
 
-  it('what has waited for more than a week is left to the technician, unless it only lacks an id', async () => {
+  it('what has waited for more than a week is left to the technician', async () => {
     const daysAgo = (days: number) => formatDate(new Date(Date.now() - days * 24 * 60 * 60 * 1000), TIME_STAMP);
     const store = async (backgroundSyncStatusTS: SyncState, days: number) => {
       const message = messages.populateObject('clock-on-off', 'post', { entityObj: new ClockOnOffRecord() })!;
       Object.assign(message, { backgroundSyncStatusTS, timestamp: daysAgo(days), syncAttempts: 2 });
       await messages.store(message, true);
     };
+    // What waits for an id that never comes would otherwise never be told of.
     for (const state of ['pending', 'failed', 'ignore', 'waitingInfo'] as const) await store(state, 7.01);
     await store('ignore', 6.99);
     await messages.clearTimesheetIgnoredMessages();
@@ -83,7 +84,7 @@ describe.each([
       'archive 2',
       'archive 2',
       'archive 2',
-      'pending 0',
+      'archive 2',
       'pending 0',
     ]);
     expect(await messages.checkFailedMessages()).toBe(true);

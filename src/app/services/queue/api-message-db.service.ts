@@ -8,6 +8,7 @@ import { ARCHIVE_AFTER_DAYS, ApiMessage, RequestMethod, SyncState } from './api-
 import { EntityType } from './entity-type';
 import { messageClassOf } from './message-classes';
 import { MessageConfiguration } from './message-configuration';
+import { MessageEntity } from './message-entity';
 
 /** The outgoing messages, in the order in which they were made. */
 @Injectable({ providedIn: 'root' })
@@ -37,8 +38,9 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 
   createObject(stored: ServerRecord): ApiMessage {
     const messageClass = messageClassOf(stored['entity']?.type, stored['type']?.type);
+    if (messageClass) return new messageClass(stored);
     // What an older app queued has its address and body already.
-    return new (messageClass ?? ApiMessage)(stored);
+    return new ApiMessage({ ...stored, entity: new MessageEntity(stored['entity']) });
   }
 
   /** A new message; nothing where records of this kind aren't written so. */
@@ -57,24 +59,27 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
    */
   storeMessages(messages: ApiMessage[]): Promise<void> {
     return this.inTurn(async () => {
-      const ids = messages.flatMap(({ entityId }) => entityId || []);
+      const ids = messages.map(({ entityId }) => entityId).filter(Boolean);
       const known = [
         ...(await this.read({ findIn: { entityId: ids } })),
         ...(await this.read({ findIn: { entityParentTwoId: ids } })),
       ];
       const keys = await this.idempotencyKeys.getIds({ findIn: { id: known.map(({ id }) => id) } });
-      const isUnsettled = ({ id, backgroundSyncStatusTS }: ApiMessage) =>
+      // One that has become too old isn't sent again by itself, and must not come after what replaces it.
+      const mayHaveArrived = ({ id, backgroundSyncStatusTS }: ApiMessage) =>
         this.inFlight.has(id) || (keys.includes(id) && backgroundSyncStatusTS !== 'archive');
 
       let queue = known;
       for (const message of messages) {
         message.setKey(this.fileKeys.get(message.entityId) ?? '');
-        const replaced = queue.filter(waiting => !isUnsettled(waiting) && message.replaces(waiting));
+        const replaced = queue.filter(waiting => !mayHaveArrived(waiting) && message.replaces(waiting));
         for (const waiting of replaced) message.takeOver(waiting);
-        const isKnown =
-          message.isRecordOnServer() || queue.some(waiting => isUnsettled(waiting) && message.isSameRecord(waiting));
         queue = queue.filter(waiting => !replaced.includes(waiting));
-        if (!message.isDeleteMessage() || isKnown) queue.push(message);
+        const isNeeded =
+          !message.isDeleteMessage() ||
+          message.isRecordOnServer() ||
+          queue.some(waiting => mayHaveArrived(waiting) && message.isSameRecord(waiting));
+        if (isNeeded) queue.push(message);
         else this.logService.log('Not sent to tarVEX yet. No need to store api message');
       }
       await this.dbService.write({
@@ -84,19 +89,19 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  async getTimesheetPendingMessages(includeIgnored = false, limit?: number): Promise<ApiMessage[]> {
-    const states: SyncState[] = ['pending', 'failed', ...(includeIgnored ? (['ignore'] as const) : [])];
+  /** Those of the background loop that lack nothing. */
+  async getTimesheetPendingMessages(): Promise<ApiMessage[]> {
     try {
-      return await this.get({ ...inStates(states), limit });
+      return await this.get(inStates(TO_BE_SENT));
     } catch (error) {
       this.logService.err('getTimesheetPendingMessages()', error);
       return [];
     }
   }
 
-  /** Those of the background loop, with the ones that have to wait. */
+  /** The same, with the ones that wait for an id. */
   getUnsentIds(): Promise<string[]> {
-    return this.getIds(inStates(['pending', 'failed', 'ignore', 'waitingInfo']));
+    return this.getIds(inStates(UNSENT));
   }
 
   /** Whether a message waits for the technician or for another attempt. */
@@ -142,7 +147,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** What has waited too long goes out only when the technician says so. */
   async clearTimesheetIgnoredMessages(): Promise<void> {
     const limit = formatDate(new Date(Date.now() - ARCHIVE_AFTER_DAYS * 24 * 60 * 60 * 1000), TIME_STAMP);
-    await this.changeAll(inStates(['pending', 'failed', 'ignore']), message => {
+    await this.changeAll(inStates(UNSENT), message => {
       if (message.timestamp < limit) message.backgroundSyncStatusTS = 'archive';
     });
   }
@@ -150,7 +155,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** Takes an accepted message off the queue. Others about the same file name it by its new key. */
   removeAccepted(message: ApiMessage): Promise<void> {
     const { id, entityId } = message;
-    const key = message.getKey();
+    // A file that only the server has listed may have no local id, and then nothing else is known to be about it.
+    const key = entityId && message.getKey();
     return this.inTurn(async () => {
       const others = key ? (await this.read({ filters: { entityId } })).filter(other => other.id !== id) : [];
       for (const other of others) other.setKey(key);
@@ -162,7 +168,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** A refused message is no loss where a newer one says all that it would. */
   dropIfReplaced(message: ApiMessage): Promise<boolean> {
     return this.inTurn(async () => {
-      // It may be on the server all the same, by an attempt whose answer got lost. A refusal has just ended any other key.
+      // A refusal ends the key, unless an earlier attempt whose answer got lost may have been booked. In turn, for that
+      // deletion has only just begun.
       const { idempotencyKeys } = this;
       if (await idempotencyKeys.inTurn(() => idempotencyKeys.getCount({ filters: { id: message.id } }))) return false;
       const others = await this.read({ filters: { entityId: message.entityId } });
@@ -237,6 +244,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 }
 
+const TO_BE_SENT: SyncState[] = ['pending', 'failed', 'ignore'];
+const UNSENT: SyncState[] = [...TO_BE_SENT, 'waitingInfo'];
 const FAILED: SyncState[] = ['failed', 'ignore', 'archive'];
 
 const inStates = (states: SyncState[]) => ({

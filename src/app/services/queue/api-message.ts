@@ -16,8 +16,7 @@ export type SyncState =
   /** For an id that the server gives to another record. */
   | 'waitingInfo'
   /** Too old to be sent without the technician's word. */
-  | 'archive'
-  | 'successful';
+  | 'archive';
 
 /** Older messages are sent only when the technician says so. */
 export const ARCHIVE_AFTER_DAYS = 7;
@@ -99,9 +98,9 @@ export class ApiMessage extends model({
     this.mapBody();
   }
 
-  /** Whether the record is on the server. */
+  /** Whether the record is on the server, which knows a file by its key. */
   isRecordOnServer(): boolean {
-    return !!this.entity?.tarVEXId;
+    return !!(this.entity?.getKeyField() ? this.getKey() : this.entity?.tarVEXId);
   }
 
   /** Whether it says all that the waiting message would say, so that one of them is enough. */

@@ -30,10 +30,6 @@ export class MessageEntity extends model({
   otherData: local<StockMaterialOptions | null>(null),
   moduleName: local<string>(''),
 }) {
-  isProjectType(): boolean {
-    return this.type === 'project';
-  }
-
   /** The job, quote or activity whose unsent messages are counted. */
   getProject(): ProjectOfMessage | undefined {
     return undefined;
@@ -75,7 +71,7 @@ export function entityOf<T extends object>(type: EntityType, recordClass: ModelC
       this.entityObj = record;
       this.id = record['id'] ?? '';
       this.tarVEXId = Number(record['getTarVEXId']?.() ?? 0);
-      this.companyId = record['companyId'] ?? 0;
+      this.companyId = record['companyId'] ?? record['companyID'] ?? 0;
       if (projectObj) {
         this.companyId = projectObj.companyId;
         this.projectId = this.entityParentOneId = projectObj.id;

@@ -5,6 +5,7 @@ import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { UserService } from '../server/user.service';
 import { ClockOnOffRecord } from '../timesheet/clock-on-off-record';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../timesheet/schedule';
+import { ApiMessage } from './api-message';
 import { ApiMessageDbService } from './api-message-db.service';
 import { ApiMessageService } from './api-message.service';
 import { MessageHandler, MessageHandlersService } from './message-handlers.service';
@@ -108,6 +109,15 @@ describe('TimeSheetAPIMessageService', () => {
     }
     (await next('07:00')).flush(null);
     (await next('12:00')).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('sends what an older app queued of a kind that is written no more', async () => {
+    const entity = { type: 'gone', entityObj: {} };
+    const old = { ...new ApiMessage(), type: { type: 'post' }, isTimeSheet: true, body: { Note: 'old' }, entity };
+    await messages.store(messages.createObject(old), true);
+    void sender.setIsMessageAvailable(true);
+    (await next('old')).flush({});
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 

@@ -37,12 +37,15 @@ export class TimeSheetAPIMessageService {
   /** Pages show the sync-error icon. */
   isTimesheetSyncFailed = false;
 
+  /** Whether a pass may find anything to send. */
   private isMessageAvailable = true;
   private isUnsubcribe = false;
   private timerSubscription?: Subscription;
   /** The pass under way. */
   private pass?: object;
+  /** How many periods it has lasted. */
   private messageLoopCounter = 0;
+  /** Something may have been queued since the last batch began. */
   private isWokenUp = false;
   private lastSettled: Promise<unknown> = Promise.resolve();
 
@@ -83,6 +86,19 @@ export class TimeSheetAPIMessageService {
   /** What gave up or lacked something gets another chance. */
   async autoRetryFailedMessages(): Promise<void> {
     await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus();
+    void this.setIsMessageAvailable(true);
+  }
+
+  /** The technician gives up what the server has refused. */
+  async discard(message: ApiMessage): Promise<void> {
+    await this.inTurn(async () => {
+      // It may have been accepted while he made up his mind.
+      if (!(await this.apiMessageDbService.isQueued(message))) return;
+      await this.tell(this.handlers.of(message), handler => handler.refused?.(message));
+      await this.apiMessageDbService.deleteById(message.id);
+      await this.forget(message);
+    });
+    // It may have held back others.
     void this.setIsMessageAvailable(true);
   }
 
@@ -177,17 +193,17 @@ export class TimeSheetAPIMessageService {
   private async settle(
     message: ApiMessage,
     handlers: MessageHandler[],
-    { success, response, error }: SendResult,
+    { response, error }: SendResult,
   ): Promise<boolean> {
     // What is to be deleted may be gone already, by an attempt whose answer got lost.
-    if (success || (message.isDeleteMessage() && error?.status === 404)) {
+    if (!error || (message.isDeleteMessage() && error.status === 404)) {
       await this.succeed(message, handlers, response?.data);
       return true;
     }
     // It waits for the next login.
     if (this.errors.isExpiredSession(error)) return false;
-    await this.fail(message, handlers, error!);
-    return !UNSETTLED.includes(error!.status ?? 0);
+    await this.fail(message, handlers, error);
+    return !UNSETTLED.includes(error.status ?? 0);
   }
 
   /** An area looks for what else is queued: of two that leave at once each would take the other for waiting. */
@@ -233,19 +249,6 @@ export class TimeSheetAPIMessageService {
     message.errMsg = this.errors.getErrorMessageString(error);
     await this.apiMessageDbService.updateRecordByUUID(message);
     if (isFinal) await this.tell(handlers, handler => handler.refused?.(message));
-  }
-
-  /** The technician gives up what the server has refused. */
-  async discard(message: ApiMessage): Promise<void> {
-    await this.inTurn(async () => {
-      // It may have been accepted while he made up his mind.
-      if (!(await this.apiMessageDbService.isQueued(message))) return;
-      await this.tell(this.handlers.of(message), handler => handler.refused?.(message));
-      await this.apiMessageDbService.deleteById(message.id);
-      await this.forget(message);
-    });
-    // It may have held back others.
-    void this.setIsMessageAvailable(true);
   }
 
   private async forget(message: ApiMessage): Promise<void> {

@@ -22,7 +22,7 @@ export class ServiceRefreshService {
 
   /** Asks first while work is still to be sent. */
   async confirmRefresh(): Promise<void> {
-    const unsent = await this.apiMessages.getTimesheetPendingMessages(true);
+    const unsent = await this.apiMessages.getTimesheetPendingMessages();
     if (!unsent.length) return this.refresh();
 
     await this.alertService.present({

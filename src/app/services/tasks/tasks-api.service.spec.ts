@@ -120,6 +120,16 @@ it('a task that is saved while a pass finds nothing goes out all the same', asyn
   expect(vi.getTimerCount()).toBe(0);
 });
 
+it('a task that was given up and is retried without a connection goes out later', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  await tasks.store(task({ tarVEXId: 77, uploadStatus: 'ignore' }));
+  await service.retry('a');
+  loseIt(await change());
+  vi.advanceTimersByTime(6000);
+  accept(await change());
+  await vi.waitFor(async () => expect(await stored()).toMatchObject({ uploadStatus: 'noChanges' }));
+});
+
 describe('a download', () => {
   const own = () => [
     task({ id: 'new' }),

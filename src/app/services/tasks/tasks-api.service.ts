@@ -50,9 +50,20 @@ export class TasksAPIService {
     }
   }
 
-  /** Sends tasks until none is waiting. */
   async triggerSync(): Promise<void> {
     await this.tasksDBService.updateIgnoredTaskToNeedUpload();
+    this.startTimer();
+  }
+
+  /** At the technician's word: at once, and again until it gets through. */
+  async retry(id: string): Promise<void> {
+    await this.tasksDBService.update({ uploadStatus: 'needUpload' }, id);
+    this.startTimer();
+    void this.performSync();
+  }
+
+  /** Sends tasks until none is waiting. */
+  private startTimer(): void {
     // A pass that finds nothing stops the timer that it knows. It may have looked before the latest change.
     this.unSubscribeInterval();
     this.timer = interval(this.messageSender.delay)

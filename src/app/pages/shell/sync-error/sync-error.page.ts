@@ -151,10 +151,7 @@ export class SyncErrorPage {
       date: lastModifiedDate ? formatDate(lastModifiedDate, DATE_TIME) : '',
       isRetried: false,
       canDiscard: true,
-      retry: async () => {
-        await this.tasksDBService.update({ uploadStatus: 'needUpload' }, id);
-        void this.tasksAPIService.performSync();
-      },
+      retry: () => this.tasksAPIService.retry(id),
       discard: () => this.tasksDBService.deleteById(id),
     };
   }

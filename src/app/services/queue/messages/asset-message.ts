@@ -2,18 +2,12 @@ import { AssetDetailsUpdate } from '../../assets/asset-details-update';
 import { NewCostCenterAssets } from '../../assets/new-cost-center-assets';
 import { ServerRecord } from '../../store/server-record';
 import { ApiMessage, PatchMessage, PostMessage } from '../api-message';
-import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
 const query = ({ projectId, isQuote, costcenterID }: ServerRecord) =>
   `?module=AT&projectId=${projectId}&isQuote=${isQuote ? 1 : 0}&departmentId=${costcenterID}`;
 
-export class AssetPostEntity extends entityOf('asset', NewCostCenterAssets) {
-  override take(configuration: MessageConfiguration): void {
-    super.take(configuration);
-    this.companyId = this.entityObj['companyID'] ?? 0;
-  }
-
+class AssetPostEntity extends entityOf('asset', NewCostCenterAssets) {
   override getURL(): string {
     return `/assets/${query(this.entityObj)}`;
   }
@@ -34,24 +28,14 @@ export class AssetPostMessage extends PostMessage(AssetPostEntity) {
   }
 }
 
-export class AssetPatchEntity extends entityOf('asset', AssetDetailsUpdate) {
-  override take(configuration: MessageConfiguration): void {
-    super.take(configuration);
-    this.companyId = this.entityObj['companyID'] ?? 0;
-  }
-
+class AssetPatchEntity extends entityOf('asset', AssetDetailsUpdate) {
   override getURL(): string {
     return `/assets/${this.entityObj['assetID'] ?? ''}${query(this.entityObj)}`;
   }
 }
 
-/** Changed details of an asset. Its own id may become known only after the message was made. */
+/** Changed details of an asset. */
 export class AssetPatchMessage extends PatchMessage(AssetPatchEntity) {
-  override mapBody(): void {
-    super.mapBody();
-    this.url = this.entity.getURL();
-  }
-
   override bodyOf({ customFileds, walkOrder, contractID }: AssetDetailsUpdate): object {
     return { Fields: customFileds, WalkOrder: walkOrder, ContractID: contractID };
   }

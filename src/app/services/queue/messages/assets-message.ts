@@ -3,7 +3,7 @@ import { ServerRecord } from '../../store/server-record';
 import { ApiMessage, PostMessage } from '../api-message';
 import { assetResultsOf, assetsOf, hasAllAssets, isSameAsset, shareAsset } from './asset-results';
 
-export class AssetsEntity extends assetResultsOf('assets') {
+class AssetsEntity extends assetResultsOf('assets') {
   override getURL(): string {
     return '/updateAssets/?module=AT';
   }
@@ -32,7 +32,7 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
         asset[field] = earlier[field] || asset[field];
       asset['customFields'] ??= earlier['customFields'];
     }
-    this.mapBody();
+    this.remake();
   }
 }
 

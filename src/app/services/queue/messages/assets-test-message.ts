@@ -4,7 +4,7 @@ import { ServerRecord } from '../../store/server-record';
 import { ApiMessage, PatchMessage } from '../api-message';
 import { assetResultsOf, hasAllAssets, shareAsset } from './asset-results';
 
-export class AssetsTestEntity extends assetResultsOf('assets-test') {
+class AssetsTestEntity extends assetResultsOf('assets-test') {
   override getURL(): string {
     const { isQuote, projectId, assetCostCenterId } = this.entityObj;
     const costCentre = `/${isQuote ? 'quotes' : 'jobs'}/${projectId}/sections/0/costCenters/${assetCostCenterId}`;

@@ -20,7 +20,7 @@ class AttachmentEntity extends entityOf('attachments', Attachment) {
   }
 }
 
-export class AttachmentPostEntity extends AttachmentEntity {
+class AttachmentPostEntity extends AttachmentEntity {
   override getURL(): string {
     return `/attachments/?module=${this.entityObj['moduleName']}`;
   }
@@ -33,7 +33,7 @@ export class AttachmentPostMessage extends PostMessage(AttachmentPostEntity) {
   }
 }
 
-export class AttachmentPatchEntity extends AttachmentEntity {
+class AttachmentPatchEntity extends AttachmentEntity {
   override getURL(): string {
     return `/attachments/multiple/?module=${this.entityObj['moduleName']}`;
   }
@@ -49,7 +49,7 @@ export class AttachmentPatchMessage extends PatchMessage(AttachmentPatchEntity) 
   }
 }
 
-export class AttachmentDeleteEntity extends AttachmentEntity {
+class AttachmentDeleteEntity extends AttachmentEntity {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     this.tarVEXId = Number(this.entityObj['id']) || 0;
@@ -61,12 +61,4 @@ export class AttachmentDeleteEntity extends AttachmentEntity {
   }
 }
 
-export class AttachmentDeleteMessage extends DeleteMessage(AttachmentDeleteEntity) {
-  override isRecordOnServer(): boolean {
-    return !!this.getKey();
-  }
-
-  override replaces(waiting: ApiMessage): boolean {
-    return this.isSameRecord(waiting);
-  }
-}
+export class AttachmentDeleteMessage extends DeleteMessage(AttachmentDeleteEntity) {}

@@ -2,7 +2,7 @@ import { AuditCompletion } from '../../audits/audit-completion';
 import { PostMessage } from '../api-message';
 import { entityOf } from '../message-entity';
 
-export class AuditEntity extends entityOf('audits', AuditCompletion) {
+class AuditEntity extends entityOf('audits', AuditCompletion) {
   override getURL(): string {
     return '/audits/?module=SE';
   }

@@ -2,7 +2,7 @@ import { CostCenterCatalogItem } from '../../sales/cost-center-catalog-item';
 import { DeleteMessage, PatchMessage, PostMessage } from '../api-message';
 import { itemEntityOf } from './cost-center-item-entity';
 
-export class CatalogueItemEntity extends itemEntityOf('catalogue-item', CostCenterCatalogItem, 'catalogs') {}
+class CatalogueItemEntity extends itemEntityOf('catalogue-item', CostCenterCatalogItem, 'catalogs') {}
 
 const changesOf = ({ qty, isAddonApplied }: CostCenterCatalogItem) => ({
   Total: { Qty: qty },

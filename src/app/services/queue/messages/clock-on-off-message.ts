@@ -3,7 +3,7 @@ import { PostMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
-export class ClockOnOffEntity extends entityOf('clock-on-off', ClockOnOffRecord) {
+class ClockOnOffEntity extends entityOf('clock-on-off', ClockOnOffRecord) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     this.companyId = this.getRecord()?.defaultCompanyId ?? 0;

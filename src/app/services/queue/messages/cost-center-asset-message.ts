@@ -2,7 +2,7 @@ import { CostCenterAsset } from '../../assets/cost-center-asset';
 import { PostMessage } from '../api-message';
 import { entityOf } from '../message-entity';
 
-export class CostCenterAssetEntity extends entityOf('costcenter-asset', CostCenterAsset) {
+class CostCenterAssetEntity extends entityOf('costcenter-asset', CostCenterAsset) {
   override getURL(): string {
     const { isQuote, projectID, costcenterID } = this.entityObj;
     return `/${isQuote ? 'quotes' : 'jobs'}/${projectID}/sections/0/costCenters/${costcenterID}/assets/?module=AT`;

@@ -13,7 +13,7 @@ import { newPrebuildItem } from './prebuild-item-message';
 
 const ITEMS: readonly string[] = ['catalogue-item', 'pre-build-item', 'one-off', 'labour-item'] satisfies EntityType[];
 
-export class CostCenterEntity extends entityOf('cost-center', CostCenter) {
+class CostCenterEntity extends entityOf('cost-center', CostCenter) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     this.moduleName = this.entityObj['moduleName'];

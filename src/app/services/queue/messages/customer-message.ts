@@ -4,7 +4,7 @@ import { entityOf } from '../message-entity';
 import { addressBody } from './address-body';
 import { ifSet } from './if-set';
 
-export class CustomerEntity extends entityOf('customer', Customer) {
+class CustomerEntity extends entityOf('customer', Customer) {
   override getURL(): string {
     const { isCompany, moduleName } = this.entityObj;
     return `/customers/${isCompany ? 'companies' : 'individuals'}/?module=${moduleName}`;

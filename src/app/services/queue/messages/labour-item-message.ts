@@ -2,7 +2,7 @@ import { CostCenterLabourItem } from '../../sales/cost-center-labour-item';
 import { DeleteMessage, PatchMessage, PostMessage } from '../api-message';
 import { itemEntityOf } from './cost-center-item-entity';
 
-export class LabourItemEntity extends itemEntityOf('labour-item', CostCenterLabourItem, 'labors') {}
+class LabourItemEntity extends itemEntityOf('labour-item', CostCenterLabourItem, 'labors') {}
 
 const changesOf = ({ isAutoCalculated, salesTaxCodeId, qty }: CostCenterLabourItem) => ({
   IsAutoCalculated: isAutoCalculated,

@@ -2,7 +2,7 @@ import { MobileStatusLog } from '../../projects/mobile-status-log';
 import { PostMessage } from '../api-message';
 import { ProjectOfMessage, entityOf } from '../message-entity';
 
-export class MobileStatusLogEntity extends entityOf('mobile-status-log', MobileStatusLog) {
+class MobileStatusLogEntity extends entityOf('mobile-status-log', MobileStatusLog) {
   override getProject(): ProjectOfMessage {
     const { projectId, isQuote } = this.entityObj;
     return { projectId, messageType: isQuote ? 'Quote' : 'Job' };

@@ -2,7 +2,7 @@ import { CostCenterOneOffItem } from '../../sales/cost-center-one-off-item';
 import { DeleteMessage, PatchMessage, PostMessage } from '../api-message';
 import { itemEntityOf } from './cost-center-item-entity';
 
-export class OneOffEntity extends itemEntityOf('one-off', CostCenterOneOffItem, 'oneOffs') {}
+class OneOffEntity extends itemEntityOf('one-off', CostCenterOneOffItem, 'oneOffs') {}
 
 export const wholeOneOff = ({ isMaterial, description, sellPrice, salesTaxCodeId, qty }: CostCenterOneOffItem) => ({
   Type: isMaterial ? 'Material' : 'Labour',

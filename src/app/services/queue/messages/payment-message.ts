@@ -2,7 +2,7 @@ import { InvoicePayment } from '../../billing/invoice-payment';
 import { PostMessage } from '../api-message';
 import { entityOf } from '../message-entity';
 
-export class PaymentEntity extends entityOf('payment', InvoicePayment) {
+class PaymentEntity extends entityOf('payment', InvoicePayment) {
   override getURL(): string {
     return '/payment/?module=IV';
   }

@@ -2,7 +2,7 @@ import { CostCenterPrebuildItem } from '../../sales/cost-center-prebuild-item';
 import { DeleteMessage, PatchMessage, PostMessage } from '../api-message';
 import { itemEntityOf } from './cost-center-item-entity';
 
-export class PrebuildItemEntity extends itemEntityOf('pre-build-item', CostCenterPrebuildItem, 'prebuilds') {}
+class PrebuildItemEntity extends itemEntityOf('pre-build-item', CostCenterPrebuildItem, 'prebuilds') {}
 
 const changesOf = ({ qty, isAddonApplied }: CostCenterPrebuildItem) => ({
   Total: { Qty: qty },

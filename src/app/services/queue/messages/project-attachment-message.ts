@@ -15,7 +15,7 @@ class ProjectAttachmentEntity extends entityOf('attachment', ProjectAttachment) 
   }
 }
 
-export class ProjectAttachmentPostEntity extends ProjectAttachmentEntity {
+class ProjectAttachmentPostEntity extends ProjectAttachmentEntity {
   override getURL(): string {
     return `/attachments/?module=${this.entityObj['moduleName']}`;
   }
@@ -34,7 +34,7 @@ export class ProjectAttachmentPostMessage extends PostMessage(ProjectAttachmentP
   }
 }
 
-export class ProjectAttachmentPatchEntity extends ProjectAttachmentEntity {
+class ProjectAttachmentPatchEntity extends ProjectAttachmentEntity {
   override getURL(): string {
     return `/attachments/multiple/?module=${this.entityObj['moduleName']}`;
   }
@@ -50,7 +50,7 @@ export class ProjectAttachmentPatchMessage extends PatchMessage(ProjectAttachmen
   }
 }
 
-export class ProjectAttachmentDeleteEntity extends ProjectAttachmentEntity {
+class ProjectAttachmentDeleteEntity extends ProjectAttachmentEntity {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     this.tarVEXId = this.entityObj['projectId'] ?? 0;
@@ -63,12 +63,4 @@ export class ProjectAttachmentDeleteEntity extends ProjectAttachmentEntity {
   }
 }
 
-export class ProjectAttachmentDeleteMessage extends DeleteMessage(ProjectAttachmentDeleteEntity) {
-  override isRecordOnServer(): boolean {
-    return !!this.getKey();
-  }
-
-  override replaces(waiting: ApiMessage): boolean {
-    return this.isSameRecord(waiting);
-  }
-}
+export class ProjectAttachmentDeleteMessage extends DeleteMessage(ProjectAttachmentDeleteEntity) {}

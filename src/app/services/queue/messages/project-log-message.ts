@@ -3,12 +3,10 @@ import { PostMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
-export class ProjectLogEntity extends entityOf('project-logs', ProjectLogMessage) {
+class ProjectLogEntity extends entityOf('project-logs', ProjectLogMessage) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
-    const { projectID, companyID } = configuration.entityObj as ProjectLogMessage;
-    this.tarVEXId = projectID ?? 0;
-    this.companyId = companyID ?? 0;
+    this.tarVEXId = this.entityObj['projectID'] ?? 0;
   }
 
   override getURL(): string {

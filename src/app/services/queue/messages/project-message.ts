@@ -12,7 +12,7 @@ import { entityOf } from '../message-entity';
 import { newCostCenter, taxCodesOf } from './cost-center-message';
 import { ifSet } from './if-set';
 
-export class ProjectEntity extends entityOf('project', SalesProject) {
+class ProjectEntity extends entityOf('project', SalesProject) {
   declare customerObj?: Customer | null;
   declare siteObj?: Site | null;
 

@@ -9,7 +9,7 @@ export const projectOf = ({ projectId, scheduleType }: Schedule): ProjectOfMessa
   messageType: scheduleType === SCHEDULE_QUOTE_TYPE ? 'Quote' : scheduleType === SCHEDULE_JOB_TYPE ? 'Job' : 'Activity',
 });
 
-export class ScheduleEntity extends entityOf('schedule', Schedule) {
+class ScheduleEntity extends entityOf('schedule', Schedule) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     const schedule = configuration.entityObj as Schedule;

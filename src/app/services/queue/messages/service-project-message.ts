@@ -7,7 +7,7 @@ import { ApiMessage, PatchMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
 import { ProjectOfMessage, entityOf } from '../message-entity';
 
-export class ServiceProjectEntity extends entityOf('service-project', ProjectTS) {
+class ServiceProjectEntity extends entityOf('service-project', ProjectTS) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     // Each message says only what changed, so that none replaces another.

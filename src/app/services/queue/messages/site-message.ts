@@ -7,7 +7,7 @@ import { ProjectOfMessage, entityOf } from '../message-entity';
 import { addressBody } from './address-body';
 
 /** A new site, or one whose notes were changed on a job or quote: it has its server id as its id, and that of the project. */
-export class SiteEntity extends entityOf('site', Site) {
+class SiteEntity extends entityOf('site', Site) {
   declare zoneObj?: Zone;
 
   override take(configuration: MessageConfiguration): void {

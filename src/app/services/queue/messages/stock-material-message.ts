@@ -6,7 +6,7 @@ import { MessageConfiguration } from '../message-configuration';
 import { ProjectOfMessage, entityOf } from '../message-entity';
 import { projectOf } from './schedule-message';
 
-export class StockMaterialEntity extends entityOf('stock-material', Schedule) {
+class StockMaterialEntity extends entityOf('stock-material', Schedule) {
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
     this.id = (configuration.entityObj as Schedule).getKey();

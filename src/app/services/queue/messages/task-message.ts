@@ -1,14 +1,8 @@
 import { Task } from '../../tasks/task';
 import { PatchMessage } from '../api-message';
-import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
-export class TaskEntity extends entityOf('tasks', Task) {
-  override take(configuration: MessageConfiguration): void {
-    super.take(configuration);
-    this.companyId = this.entityObj['companyID'] ?? 0;
-  }
-
+class TaskEntity extends entityOf('tasks', Task) {
   override getURL(withId: boolean): string {
     return `/tasks/${withId ? this.tarVEXId : ''}?module=SE`;
   }
