@@ -121,9 +121,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
 
   /** At the technician's word. */
   retryFailedMessages(ids: string[]): Promise<void> {
-    return this.changeAll({ findIn: { id: ids } }, message =>
-      Object.assign(message, { backgroundSyncStatusTS: 'failed', syncAttempts: 0 }),
-    );
+    return this.changeAll({ findIn: { id: ids } }, { backgroundSyncStatusTS: 'failed', syncAttempts: 0 });
   }
 
   async clearSuccessFullySentMessages(): Promise<void> {
@@ -147,9 +145,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** What has waited too long goes out only when the technician says so. */
   async clearTimesheetIgnoredMessages(): Promise<void> {
     const limit = formatDate(new Date(Date.now() - ARCHIVE_AFTER_DAYS * 24 * 60 * 60 * 1000), TIME_STAMP);
-    await this.changeAll(inStates(UNSENT), message => {
-      if (message.timestamp < limit) message.backgroundSyncStatusTS = 'archive';
-    });
+    const isOld = ({ timestamp }: ApiMessage) => timestamp < limit;
+    await this.changeAll(inStates(UNSENT), { backgroundSyncStatusTS: 'archive' }, isOld);
   }
 
   /** Takes an accepted message off the queue. Others about the same file name it by its new key. */
@@ -221,16 +218,18 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   private retry(states: SyncState[]): Promise<void> {
-    return this.changeAll(inStates(states), message =>
-      Object.assign(message, { backgroundSyncStatusTS: 'pending', syncAttempts: 0 }),
-    );
+    return this.changeAll(inStates(states), { backgroundSyncStatusTS: 'pending', syncAttempts: 0 });
   }
 
-  private changeAll(options: QueryOptions<ApiMessage>, change: (message: ApiMessage) => void): Promise<void> {
+  private changeAll(
+    options: QueryOptions<ApiMessage>,
+    changes: Partial<Pick<ApiMessage, 'backgroundSyncStatusTS' | 'syncAttempts'>>,
+    isMeant = (_message: ApiMessage) => true,
+  ): Promise<void> {
     return this.inTurn(async () => {
-      const messages = await this.read(options);
+      const messages = (await this.read(options)).filter(isMeant);
       if (!messages.length) return;
-      messages.forEach(change);
+      for (const message of messages) Object.assign(message, changes);
       await this.dbService.write({ rewrites: [{ rows: this.toRows(messages), keys: ['id'] }] });
     });
   }
