@@ -1,19 +1,108 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { ProjectTS } from '../projects/project-ts';
+import { DATE_TIME, formatDate, readDate } from '../shell/dates';
+import { DateTimeService } from '../shell/date-time.service';
+import { ErrorService } from '../shell/error.service';
+import { EventService } from '../shell/event.service';
 import { ServerRecord } from '../store/server-record';
 import { SingleObjectTableService } from '../store/table.service';
+import { QueryOptions } from '../store/table-types';
+import { RunningProjectService } from './running-project.service';
+import { Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
+import {
+  RoundedLength,
+  carryOver,
+  roundClockTime,
+  roundLength,
+  roundStart,
+  textOfHours,
+  twoDigits,
+} from './time-steps';
+import { TimesheetConfigService } from './timesheet-config.service';
+import { TravelRatesService } from './travel-rates.service';
+
+/** The minutes that a time picker offers. */
+export const SCHEDULE_FORMAT_15_MIN_VALUES = '0,15,30,45';
+export const SCHEDULE_FORMAT_30_MIN_VALUES = '0,30';
 
 /** The block of time that is being recorded, as a plain record. */
 export interface RunningBlock {
+  date?: string;
+  /** Rounded, with its date or as a time on `date`. */
+  startTime?: string;
+  endTime?: string | null;
+  endDate?: string | null;
+  /** The times as they were, of which the length is reckoned. */
+  actualStartDate?: string;
+  actualStartTime?: string;
+  actualEndDate?: string | null;
+  actualEndTime?: string | null;
+  isEnded?: boolean | null;
+  /** Known in Service alone. */
+  mobileStatus?: 'Travelling' | 'Onsite';
+  /** Travel where false; in Timesheet neither. */
+  isWork?: boolean | null;
+  isServiceModule?: boolean;
+  labourTypeId?: number | null;
+  labourTypeName?: string;
+  /** The local id of the block that is filled. */
+  scheduleBlockId?: string | null;
+  /** The job, quote or activity. */
+  projectInfo?: ServerRecord | null;
   /** In Service, the schedule that it belongs to. */
-  schedule: ServerRecord | null;
+  schedule?: ServerRecord | null;
 }
 
+type CompanyId = number | null | undefined;
+type DayOfWork = Pick<Schedule, 'date' | 'associatedId'>;
+
+/** What is being recorded now, if anything, and how the company rounds it. */
 @Injectable({ providedIn: 'root' })
 export class ScheduleBlockTSService extends SingleObjectTableService<RunningBlock> {
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly errorService = inject(ErrorService);
+  private readonly eventService = inject(EventService);
+  private readonly runningProjectService = inject(RunningProjectService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly travelRatesService = inject(TravelRatesService);
+
   readonly DB_KEY = 'ScheduleBlockTS';
 
   createObject(record: ServerRecord): RunningBlock {
     return record as RunningBlock;
+  }
+
+  /** Waits for its turn, and so sees what is still being written. What can't be read counts as none. */
+  async getDbData(): Promise<RunningBlock | null> {
+    try {
+      return await this.inTurn(() => this.get());
+    } catch (error) {
+      this.logService.err('loadData() get() in schedule-blockTS service', error);
+      return null;
+    }
+  }
+
+  override async store(block: RunningBlock): Promise<void> {
+    await super.store(block);
+    this.eventService.publish('EVENT_TIMESHEET_IS_RECORDING_CHANGE');
+  }
+
+  override async delete(options?: QueryOptions<RunningBlock>): Promise<void> {
+    await super.delete(options);
+    this.eventService.publish('EVENT_TIMESHEET_IS_RECORDING_CHANGE');
+  }
+
+  /** Changes the running block as one step. Nothing is written where there is none, or no answer. */
+  async mutate(mutationFn: (block: RunningBlock) => RunningBlock | undefined): Promise<void> {
+    if (!mutationFn) throw this.reportMissing('ScheduleBlockTS.mutate', 'mutationFn');
+    const isChanged = await this.inTurn(async () => {
+      const block = await this.get();
+      const changed = block && mutationFn(block);
+      if (changed) await this.write(changed);
+      return !!changed;
+    });
+    if (isChanged) this.eventService.publish('EVENT_TIMESHEET_IS_RECORDING_CHANGE');
   }
 
   /** The schedule being worked on was new to the server, which has given it an id. */
@@ -24,4 +113,202 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
       await this.write({ ...block, schedule: { ...block.schedule, tarVEXId } });
     });
   }
+
+  async onIsRecording(): Promise<boolean> {
+    return !!(await this.getDbData());
+  }
+
+  onCheckingActiveTimeBlock(): Promise<boolean> {
+    return this.onIsRecording();
+  }
+
+  async onChangeAgendaAddIcon(): Promise<'arrow-forward' | 'add'> {
+    return (await this.onIsRecording()) ? 'arrow-forward' : 'add';
+  }
+
+  async getIsServiceModule(): Promise<boolean | null> {
+    return (await this.getDbData())?.isServiceModule ?? null;
+  }
+
+  /** The running block as one of a schedule, with a new local id. */
+  async getScheduleBlock(): Promise<ScheduleBlock | null> {
+    const running = await this.getDbData();
+    if (!running) return null;
+    const { date = '', startTime, endDate, endTime } = running;
+    const block = new ScheduleBlock();
+    if (startTime) block.setStartTime(this.dateTimeService.convertDateAndTimeToDateTime(date, startTime));
+    if (endTime) block.setEndTime(this.dateTimeService.convertDateAndTimeToDateTime(endDate ?? date, endTime));
+    return block;
+  }
+
+  /** The running block's copy of the given schedule. */
+  async getSchedule({ associatedId, date }: DayOfWork): Promise<Schedule | null> {
+    const stored = (await this.getDbData())?.schedule;
+    const isSame = stored?.['associatedId'] && stored['associatedId'] === associatedId && stored['date'] === date;
+    return isSame ? new Schedule(stored) : null;
+  }
+
+  isRunningblockForSchedule(currentSchedule?: DayOfWork | null, runningSchedule?: ServerRecord | null): boolean {
+    if (currentSchedule && runningSchedule)
+      return (
+        currentSchedule.date === runningSchedule['date'] &&
+        currentSchedule.associatedId === runningSchedule['associatedId']
+      );
+    this.reportMissing('ScheduleBlockTS.isRunningblockForSchedule', 'currentSchedule, runningBlockScheudle');
+    return false;
+  }
+
+  async updateScheduleInfo(schedule: Schedule): Promise<void> {
+    if (!schedule) throw this.reportMissing('ScheduleBlockTS.updateScheduleInfo', 'schedule');
+    await this.mutate(block =>
+      this.isRunningblockForSchedule(schedule, block.schedule) ? { ...block, schedule } : undefined,
+    );
+  }
+
+  /** Shows the time that only the running block's copy holds on the open schedule. */
+  async addTravelScheduleBlocks(schedule: Schedule): Promise<void> {
+    const stored = await this.getSchedule(schedule);
+    if (!stored || this.runningProjectService.loadingRunningProject) return;
+    schedule.setScheduleBlocks(stored.scheduleBlocks, true);
+    schedule.jobcardBlocks = stored.jobcardBlocks;
+    schedule.setId(schedule.id);
+    this.logService.log('[addTravelScheduleBlocks] Schedule from DB', null, withoutLongFields(stored));
+  }
+
+  async isTravelBlockRunning(project: Pick<ProjectTS, 'tarVEXId'>): Promise<boolean> {
+    const block = await this.getDbData();
+    this.logService.log('isTravelBlockRunning()', null, block && withoutLongFields(block));
+    return !!block?.projectInfo && block.projectInfo['tarVEXId'] === project.tarVEXId && !block.isWork;
+  }
+
+  isScheduleBlockRunning(
+    { projectInfo, date: runningDate }: RunningBlock,
+    project: Pick<ProjectTS, 'tarVEXId' | 'isQuote'> | null | undefined,
+    date: string,
+  ): boolean {
+    if (!projectInfo || !project) return !projectInfo && !project;
+    return (
+      project.tarVEXId === projectInfo['tarVEXId'] && project.isQuote === projectInfo['isQuote'] && runningDate === date
+    );
+  }
+
+  async updateRunningBlockProjectInfo(project: ProjectTS, costCenterId?: number | null): Promise<void> {
+    try {
+      await this.mutate(block => {
+        if (block.projectInfo?.['tarVEXId'] !== project.tarVEXId) return undefined;
+        const { schedule } = block;
+        const isMoved = costCenterId && schedule;
+        return {
+          ...block,
+          projectInfo: project,
+          schedule: isMoved ? { ...schedule, associatedId: costCenterId } : schedule,
+        };
+      });
+    } catch (error) {
+      this.logService.err('updateRunningBlockProjectInfo() scheduleBlockTSservice.store', error);
+    }
+  }
+
+  /** From one of Service's panels. */
+  async startTravelInBackground(project: ProjectTS, schedule: Schedule): Promise<void> {
+    const now = readDate();
+    const date = formatDate(now.toDate());
+    const startTime = await this.calculateStartTime(now.format(DATE_TIME), project.companyId);
+    const rates = await this.travelRatesService.getTravelRateByCompanyId(project.companyId!);
+    const rate = rates.find(({ isDefault }) => isDefault);
+    if (!rate) throw new Error(`Company ${project.companyId} has no default travel rate`);
+    await this.store({
+      startTime,
+      date,
+      actualStartTime: now.format('HH:mm:ss'),
+      actualStartDate: date,
+      mobileStatus: 'Travelling',
+      labourTypeId: rate.tarVEXId,
+      labourTypeName: rate.name,
+      isWork: false,
+      isServiceModule: true,
+      projectInfo: project,
+      schedule,
+      isEnded: null,
+      actualEndDate: null,
+      actualEndTime: null,
+      scheduleBlockId: null,
+      endDate: null,
+      endTime: null,
+    });
+  }
+
+  async calculateStartTime(startDateTime: string, companyId: CompanyId): Promise<string | undefined> {
+    if (this.lacks({ startDateTime }, companyId)) return undefined;
+    return roundStart(startDateTime, await this.timesheetConfigService.getTimeSteps(companyId));
+  }
+
+  async getMinutesToBeAdded(
+    endDateTime: string,
+    startDateTime: string,
+    companyId: CompanyId,
+  ): Promise<RoundedLength | undefined> {
+    if (this.lacks({ endDateTime, startDateTime }, companyId)) return undefined;
+    const length = readDate(endDateTime).diff(readDate(startDateTime), 'minutes');
+    return roundLength(length, await this.timesheetConfigService.getTimeSteps(companyId));
+  }
+
+  /** As many whole steps after the rounded start as the time that really passed makes. */
+  async calculateEndTime(
+    endTime: string,
+    actualStart: string,
+    roundedStart: string,
+    companyId: CompanyId,
+    date: string,
+  ): Promise<string | undefined> {
+    if (this.lacks({ endTime, actualStart }, companyId) || !date) return undefined;
+    const length = await this.getMinutesToBeAdded(`${date} ${endTime}`, actualStart, companyId);
+    return length && readDate(roundedStart).add(length.mins, 'minutes').format(DATE_TIME);
+  }
+
+  /** The minutes that a next block of the same rate begins earlier. Both are times of today. */
+  async getTimeTobeAddedToStartWork(endTime: string, startTime: string, companyId: CompanyId): Promise<number> {
+    if (!endTime || !startTime) throw new Error('The time to carry over needs a start and an end');
+    const today = formatDate();
+    const length = await this.getMinutesToBeAdded(`${today} ${endTime}`, `${today} ${startTime}`, companyId);
+    return carryOver(length!);
+  }
+
+  /** For clocking on and off, and for the start of a new block. The end of a day can be 24:00. */
+  async roundingTime(time: string, companyId: CompanyId): Promise<string> {
+    return roundClockTime(time, await this.timesheetConfigService.getTimeSteps(companyId));
+  }
+
+  async getMinuteValues(companyId: CompanyId): Promise<string> {
+    const { step } = await this.timesheetConfigService.getTimeSteps(companyId);
+    return step === 15 ? SCHEDULE_FORMAT_15_MIN_VALUES : SCHEDULE_FORMAT_30_MIN_VALUES;
+  }
+
+  formatRecordedHours(startDate: string, startTime: string, endDate: string, endTime: string): string | undefined {
+    const hours = this.dateTimeService.recordedHours(startDate, startTime, endDate, endTime);
+    return hours === undefined ? undefined : textOfHours(hours);
+  }
+
+  formatNumberString(value?: number | string | null): string {
+    return twoDigits(value);
+  }
+
+  private lacks(times: Record<string, unknown>, companyId: CompanyId): boolean {
+    if (Object.values(times).every(Boolean)) return false;
+    this.errorService.throw(this.errorService.errors.ParameterIsFalsy, { parameters: { ...times, companyId } });
+    return true;
+  }
+
+  private reportMissing(location: string, parameter: string): Error {
+    this.errorService.throw(this.errorService.errors.ParameterIsFalsy, { location, parameter });
+    return new Error(`${location}: ${parameter} is missing`);
+  }
+}
+
+const LONG_FIELDS = ['projectInfo', 'workOrderNotes', 'technicianNotes', 'scheduleNotes', 'materialUsed'];
+
+/** For the log, which has room for little. */
+function withoutLongFields(record: ServerRecord): ServerRecord {
+  const removed = LONG_FIELDS.map(field => [field, { note: 'removed from data due to size.' }]);
+  return { ...record, ...Object.fromEntries(removed) };
 }

@@ -7,6 +7,7 @@ import { UserService } from '../server/user.service';
 import { KeptTableService } from '../store/kept-table.service';
 import { ServerRecord } from '../store/server-record';
 import { Column } from '../store/table-types';
+import { TimeSteps } from './time-steps';
 import { TimesheetConfig } from './timesheet-config';
 
 type CompanyId = number | null | undefined;
@@ -58,6 +59,14 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
   async getScheduleFormatBaseUnit(companyId: CompanyId): Promise<number | undefined> {
     const minutes = await this.getSchedulFormatByCompanyId(companyId);
     return minutes === undefined ? undefined : minutes / 60;
+  }
+
+  /** Where the company has sent no settings, the user's default company stands in for it; else nothing is rounded. */
+  async getTimeSteps(companyId: CompanyId): Promise<TimeSteps> {
+    const configs = await this.loadData();
+    const defaultId = await this.userService.getDefaultCompanyID();
+    const config = (await this.find(configs, companyId)) ?? configs.find(({ companyId: id }) => id === defaultId);
+    return { step: config?.scheduleFormat || 1, threshold: config?.timeBlockThreshold ?? 0 };
   }
 
   async getIsServiceSingleProjectView(): Promise<number | undefined> {
