@@ -1,15 +1,16 @@
 import { setAssetPath } from '@ionic/core/components';
-import { UserService } from '../app/services/server/user.service';
 import './phone';
 
 setAssetPath(document.baseURI);
 
 // Many files share one browser, so each test leaves it as it was.
-afterEach(() => {
+afterEach(async () => {
   vi.useRealTimers();
   vi.restoreAllMocks();
   vi.unstubAllEnvs();
   vi.unstubAllGlobals();
+  // Imported here: Capacitor, which comes with it, must find what `phone` has prepared.
+  const { UserService } = await import('../app/services/server/user.service');
   Object.assign(UserService, { appVersion: '', companyID: 0 });
   document.body.replaceChildren();
 });

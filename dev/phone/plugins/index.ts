@@ -47,6 +47,7 @@ export function pluginsOf(phone: Phone): Plugins {
     },
     AppLauncher: { canOpenUrl: () => ({ value: true }), openUrl: () => ({ completed: true }) },
     Browser: { open: shown, close: shown },
+    NativeSettings: { open: () => ({ status: true }) },
     FileViewer: fileViewer(phone),
     Clipboard: {
       write({ string, url }: { string?: string; url?: string }) {

@@ -11,7 +11,9 @@ import { DeviceAppService } from './device-app.service';
 import { DeviceService } from './device.service';
 import { FileOpenerService } from './file-opener.service';
 import { FileSystemPluginService } from './file-system-plugin.service';
+import { GeolocationPluginService } from './geolocation-plugin.service';
 import { LocalNotificationsService } from './local-notifications.service';
+import { NativeSettingsPluginService } from './native-settings-plugin.service';
 import { PushNotificationsService } from './push-notifications.service';
 import { SplashPluginService } from './splash-plugin.service';
 import { StatusBarPluginService } from './status-bar-plugin.service';
@@ -36,6 +38,10 @@ describe('A plain browser', () => {
     ['Camera.checkPermissions$', () => TestBed.inject(CameraPluginService).checkAndRequestPermissions$()],
     ['Camera.requestPermissions$', () => TestBed.inject(CameraPluginService).requestPermissions$()],
     ['Camera.pickImages$', () => TestBed.inject(CameraPluginService).pickImageWithBase64$()],
+    ['Geolocation.getCurrentPosition$', () => TestBed.inject(GeolocationPluginService).getCurrentPosition$()],
+    ['Geolocation.checkPermissions$', () => TestBed.inject(GeolocationPluginService).checkAndRequestPermissions$()],
+    ['Geolocation.requestPermissions$', () => TestBed.inject(GeolocationPluginService).requestPermissions$()],
+    ['NativeSettings.open$', () => TestBed.inject(NativeSettingsPluginService).applicationDetails$()],
     ['Device.getInfo$', () => TestBed.inject(DeviceService).getInfo$()],
     ['App.getInfo$', () => TestBed.inject(AppInfoService).getInfo$()],
     ['FileOpener.open$', () => TestBed.inject(FileOpenerService).open$('plan.pdf')],

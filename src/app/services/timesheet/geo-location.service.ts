@@ -140,7 +140,7 @@ export class GeoLocationService {
       message: [
         this.translate.instant('Access to the location has previously been denied.'),
         this.translate.instant('Would you like to open the application settings to change permissions?'),
-      ].join('<br /><br />'),
+      ].join('\n\n'),
       proceedText: this.translate.instant('Proceed'),
       proceedHandler: () =>
         this.attempt(

@@ -21,6 +21,7 @@ import {
 } from './time-steps';
 import { TimesheetConfigService } from './timesheet-config.service';
 import { TravelRatesService } from './travel-rates.service';
+import { withoutLongFields } from './without-long-fields';
 
 /** The minutes that a time picker offers. */
 export const SCHEDULE_FORMAT_15_MIN_VALUES = '0,15,30,45';
@@ -285,7 +286,9 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 
   formatRecordedHours(startDate: string, startTime: string, endDate: string, endTime: string): string | undefined {
-    const hours = this.dateTimeService.recordedHours(startDate, startTime, endDate, endTime);
+    // Midnight on the day of the start is the end of that day.
+    const isDayEnd = endDate === startDate && endTime === '00:00' && startTime > endTime;
+    const hours = this.dateTimeService.recordedHours(startDate, startTime, endDate, isDayEnd ? '24:00' : endTime);
     return hours === undefined ? undefined : textOfHours(hours);
   }
 
@@ -303,12 +306,4 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     this.errorService.throw(this.errorService.errors.ParameterIsFalsy, { location, parameter });
     return new Error(`${location}: ${parameter} is missing`);
   }
-}
-
-const LONG_FIELDS = ['projectInfo', 'workOrderNotes', 'technicianNotes', 'scheduleNotes', 'materialUsed'];
-
-/** For the log, which has room for little. */
-function withoutLongFields(record: ServerRecord): ServerRecord {
-  const removed = LONG_FIELDS.map(field => [field, { note: 'removed from data due to size.' }]);
-  return { ...record, ...Object.fromEntries(removed) };
 }
