@@ -48,3 +48,10 @@ it.each([
 it('leaves another day alone', () => {
   expect(mergeBlocks(blockOf('09:00-10:00 A'), [blockOf('09:30-11:00 A', '2026-03-06')])).toEqual([]);
 });
+
+it('does not record time for others that they did not work', () => {
+  const withBob = Object.assign(blockOf('09:00-10:00 A'), { employeeIds: [7] });
+  const alone = blockOf('10:00-11:00 A');
+  expect(mergeBlocks(alone, [withBob])).toEqual([]);
+  expect(alone.hours).toBe(1);
+});

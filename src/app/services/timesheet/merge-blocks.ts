@@ -11,7 +11,7 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
   const near = recorded.filter(
     other => other.id !== block.id && dayOf(other) === dayOf(block) && other.startTime! <= end && endOf(other) >= start,
   );
-  const same = near.filter(({ labourTypeId }) => labourTypeId === block.labourTypeId);
+  const same = near.filter(other => kindOf(other) === kindOf(block));
   const different = near.filter(other => !same.includes(other));
 
   const earlier = (blocks: ScheduleBlock[]) => blocks.filter(other => other.startTime! < start);
@@ -27,6 +27,9 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
   block.setEndTime([block, ...same].find(other => endOf(other) === newEnd)?.endTime ?? newEnd);
   return near.filter(other => same.includes(other) || (other.startTime! >= start && endOf(other) <= end));
 }
+
+/** Time for others who worked along is not one with time for the technician alone. */
+const kindOf = ({ labourTypeId, employeeIds }: ScheduleBlock) => [labourTypeId, ...employeeIds].join();
 
 const dayOf = ({ startTime }: ScheduleBlock) => startTime!.slice(0, 10);
 

@@ -118,7 +118,7 @@ export class SchedulesDbService extends TableService<Schedule> {
     });
   }
 
-  /** Stores a schedule in the place of the same card's, which may have come meanwhile. With `blocksOnly`, its scheduled time alone. */
+  /** In the place of what is stored of the same card, which may have come meanwhile. */
   storeCard(schedule: Schedule, blocksOnly: boolean): Promise<void> {
     return this.inTurn(async () => {
       const changes = await this.changesOfSame(schedule, stored => {

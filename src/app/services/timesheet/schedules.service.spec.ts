@@ -83,6 +83,11 @@ describe('time put into a schedule', () => {
     vi.useRealTimers();
   });
 
+  it('can end the day', () => {
+    expect(time('22:00', '24:00')).toMatchObject({ endTime: '2026-03-06 00:00', hours: 2 });
+    expect(time('22:00', '00:00').hours).toBe(2);
+  });
+
   it('may be an activity’s', async () => {
     await TestBed.inject(ActivitiesService).store([Object.assign(new Activity(), { tarVEXId: 51, name: 'Training' })]);
     const editing = editingOf({ isActivity: true });

@@ -3,7 +3,7 @@ import { Job } from '../projects/job';
 import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { ApiMessageIntakeService } from '../queue/api-message-intake.service';
-import { formatDate } from '../shell/dates';
+import { DATE_TIME, formatDate } from '../shell/dates';
 import { ErrorService } from '../shell/error.service';
 import { LogService } from '../shell/log.service';
 import { copyOf } from '../store/copy-of';
@@ -34,9 +34,9 @@ export interface TimesheetEditing {
 
 /** A stretch of time that was recorded. */
 export interface RecordedTime {
-  date: string;
+  date?: string;
   /** With its date, or a time of day on `date`. */
-  startTime: string;
+  startTime?: string;
   endTime?: string | null;
   labourTypeId?: number | null;
   labourTypeName?: string;
@@ -137,10 +137,12 @@ export class SchedulesService {
 
   createScheduleBlockDetailObject(recorded: RecordedTime): ScheduleBlock {
     const { date, startTime, endTime, labourTypeId = null, labourTypeName = '' } = recorded;
-    const withDate = (time: string) => (time.length > 'HH:mm'.length ? time : `${date} ${time}`);
+    // Read and written again: rounding gives 24:00, too.
+    const withDate = (time?: string | null) =>
+      time ? formatDate(time.length > 'HH:mm'.length ? time : `${date} ${time}`, DATE_TIME) : null;
     const block = Object.assign(new ScheduleBlock(), { labourTypeId, labourTypeName });
     block.setStartTime(withDate(startTime));
-    block.setEndTime(endTime ? withDate(endTime) : null);
+    block.setEndTime(withDate(endTime));
     return block;
   }
 
@@ -191,12 +193,14 @@ export class SchedulesService {
     ]);
   }
 
-  /** Queues the schedules as they are now, and the same time for others who worked along. Storing them is up to the caller. */
+  /** Queues the schedules as they are now, and the time of others who worked along. The caller stores them. */
   async createMessagesForSchedules(
     schedules: Schedule[],
     project: ScheduleProjectInfo,
     moduleName: 'SE' | 'TS',
   ): Promise<void> {
+    const keys = schedules.map(schedule => schedule.getKey());
+    this.logService.log('Creating message for schedule', undefined, keys);
     const projectInfo = this.createScheduleProjectInfo(project);
     for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
     const shared = schedules.flatMap(schedule =>
