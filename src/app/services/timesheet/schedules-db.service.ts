@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { copyOf } from '../store/copy-of';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { Changes, Column, Row } from '../store/table-types';
@@ -117,6 +118,19 @@ export class SchedulesDbService extends TableService<Schedule> {
     });
   }
 
+  /** In the place of what is stored of the same card, which may have come meanwhile. */
+  storeCard(schedule: Schedule, blocksOnly: boolean): Promise<void> {
+    return this.inTurn(async () => {
+      const changes = await this.changesOfSame(schedule, stored => {
+        schedule.setId(stored.id);
+        schedule.tarVEXId ||= stored.tarVEXId;
+        Object.assign(stored, blocksOnly ? { scheduleBlocks: schedule.scheduleBlocks } : schedule);
+      });
+      const added = blocksOnly ? removeMaterialChanges(schedule) : schedule;
+      await this.applyChanges(changes ?? { inserts: this.toRows([added]) });
+    });
+  }
+
   /** Changes what is stored of a schedule that was sent. */
   async changeSame(sent: Schedule, change: (stored: Schedule) => unknown): Promise<void> {
     // What was recorded for others isn't stored here.
@@ -154,4 +168,8 @@ export class SchedulesDbService extends TableService<Schedule> {
     schedule.jobcardBlocks = others(schedule.jobcardBlocks);
     return schedule;
   }
+}
+
+function removeMaterialChanges(schedule: Schedule): Schedule {
+  return Object.assign(copyOf(schedule), { materialUsed: [], technicianNotes: null, workOrderNotes: null });
 }

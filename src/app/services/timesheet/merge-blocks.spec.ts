@@ -1,0 +1,57 @@
+import { mergeBlocks } from './merge-blocks';
+import { ScheduleBlock } from './schedule-block';
+
+/** Such as '09:00-10:00 A', where the letter is the rate. */
+function blockOf(text: string, day = '2026-03-05'): ScheduleBlock {
+  const [, start, end, rate] = /(.+)-(.+) (.)/.exec(text)!;
+  const block = Object.assign(new ScheduleBlock(), { labourTypeId: rate.charCodeAt(0) });
+  block.setStartTime(`${day} ${start}`);
+  block.setEndTime(`${day} ${end}`);
+  return block;
+}
+const textOf = ({ startTime, endTime, labourTypeId }: ScheduleBlock) =>
+  `${startTime!.slice(11)}-${endTime!.slice(11)} ${String.fromCharCode(labourTypeId!)}`;
+
+it.each([
+  ['one of its rate that ends later', ['09:30-11:00 A'], ['09:00-11:00 A'], 2],
+  ['one of its rate that starts earlier', ['08:00-09:30 A'], ['08:00-10:00 A'], 2],
+  ['its neighbours of the same rate', ['08:00-09:00 A', '10:00-11:00 A'], ['08:00-11:00 A'], 3],
+  ['two of its rate that both end later', ['09:15-11:00 A', '09:30-10:30 A'], ['09:00-11:00 A'], 2],
+  ['another rate that ends later', ['09:30-11:00 B'], ['09:30-11:00 B', '09:00-09:30 A'], 0.5],
+  ['another rate that starts earlier', ['08:00-09:30 B'], ['08:00-09:30 B', '09:30-10:00 A'], 0.5],
+  [
+    'another rate on each side',
+    ['08:00-09:15 B', '09:45-11:00 B'],
+    ['08:00-09:15 B', '09:45-11:00 B', '09:15-09:45 A'],
+    0.5,
+  ],
+  [
+    'its neighbours of another rate',
+    ['08:00-09:00 B', '10:00-11:00 B'],
+    ['08:00-09:00 B', '10:00-11:00 B', '09:00-10:00 A'],
+    1,
+  ],
+  ['another rate within it', ['09:15-09:45 B'], ['09:00-10:00 A'], 1],
+  ['another rate at the same time', ['09:00-10:00 B'], ['09:00-10:00 A'], 1],
+  ['another rate all around it', ['08:00-11:00 B', '09:15-09:30 C'], ['08:00-11:00 B', '09:15-09:30 C'], 1],
+  ['another rate that starts with it and ends later', ['09:00-11:00 B'], ['09:00-11:00 B'], 1],
+  ['one of its rate until midnight', ['09:30-00:00 A'], ['09:00-00:00 A'], 15],
+  ['another rate until midnight', ['09:30-00:00 B'], ['09:30-00:00 B', '09:00-09:30 A'], 0.5],
+])('a block from 09:00 to 10:00 meets %s', (_, recorded, expected, hours) => {
+  const block = blockOf('09:00-10:00 A');
+  const blocks = [...recorded.map(text => blockOf(text)), block];
+  const merged = mergeBlocks(block, blocks);
+  expect(blocks.filter(one => !merged.includes(one)).map(textOf)).toEqual(expected);
+  expect(block.hours).toBe(hours);
+});
+
+it('leaves another day alone', () => {
+  expect(mergeBlocks(blockOf('09:00-10:00 A'), [blockOf('09:30-11:00 A', '2026-03-06')])).toEqual([]);
+});
+
+it('does not record time for others that they did not work', () => {
+  const withBob = Object.assign(blockOf('09:00-10:00 A'), { employeeIds: [7] });
+  const alone = blockOf('10:00-11:00 A');
+  expect(mergeBlocks(alone, [withBob])).toEqual([]);
+  expect(alone.hours).toBe(1);
+});
