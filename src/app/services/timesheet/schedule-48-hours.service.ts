@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { DateTimeService } from '../shell/date-time.service';
 import { ErrorService } from '../shell/error.service';
 import { LogService } from '../shell/log.service';
-import { copyOf } from './copy-of';
+import { copyOf } from '../store/copy-of';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 

@@ -4,7 +4,7 @@ import { DateTimeService } from '../shell/date-time.service';
 import { ErrorService } from '../shell/error.service';
 import { toLogText } from '../shell/log-text';
 import { LogService } from '../shell/log.service';
-import { copyOf } from './copy-of';
+import { copyOf } from '../store/copy-of';
 import { RunningBlock } from './schedule-block-ts.service';
 import { ScheduleBlock } from './schedule-block';
 import { withoutLongFields } from './without-long-fields';
