@@ -100,6 +100,15 @@ describe('TimeSheetAPIMessageService', () => {
     await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(false));
   });
 
+  it('keeps clock times in their order when the server fails', async () => {
+    await queue.createMessage([clockOn('07:00'), clockOn('12:00')]);
+    refuse(await next('07:00'), 500);
+    await vi.waitFor(async () => expect(await states()).toEqual(['failed 1', 'pending 0']));
+    await tick();
+    (await next('07:00')).flush(null);
+    (await next('12:00')).flush(null);
+  });
+
   it('blames no message for a lost connection, and leaves the others for later', async () => {
     await queue.createMessage([clockOn('07:00'), clockOn('12:00')]);
     for (let attempt = 0; attempt < 3; attempt++) {
@@ -169,12 +178,11 @@ describe('TimeSheetAPIMessageService', () => {
 
   it('lets what lacks an id wait until another message may have brought it', async () => {
     let isKnown = false;
-    const complete = async ({ entity }: { entity?: { entityObj: object } }) =>
-      isKnown || !JSON.stringify(entity!.entityObj).includes('07:00');
-    register({ complete, succeeded: async () => (isKnown = true) });
-    await queue.createMessage([clockOn('07:00'), clockOn('12:00')]);
-    const other = await next('12:00');
+    register({ complete: async () => isKnown });
+    await queue.createMessage([clockOn('07:00'), materials('other')]);
+    const other = await next('other');
     expect(await states()).toEqual(['waitingInfo 0', 'pending 0']);
+    isKnown = true;
     other.flush(null);
     await vi.waitFor(async () => expect(await states()).toEqual(['pending 0']));
     await tick();

@@ -77,5 +77,5 @@ export class ScheduleBlock extends model(
 const timeOfDay = (time: string | null) => (time ? formatDate(time, 'HH:mm') : undefined);
 
 /** Midnight on the day of the start is the end of that day. */
-const endAfter = (start: Dayjs, end: Dayjs) =>
+export const endAfter = (start: Dayjs, end: Dayjs) =>
   end.isBefore(start) && end.isSame(start.startOf('day')) ? end.add(1, 'day') : end;

@@ -1,5 +1,5 @@
 import { ClockOnOffRecord } from '../../timesheet/clock-on-off-record';
-import { PostMessage } from '../api-message';
+import { ApiMessage, PostMessage } from '../api-message';
 import { MessageConfiguration } from '../message-configuration';
 import { entityOf } from '../message-entity';
 
@@ -18,5 +18,10 @@ class ClockOnOffEntity extends entityOf('clock-on-off', ClockOnOffRecord) {
 export class ClockOnOffPostMessage extends PostMessage(ClockOnOffEntity) {
   override bodyOf({ clockOnTime, clockOffTime }: ClockOnOffRecord): object {
     return clockOffTime === null ? { ClockOnTime: clockOnTime } : { ClockOffTime: clockOffTime };
+  }
+
+  /** A clock-off that arrived after the technician took it back would end his day. What was given up holds back none. */
+  override follows(earlier: ApiMessage): boolean {
+    return earlier.entityType === this.entityType && earlier.isPending();
   }
 }
