@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../testing/local-store';
 import { Job } from '../projects/job';
+import { Quote } from '../projects/quote';
 import { ConfigService } from '../server/config.service';
 import { UserService } from '../server/user.service';
 import { EventService } from '../shell/event.service';
@@ -98,7 +99,7 @@ describe('the running block', () => {
   });
 
   it('loses no change where two are made at once', async () => {
-    await service.store({ schedule: { id: 'a', date: DAY, associatedId: 41 }, projectInfo: { tarVEXId: 4 } });
+    await service.store({ schedule: { id: 'a', date: DAY, associatedId: 41 }, projectInfo: { ...job, companyId: 1 } });
     await Promise.all([
       service.updateRunningBlockScheduleTarvexId('a', 77),
       service.updateRunningBlockProjectInfo(job, 42),
@@ -108,6 +109,14 @@ describe('the running block', () => {
       schedule: { tarVEXId: 77, associatedId: 42 },
       projectInfo: { tarVEXId: 4, companyId: 2 },
     });
+  });
+
+  it('stays with its quote when the job of the same id is opened', async () => {
+    const quote = fromServer(Quote, { Id: 4, IsQuote: true });
+    await service.store({ projectInfo: quote, isWork: false });
+    await service.updateRunningBlockProjectInfo(job);
+    expect((await service.getDbData())!.projectInfo!['isQuote']).toBe(true);
+    expect([await service.isTravelBlockRunning(job), await service.isTravelBlockRunning(quote)]).toEqual([false, true]);
   });
 
   it('shares the time of its schedule with the open one, and takes over what changes there', async () => {

@@ -57,6 +57,7 @@ export interface RunningBlock {
 
 type CompanyId = number | null | undefined;
 type DayOfWork = Pick<Schedule, 'date' | 'associatedId'>;
+type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'>;
 
 /** What is being recorded now, if anything, and how the company rounds it. */
 @Injectable({ providedIn: 'root' })
@@ -108,10 +109,10 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
 
   /** The schedule being worked on was new to the server, which has given it an id. */
   updateRunningBlockScheduleTarvexId(scheduleId: string, tarVEXId: number): Promise<void> {
-    return this.inTurn(async () => {
-      const block = await this.get();
-      if (block?.schedule?.['id'] !== scheduleId || block.schedule['tarVEXId']) return;
-      await this.write({ ...block, schedule: { ...block.schedule, tarVEXId } });
+    return this.mutate(block => {
+      const { schedule } = block;
+      const isNew = schedule?.['id'] === scheduleId && !schedule['tarVEXId'];
+      return isNew ? { ...block, schedule: { ...schedule, tarVEXId } } : undefined;
     });
   }
 
@@ -176,28 +177,26 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     this.logService.log('[addTravelScheduleBlocks] Schedule from DB', null, withoutLongFields(stored));
   }
 
-  async isTravelBlockRunning(project: Pick<ProjectTS, 'tarVEXId'>): Promise<boolean> {
+  async isTravelBlockRunning(project: ProjectKey): Promise<boolean> {
     const block = await this.getDbData();
     this.logService.log('isTravelBlockRunning()', null, block && withoutLongFields(block));
-    return !!block?.projectInfo && block.projectInfo['tarVEXId'] === project.tarVEXId && !block.isWork;
+    return !!block?.projectInfo && isSameProject(project, block.projectInfo) && !block.isWork;
   }
 
   isScheduleBlockRunning(
     { projectInfo, date: runningDate }: RunningBlock,
-    project: Pick<ProjectTS, 'tarVEXId' | 'isQuote'> | null | undefined,
+    project: ProjectKey | null | undefined,
     date: string,
   ): boolean {
     if (!projectInfo || !project) return !projectInfo && !project;
-    return (
-      project.tarVEXId === projectInfo['tarVEXId'] && project.isQuote === projectInfo['isQuote'] && runningDate === date
-    );
+    return isSameProject(project, projectInfo) && runningDate === date;
   }
 
   async updateRunningBlockProjectInfo(project: ProjectTS, costCenterId?: number | null): Promise<void> {
     try {
       await this.mutate(block => {
-        if (block.projectInfo?.['tarVEXId'] !== project.tarVEXId) return undefined;
-        const { schedule } = block;
+        const { projectInfo, schedule } = block;
+        if (!projectInfo || !isSameProject(project, projectInfo)) return undefined;
         const isMoved = costCenterId && schedule;
         return {
           ...block,
@@ -307,3 +306,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return new Error(`${location}: ${parameter} is missing`);
   }
 }
+
+/** A job and a quote may have the same id. */
+const isSameProject = ({ tarVEXId, isQuote }: ProjectKey, projectInfo: ServerRecord) =>
+  tarVEXId === projectInfo['tarVEXId'] && isQuote === projectInfo['isQuote'];
