@@ -95,6 +95,7 @@ describe('ClockOnOffService', () => {
     expect(await clock.getstartTimeClockOnRounded(0)).toBe('08:00');
 
     await clock.undoClockOff();
+    await clock.undoClockOff();
     expect(await clock.get()).toMatchObject([{ clockStatus: CLOCK_OFF, endTimeClockOff: '' }]);
     expect(await queued()).toEqual([
       { ClockOnTime: `${TODAY} 08:04:10` },
@@ -234,6 +235,14 @@ describe('ClockOnOffService', () => {
       await step();
     }
     expect(await clock.get()).toMatchObject([{ clockStatus: CLOCK_OFF, endTimeClockOff: '' }]);
+  });
+
+  it('clocks off where recorded time can’t be read', async () => {
+    await clock.clockOn();
+    vi.spyOn(TestBed.inject(SchedulesDbService), 'get').mockRejectedValue(new Error('disk error'));
+    at('17:00:00');
+    await clock.presentClockOffWarning(PAGE);
+    expect(await clock.setupClock(TODAY)).toBe(UNDO_CLOCK_OFF);
   });
 
   it('tells the page when a full phone can’t keep the clock-on', async () => {

@@ -89,7 +89,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     if (!ClockOnTime?.startsWith(today)) return undefined;
     const clockOn = ClockOnTime.slice(0, 19);
     const clockOff = ClockOffTime && ClockOffTime !== '-' ? ClockOffTime.slice(0, 19) : '';
-    const gaps = clockOff ? await this.getScheduleBlockGaps(clockOn, clockOff).catch(() => undefined) : undefined;
+    const gaps = clockOff ? await this.getScheduleBlockGaps(clockOn, clockOff) : undefined;
     const record: ClockRecord = {
       userName: await this.getUserName(),
       startTimeClockOn: clockOn,
@@ -169,7 +169,10 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
   async undoClockOff(): Promise<void> {
     await this.askForPosition();
-    await this.takeBack(await this.getClockedOn());
+    const record = await this.getClockedOn();
+    // Tapped again while the position was awaited.
+    if (!record.endTimeClockOff) return;
+    await this.takeBack(record);
   }
 
   /** The server takes a clock-off without a time of day as none. */
@@ -182,7 +185,13 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   /** The parts of a clocked period that no block covers. */
   async getScheduleBlockGaps(clockOn: string, clockOff: string): Promise<GapResult> {
     // Whoever clocks off after midnight has recorded time on the day before, too.
-    const schedules = await this.schedulesDbService.getScheduleByDates(formatDate(clockOn), formatDate());
+    const schedules = await this.schedulesDbService
+      .getScheduleByDates(formatDate(clockOn), formatDate())
+      .catch(error => {
+        // Nobody is kept from clocking off by that.
+        this.logService.err('getScheduleBlockGaps() in clock-on-off service ', error);
+        return [];
+      });
     const gaps: GapResult = { gapTime: [], recordedHrs: 0 };
     if (!schedules.length) return gaps;
 

@@ -3,12 +3,16 @@ import { withServer } from '../../../testing/server';
 import { Job } from '../projects/job';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
+import { UserService } from '../server/user.service';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { Activity } from './activity';
 import { ActivitiesService } from './activities.service';
 import { Schedule } from './schedule';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
+import { TimesheetConfig } from './timesheet-config';
+import { TimesheetConfigService } from './timesheet-config.service';
 
 const DAY = '2026-03-05';
 const COST_CENTRE = 41;
@@ -19,7 +23,7 @@ let queue: ApiMessageDbService;
 let job: Job;
 
 beforeEach(() => {
-  TestBed.configureTestingModule({ providers: withServer() });
+  TestBed.configureTestingModule({ providers: [withServer(), UserService] });
   vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue(undefined);
   service = TestBed.inject(SchedulesService);
   table = TestBed.inject(SchedulesDbService);
@@ -33,7 +37,7 @@ const newSchedule = () => service.makeNewScheduleObject(DAY, COST_CENTRE, job, f
 async function scheduleWith(...times: [string, string][]): Promise<Schedule> {
   const schedule = await newSchedule();
   for (const [startTime, endTime] of times)
-    service.addBlockToSchedule({ date: DAY, startTime, endTime, labourTypeId: 31 }, schedule);
+    await service.addBlockToSchedule({ date: DAY, startTime, endTime, labourTypeId: 31 }, schedule);
   return schedule;
 }
 const starts = (blocks: Schedule['scheduleBlocks']) => blocks.map(({ startTime }) => startTime!.slice(11));
@@ -52,9 +56,9 @@ const bodies = async () => (await queue.get()).map(message => message.getBody() 
 describe('time put into a schedule', () => {
   it('is recorded and replaces what was only scheduled', async () => {
     const schedule = await newSchedule();
-    schedule.scheduleBlocks = [time('07:00', '12:00')];
-    service.addScheduleBlockToExistingSchedule(time('13:00', '14:00'), schedule);
-    service.addScheduleBlockToExistingSchedule(time('09:00', '10:00'), schedule);
+    schedule.scheduleBlocks = [await time('07:00', '12:00')];
+    service.addScheduleBlockToExistingSchedule(await time('13:00', '14:00'), schedule);
+    service.addScheduleBlockToExistingSchedule(await time('09:00', '10:00'), schedule);
     expect(starts(schedule.scheduleBlocks)).toEqual(['09:00', '13:00']);
     expect(schedule.jobcardBlocks).toHaveLength(2);
     expect(schedule.scheduleBlocks[0]).toMatchObject({ isJobCard: true, associatedId: COST_CENTRE, hours: 1 });
@@ -62,7 +66,7 @@ describe('time put into a schedule', () => {
 
   it('is only scheduled until it is complete', async () => {
     const schedule = await scheduleWith(['09:00', '10:00']);
-    service.addScheduleBlockToExistingSchedule(time('09:30', '11:00', null), schedule);
+    service.addScheduleBlockToExistingSchedule(await time('09:30', '11:00', null), schedule);
     expect([starts(schedule.scheduleBlocks), starts(schedule.jobcardBlocks)]).toEqual([['09:00', '09:30'], ['09:00']]);
   });
 
@@ -72,10 +76,15 @@ describe('time put into a schedule', () => {
   ])('in Timesheet %s', async (_, doNotMerge, expected) => {
     vi.useFakeTimers({ toFake: ['setTimeout'] });
     const editing = editingOf({ doNotMerge });
-    const schedule = await service.addScheduleBlockToNewSchedule(time('09:00', '10:00'), DAY, COST_CENTRE, editing);
+    const schedule = await service.addScheduleBlockToNewSchedule(
+      await time('09:00', '10:00'),
+      DAY,
+      COST_CENTRE,
+      editing,
+    );
     expect([editing.schedules, editing.projectSchedules]).toEqual([[schedule], [schedule]]);
     schedule.draft = false;
-    service.addScheduleBlockToExistingSchedule(time('09:30', '11:00'), schedule, editing);
+    service.addScheduleBlockToExistingSchedule(await time('09:30', '11:00'), schedule, editing);
     expect(starts(schedule.scheduleBlocks)).toEqual(expected);
     expect(schedule.draft).toBe(true);
     vi.advanceTimersByTime(50);
@@ -83,15 +92,33 @@ describe('time put into a schedule', () => {
     vi.useRealTimers();
   });
 
-  it('can end the day', () => {
-    expect(time('22:00', '24:00')).toMatchObject({ endTime: '2026-03-06 00:00', hours: 2 });
-    expect(time('22:00', '00:00').hours).toBe(2);
+  it('can end the day', async () => {
+    expect(await time('22:00', '24:00')).toMatchObject({ endTime: '2026-03-06 00:00', hours: 2 });
+    expect((await time('22:00', '00:00')).hours).toBe(2);
+  });
+
+  it.each([
+    ['an end', '08:31', 'NaN:NaN', '08:31', '09:31'],
+    ['a start', 'NaN:NaN', '10:00', '09:33', '10:00'],
+  ])('is not lost for %s that can’t be read', async (_, startTime, endTime, start, end) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T09:33`) });
+    const config = { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7 };
+    await TestBed.inject(TimesheetConfigService).store(fromServer(TimesheetConfig, config));
+    const recorded = { date: DAY, startTime, endTime, labourTypeId: 31, projectInfo: job };
+    const { jobcardBlocks } = await service.addBlockToSchedule(recorded, await newSchedule());
+    expect(jobcardBlocks).toMatchObject([{ startTime: `${DAY} ${start}`, endTime: `${DAY} ${end}` }]);
+    vi.useRealTimers();
   });
 
   it('may be an activity’s', async () => {
     await TestBed.inject(ActivitiesService).store([Object.assign(new Activity(), { tarVEXId: 51, name: 'Training' })]);
     const editing = editingOf({ isActivity: true });
-    const schedule = await service.addScheduleBlockToNewSchedule(time('09:00', '10:00'), '2026-03-06', 51, editing);
+    const schedule = await service.addScheduleBlockToNewSchedule(
+      await time('09:00', '10:00'),
+      '2026-03-06',
+      51,
+      editing,
+    );
     expect(schedule).toMatchObject({ scheduleType: 4, associatedId: 51, activityName: 'Training', projectId: null });
     expect(editing).toMatchObject({ schedules: [], projectSchedules: [schedule] });
     await expect(service.makeNewScheduleObject(DAY, 52, job, true)).rejects.toThrow();
@@ -141,7 +168,7 @@ describe('submitting', () => {
 
 it('takes scheduled time as done', async () => {
   const [planned, done] = [await newSchedule(), await scheduleWith(['08:00', '09:00'])];
-  planned.scheduleBlocks = [Object.assign(time('09:00', '10:00'), { isJobCard: false })];
+  planned.scheduleBlocks = [Object.assign(await time('09:00', '10:00'), { isJobCard: false })];
   planned.draft = done.draft = false;
   expect(service.getHasScheduled([done, planned])).toBe(true);
   service.changeScheduledToActual([planned, done]);

@@ -3,7 +3,7 @@ import { Job } from '../projects/job';
 import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { ApiMessageIntakeService } from '../queue/api-message-intake.service';
-import { DATE_TIME, formatDate } from '../shell/dates';
+import { DATE_TIME, formatDate, readDate } from '../shell/dates';
 import { ErrorService } from '../shell/error.service';
 import { LogService } from '../shell/log.service';
 import { copyOf } from '../store/copy-of';
@@ -15,6 +15,7 @@ import { mergeBlocks } from './merge-blocks';
 import { QuotesService } from './quotes.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 
 /** What the project times of Timesheet are working on. In Service there is only the schedule itself. */
@@ -54,6 +55,7 @@ export class SchedulesService {
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly quotesService = inject(QuotesService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
 
   /** For a cost centre, or for an activity. */
@@ -129,20 +131,33 @@ export class SchedulesService {
   }
 
   /** Time that has not ended is not added. */
-  addBlockToSchedule(recorded: RecordedTime, schedule: Schedule): Schedule {
+  async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule): Promise<Schedule> {
     if (recorded.startTime && recorded.endTime)
-      this.addScheduleBlockToExistingSchedule(this.createScheduleBlockDetailObject(recorded), schedule);
+      this.addScheduleBlockToExistingSchedule(await this.createScheduleBlockDetailObject(recorded), schedule);
     return schedule;
   }
 
-  createScheduleBlockDetailObject(recorded: RecordedTime): ScheduleBlock {
-    const { date, startTime, endTime, labourTypeId = null, labourTypeName = '' } = recorded;
-    // Read and written again: rounding gives 24:00, too.
-    const withDate = (time?: string | null) =>
-      time ? formatDate(time.length > 'HH:mm'.length ? time : `${date} ${time}`, DATE_TIME) : null;
+  /** A start that can't be read is now, and such an end as many steps after the start as have passed. */
+  async createScheduleBlockDetailObject(recorded: RecordedTime): Promise<ScheduleBlock> {
+    const { date = formatDate(), labourTypeId = null, labourTypeName = '', projectInfo } = recorded;
+    const now = formatDate(null, DATE_TIME);
+    const read = (name: 'startTime' | 'endTime') => {
+      const time = recorded[name] ?? '';
+      const dateTime = readDate(time.length > 'HH:mm'.length ? time : `${date} ${time}`);
+      // Written again: rounding gives 24:00, too.
+      if (dateTime.isValid()) return dateTime.format(DATE_TIME);
+      this.logService.err(`Recorded time has no readable ${name}`, time);
+      return undefined;
+    };
+    const start = read('startTime') ?? `${date} ${now.slice(-'HH:mm'.length)}`;
+    let end = read('endTime');
+    if (!end) {
+      const length = await this.scheduleBlockTSService.getMinutesToBeAdded(now, start, projectInfo?.['companyId']);
+      end = readDate(start).add(length!.mins, 'minutes').format(DATE_TIME);
+    }
     const block = Object.assign(new ScheduleBlock(), { labourTypeId, labourTypeName });
-    block.setStartTime(withDate(startTime));
-    block.setEndTime(withDate(endTime));
+    block.setStartTime(start);
+    block.setEndTime(end);
     return block;
   }
 
@@ -152,10 +167,15 @@ export class SchedulesService {
     if (recorded?.startTime && recorded.endTime && recorded.projectInfo)
       return isQuote ? new Quote(recorded.projectInfo) : new Job(recorded.projectInfo);
     if (!schedule.projectId) return undefined;
-    return (isQuote ? this.quotesService : this.jobsService).getBytarVEXId(schedule.projectId);
+    try {
+      return await (isQuote ? this.quotesService : this.jobsService).getBytarVEXId(schedule.projectId);
+    } catch (error) {
+      this.logService.err('getProjectObject()', error);
+      return undefined;
+    }
   }
 
-  /** None where they can't be read: nobody is kept from clocking off by that. */
+  /** None where they can't be read. */
   async getTodaysSchedules(costCenterId?: number): Promise<Schedule[]> {
     try {
       const schedules = await this.schedulesDbService.getSchedulesByDate(formatDate());
