@@ -128,6 +128,80 @@ it('a working day becomes one job card', async () => {
   expect(stored!.getCostCenterById(COST_CENTRE)!.mobileStatusLogs).toHaveLength(3);
 });
 
+it('a working day with one refused position before each step ends the same', async () => {
+  const insist = async (step: () => Promise<unknown>) => {
+    const granted = position;
+    position = null;
+    await expect(step()).rejects.toBe(false);
+    position = granted;
+    await step();
+  };
+  at('08:02');
+  await insist(() => service.startTravel(job, schedule));
+  at('08:31');
+  await insist(() => service.startWork(job, schedule));
+  at('09:33');
+  await insist(() => service.pauseWork(job, schedule, WAITING_PARTS));
+  expect(await storedTimes()).toEqual([
+    [
+      ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
+      ['03-05 08:30', '03-05 09:30', WORK_RATE],
+    ],
+  ]);
+  expect((await loggedStatuses()).map(([, status]) => status)).toEqual([1, 2, WAITING_PARTS]);
+  expect(await queued('schedule')).toHaveLength(1);
+  expect(await queued('stock-material')).toHaveLength(1);
+  expect(await recording.getDbData()).toBeNull();
+});
+
+it.each([
+  [15, 7, ['08:15', '08:45', '09:45']],
+  [30, 15, ['08:00', '08:30', '09:30']],
+])('a company of %i-minute steps', async (ScheduleFormat, TimeBlockThreshold, [travel, work, end]) => {
+  await TestBed.inject(TimesheetConfigService).store([
+    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat, TimeBlockThreshold }),
+  ]);
+  at('08:10');
+  await service.startTravel(job, schedule);
+  at('08:40');
+  await service.startWork(job, schedule);
+  at('09:33');
+  await service.pauseWork(job, schedule, WAITING_PARTS);
+  expect(await storedTimes()).toEqual([
+    [
+      [`03-05 ${travel}`, `03-05 ${work}`, TRAVEL_RATE],
+      [`03-05 ${work}`, `03-05 ${end}`, WORK_RATE],
+    ],
+  ]);
+  expect(await queued('schedule')).toMatchObject([
+    { Blocks: [{ StartTime: expect.stringContaining(travel) }, { EndTime: expect.stringContaining(end) }] },
+  ]);
+});
+
+it('travel past midnight is on both days, and the work on the second', async () => {
+  at('23:45');
+  await service.startTravel(job, schedule);
+  at('00:15', NEXT_DAY);
+  await service.startWork(job, schedule);
+  at('01:15', NEXT_DAY);
+  // The card was opened again meanwhile.
+  await service.pauseWork(job, scheduleOf(), WAITING_PARTS);
+  expect(await storedTimes()).toEqual([
+    [['03-05 23:45', '03-06 00:00', TRAVEL_RATE]],
+    [
+      ['03-06 00:00', '03-06 00:15', TRAVEL_RATE],
+      ['03-06 00:15', '03-06 01:15', WORK_RATE],
+    ],
+  ]);
+  expect(await loggedStatuses()).toEqual([
+    [`${DAY} 23:45:00`, 1],
+    [`${NEXT_DAY} 00:00:00`, 41],
+    [`${NEXT_DAY} 00:15:00`, 2],
+    [`${NEXT_DAY} 01:15:00`, WAITING_PARTS],
+  ]);
+  expect((await queued('schedule')).map(body => body['JobCardDate'])).toEqual([DAY, NEXT_DAY]);
+});
+
 it('a pause keeps the travel, what was entered by hand, and work without a rate', async () => {
   at('08:00');
   await service.startTravel(job, schedule);
@@ -143,6 +217,22 @@ it('a pause keeps the travel, what was entered by hand, and work without a rate'
       ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
       ['03-05 08:30', '03-05 09:30', WORK_RATE],
     ],
+  ]);
+});
+
+it('a second visit after midnight adds its materials to those of the first, and keeps its signature', async () => {
+  const visit = async (start: string, end: string, usedQty: number) => {
+    at(start, NEXT_DAY);
+    const materialUsed = [{ tarVEXId: 9, usedQty, enterpriseQty: 0, storageDeviceId: 3 }];
+    const card = Object.assign(scheduleOf(), { materialUsed, clientSignature: `signed at ${end}` });
+    await service.startWork(job, card);
+    at(end, NEXT_DAY);
+    await service.pauseWork(job, card, WAITING_PARTS);
+  };
+  await visit('00:30', '01:00', 3);
+  await visit('02:00', '02:30', 1);
+  expect(await schedules.get()).toMatchObject([
+    { date: NEXT_DAY, materialUsed: [{ usedQty: 4, enterpriseQty: 4 }], clientSignature: 'signed at 02:30' },
   ]);
 });
 

@@ -16,12 +16,13 @@ import { DateTimeService } from '../shell/date-time.service';
 import { LogService } from '../shell/log.service';
 import { NavParamsService } from '../shell/nav-params.service';
 import { JobMaterialsService } from '../stock/job-materials.service';
+import { roundQuantity } from '../stock/material-lines';
 import { copyOf } from '../store/copy-of';
 import { GeoLocationResult, GeoLocationService } from './geo-location.service';
 import { JobsService } from './jobs.service';
 import { QuotesService } from './quotes.service';
 import { RunningProjectService } from './running-project.service';
-import { MaterialUsedEntry, SCHEDULE_ACTIVITY, Schedule } from './schedule';
+import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
 import { Schedule48HoursService } from './schedule-48-hours.service';
 import { ScheduleBlock48HoursService } from './schedule-block-48-hours.service';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
@@ -251,14 +252,30 @@ export class TimeTravelService {
   }
 
   private async mergeWithStored(day: Schedule): Promise<Schedule> {
-    const { date, projectId, associatedId, jobcardBlocks, materialUsed } = day;
+    const { date, projectId, associatedId } = day;
     const stored = await this.schedulesDbService.getSchedulesByDateAndProjectIdAndCCId(date, projectId!, associatedId!);
     if (!stored) return day;
-    for (const block of jobcardBlocks) this.schedulesService.addScheduleBlockToExistingSchedule(block, stored);
-    const isStored = ({ tarVEXId, storageDeviceId }: MaterialUsedEntry) =>
-      stored.materialUsed.some(use => use.tarVEXId === tarVEXId && use.storageDeviceId === storageDeviceId);
-    stored.materialUsed.push(...materialUsed.filter(use => !isStored(use)));
-    return stored;
+    for (const block of day.jobcardBlocks) this.schedulesService.addScheduleBlockToExistingSchedule(block, stored);
+    const { id, tarVEXId, scheduleBlocks, jobcardBlocks, materialUsed } = stored;
+    for (const use of day.materialUsed) {
+      const known = materialUsed.find(
+        ({ tarVEXId, storageDeviceId }) => tarVEXId === use.tarVEXId && storageDeviceId === use.storageDeviceId,
+      );
+      if (!known) materialUsed.push(use);
+      else
+        known.usedQty = Math.max(known.usedQty, roundQuantity(known.enterpriseQty + use.usedQty - use.enterpriseQty));
+    }
+    // Signatures and new items are on the card that was open.
+    Object.assign(day, {
+      tarVEXId,
+      scheduleBlocks,
+      jobcardBlocks,
+      materialUsed,
+      workOrderNotes: stored.workOrderNotes || day.workOrderNotes,
+      technicianNotes: stored.technicianNotes || day.technicianNotes,
+    });
+    day.setId(id);
+    return day;
   }
 
   private async splitByDay(schedule: Schedule): Promise<Schedule[]> {
