@@ -1,5 +1,5 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
-import { list } from '../list.ts';
+import { list, recordsOf } from '../list.ts';
 import { findCostCentre, findProject, projectsOf, saveProject } from '../projects.ts';
 import { SCHEDULE } from '../sample/jobs.ts';
 import { add, nextId, type ServerRecord } from '../sample/sample.ts';
@@ -26,6 +26,34 @@ export const workRoutes: Routes = {
       ({ ScheduleType }) => (ScheduleType === SCHEDULE.activity) === isActivity,
     );
     return list(call, schedules, isActivity ? 'SharedDefaults' : undefined);
+  },
+
+  /** A technician's day or days: what is booked, and the jobs and quotes that are due and his. */
+  'GET serviceAgenda': call => {
+    const { query, user } = call;
+    if (!query['startDate']) need(query, 'date');
+    const { startDate = query['date'], endDate = startDate, updateJob } = query;
+    const isThen = (date: string) => date >= startDate! && date <= endDate!;
+    const schedules = mySchedules(call).filter(({ Date }) => isThen(Date));
+    const isActivity = ({ ScheduleType }: ServerRecord) => ScheduleType === SCHEDULE.activity;
+    const Schedules = recordsOf(
+      call,
+      schedules.filter(schedule => !isActivity(schedule)),
+    );
+    const projects = (isQuote: boolean) =>
+      recordsOf(call, projectsOf(call, isQuote)).filter(
+        ({ Id, Closed, Technician, DueDate }) =>
+          Schedules.some(one => one['ProjectId'] === Id && (one['ScheduleType'] === SCHEDULE.quote) === isQuote) ||
+          (!Closed && Technician === user['Id'] && isThen(DueDate)),
+      );
+    const isRunning = ({ Id }: ServerRecord) => Id === Number(updateJob);
+    return ok({
+      Projects: projects(false),
+      Quotes: projects(true),
+      Schedules,
+      ActivitySchedules: recordsOf(call, schedules.filter(isActivity), 'SharedDefaults'),
+      updatedJob: recordsOf(call, projectsOf(call, isSet(query['updateProjectType']))).find(isRunning) ?? null,
+    });
   },
 
   'GET projectTechnicians': call => {

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { copyOf } from '../store/copy-of';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
-import { Changes, Column, Row } from '../store/table-types';
+import { Changes, Column, QueryOptions, Row } from '../store/table-types';
 import { TableService } from '../store/table.service';
 import { SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 import { UnsentWorkService } from './unsent-work.service';
@@ -83,15 +83,13 @@ export class SchedulesDbService extends TableService<Schedule> {
 
   /** Both dates included. */
   getScheduleByDates(first: string, last: string): Promise<Schedule[]> {
-    return this.get({
-      whereClauseCond: [
-        {
-          where: 'date BETWEEN ? AND ?',
-          value: [first, last],
-          test: ({ date }) => date >= first && date <= last,
-        },
-      ],
-    });
+    return this.get(ofDays(first, last));
+  }
+
+  /** Takes over all that the server has for some days, both included, be it nothing. */
+  async replaceDays(listed: Schedule[], first: string, last: string, askedAt: number): Promise<void> {
+    await this.inTurn(() => this.recogniseUnsent(listed));
+    await this.replacePart(listed, ofDays(first, last), askedAt);
   }
 
   /** Stores each as it is now. One without any time left goes. */
@@ -169,6 +167,16 @@ export class SchedulesDbService extends TableService<Schedule> {
     return schedule;
   }
 }
+
+const ofDays = (first: string, last: string): QueryOptions<Schedule> => ({
+  whereClauseCond: [
+    {
+      where: 'date BETWEEN ? AND ?',
+      value: [first, last],
+      test: ({ date }) => date >= first && date <= last,
+    },
+  ],
+});
 
 function removeMaterialChanges(schedule: Schedule): Schedule {
   return Object.assign(copyOf(schedule), { materialUsed: [], technicianNotes: null, workOrderNotes: null });

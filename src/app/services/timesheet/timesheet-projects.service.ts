@@ -110,6 +110,17 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     });
   }
 
+  /** What was due that day and is no longer listed for it. Drafts stay, and what is newer than the list. */
+  clearDueDates(dueDate: string, listed: number[], askedAt: number): Promise<void> {
+    return this.inTurn(async () => {
+      const kept = new Set([...listed, ...this.getWrittenSince(askedAt), ...(await this.getApiTarvexIds())]);
+      const due = await this.getRecordsBySqlQuery({ filters: { dueDate, draft: false } });
+      const moved = due.filter(({ tarVEXId }) => !kept.has(tarVEXId)).map(record => ({ ...record, dueDate: null }));
+      // Not as news: another download may know the new date.
+      await this.dbService.write({ rewrites: [{ rows: this.toRows(moved), keys: this.SERVER_KEYS }] });
+    });
+  }
+
   /** Gives assets the ids that the server gave them. */
   updateAssetsID(project: T | undefined, ids: AssetId[], assets = project?.getProjectAssets() ?? []): void {
     for (const { ID, tarVEXID } of ids)

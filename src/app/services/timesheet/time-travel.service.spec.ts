@@ -1,0 +1,258 @@
+import { TestBed } from '@angular/core/testing';
+import { withSqlite } from '../../../testing/local-store';
+import { Job } from '../projects/job';
+import { MobileStatus } from '../projects/mobile-status';
+import { MobileStatusesService } from '../projects/mobile-statuses.service';
+import { ProjectTS } from '../projects/project-ts';
+import { Quote } from '../projects/quote';
+import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { InvoiceApiMessageService } from '../queue/invoice-api-message.service';
+import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
+import { ConfigService } from '../server/config.service';
+import { UserService } from '../server/user.service';
+import { NavParamsService } from '../shell/nav-params.service';
+import { fromServer } from '../store/from-server';
+import { ServerRecord } from '../store/server-record';
+import { GeoLocationService } from './geo-location.service';
+import { JobsService } from './jobs.service';
+import { QuotesService } from './quotes.service';
+import { Schedule } from './schedule';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { ScheduleRate } from './schedule-rate';
+import { ScheduleRatesService } from './schedule-rates.service';
+import { SchedulesDbService } from './schedules-db.service';
+import { TimeTravelService } from './time-travel.service';
+import { TimesheetConfig } from './timesheet-config';
+import { TimesheetConfigService } from './timesheet-config.service';
+import { TravelRate } from './travel-rate';
+import { TravelRatesService } from './travel-rates.service';
+
+const DAY = '2026-03-05';
+const NEXT_DAY = '2026-03-06';
+const COST_CENTRE = 41;
+const TRAVEL_RATE = 21;
+const WORK_RATE = 31;
+const WAITING_PARTS = 7;
+const FINISHED = 8;
+
+const sectionsOf = (...ids: number[]) => ({ 40: { Departments: Object.fromEntries(ids.map(id => [id, {}])) } });
+const record = { Id: 4, CompanyId: 2, CustomerName: 'Ann Lee', Sections: sectionsOf(COST_CENTRE) };
+const scheduleOf = (changes: ServerRecord = {}) =>
+  fromServer(Schedule, { Date: DAY, ProjectId: 4, AssociatedId: COST_CENTRE, ScheduleType: 3, ...changes });
+const at = (time: string, day = DAY) => vi.setSystemTime(new Date(`${day}T${time}`));
+
+let service: TimeTravelService;
+let recording: ScheduleBlockTSService;
+let schedules: SchedulesDbService;
+let position: object | null;
+let job: Job;
+let schedule: Schedule;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const sender = { setIsMessageAvailable: vi.fn(), autoRetryFailedMessages: async () => undefined };
+  TestBed.configureTestingModule({
+    providers: [withSqlite(), { provide: TimeSheetAPIMessageService, useValue: sender }],
+  });
+  position = { geoLocationSucces: true, latitude: -27.5, longitude: 153 };
+  Object.assign(TestBed.inject(GeoLocationService), { getGeoLocationSuccess: async () => position });
+  Object.assign(TestBed.inject(ConfigService), { isSharedDefaults: async () => false });
+  Object.assign(TestBed.inject(UserService), { getDefaultCompanyID: async () => 1 });
+  service = TestBed.inject(TimeTravelService);
+  recording = TestBed.inject(ScheduleBlockTSService);
+  schedules = TestBed.inject(SchedulesDbService);
+  job = fromServer(Job, record);
+  schedule = scheduleOf();
+  await TestBed.inject(JobsService).store([job]);
+  await TestBed.inject(TimesheetConfigService).store([
+    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7 }),
+  ]);
+  await TestBed.inject(TravelRatesService).store([
+    fromServer(TravelRate, { ID: 20, CompanyID: 1, Name: 'Far', IsDefault: true }),
+    fromServer(TravelRate, { ID: TRAVEL_RATE, CompanyID: 2, Name: 'Travel', IsDefault: true }),
+  ]);
+  await TestBed.inject(ScheduleRatesService).store([
+    fromServer(ScheduleRate, { Id: 30, CompanyId: 1, Name: 'Other', ShowInMobile: true, ActivityOnly: false }),
+    fromServer(ScheduleRate, { Id: WORK_RATE, CompanyId: 2, Name: 'Work', ShowInMobile: true, ActivityOnly: false }),
+  ]);
+  const names = { 1: 'Travelling', 2: 'Onsite', [WAITING_PARTS]: 'Waiting parts', [FINISHED]: 'Finished' };
+  await TestBed.inject(MobileStatusesService).store(
+    Object.entries(names).flatMap(([id, Name]) => [
+      fromServer(MobileStatus, { ID: Number(id), Name, IsQuote: 0 }),
+      fromServer(MobileStatus, { ID: Number(id) + 100, Name, IsQuote: 1 }),
+    ]),
+  );
+});
+
+afterEach(() => void vi.useRealTimers());
+
+const queued = async (kind: string) =>
+  (await TestBed.inject(ApiMessageDbService).get())
+    .filter(({ entityType }) => entityType === kind)
+    .map(message => message.getBody() as ServerRecord);
+const loggedStatuses = async () =>
+  (await queued('mobile-status-log')).map(log => [log['TimeStamp'], log['MobileStatusID']]);
+const timesOf = ({ jobcardBlocks }: Schedule) =>
+  jobcardBlocks
+    .map(({ startTime, endTime, labourTypeId }) => [startTime!.slice(5), endTime!.slice(5), labourTypeId])
+    .sort();
+const storedTimes = async () => (await schedules.get({ orderBy: 'date' })).map(timesOf);
+
+it('a working day becomes one job card', async () => {
+  at('08:02:10');
+  await service.startTravel(job, schedule);
+  expect(await recording.getDbData()).toMatchObject({ isServiceModule: true, labourTypeId: TRAVEL_RATE });
+  at('08:31:20');
+  await service.startWork(job, schedule);
+  at('09:33:30');
+  await service.pauseWork(job, schedule, WAITING_PARTS);
+
+  expect(await storedTimes()).toEqual([
+    [
+      ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
+      ['03-05 08:30', '03-05 09:30', WORK_RATE],
+    ],
+  ]);
+  expect(await loggedStatuses()).toEqual([
+    [`${DAY} 08:02:10`, 1],
+    [`${DAY} 08:31:20`, 2],
+    [`${DAY} 09:33:30`, WAITING_PARTS],
+  ]);
+  expect(await queued('schedule')).toMatchObject([
+    { JobCardDate: DAY, Blocks: [{ LabourType: TRAVEL_RATE }, { LabourType: WORK_RATE }] },
+  ]);
+  expect(await queued('stock-material')).toHaveLength(1);
+  expect(await recording.getDbData()).toBeNull();
+  const stored = await TestBed.inject(JobsService).getBytarVEXId(4);
+  expect(stored).toMatchObject({ draft: true });
+  expect(stored!.getCostCenterById(COST_CENTRE)!.mobileStatusLogs).toHaveLength(3);
+});
+
+it('a pause keeps the travel, what was entered by hand, and work without a rate', async () => {
+  at('08:00');
+  await service.startTravel(job, schedule);
+  at('08:30');
+  await service.startWork(job, schedule);
+  await recording.mutate(block => ({ ...block, labourTypeId: null }));
+  at('09:30');
+  const byHand = { StartTime: `${DAY} 06:00`, EndTime: `${DAY} 07:00`, LabourTypeId: WORK_RATE, IsJobCard: true };
+  await service.pauseWork(job, scheduleOf({ Blocks: [byHand] }), WAITING_PARTS);
+  expect(await storedTimes()).toEqual([
+    [
+      ['03-05 06:00', '03-05 07:00', WORK_RATE],
+      ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
+      ['03-05 08:30', '03-05 09:30', WORK_RATE],
+    ],
+  ]);
+});
+
+describe('work past midnight', () => {
+  const untilMidnight = ['03-05 22:15', '03-06 00:00', WORK_RATE];
+  const afterMidnight = ['03-06 00:00', '03-06 01:30', WORK_RATE];
+  const midnight = [`${NEXT_DAY} 00:00:00`, 40];
+
+  beforeEach(async () => {
+    at('22:10');
+    await service.startWork(job, schedule);
+    at('01:20', NEXT_DAY);
+  });
+
+  it('is two job cards, and the next day keeps what it had', async () => {
+    const Blocks = [
+      { StartTime: `${NEXT_DAY} 07:00`, EndTime: `${NEXT_DAY} 08:00`, LabourTypeId: WORK_RATE, IsJobCard: true },
+    ];
+    const materialUsed = [{ tarVEXId: 9, usedQty: 2, enterpriseQty: 2, storageDeviceId: 3 }];
+    await schedules.store([Object.assign(scheduleOf({ Id: 77, Date: NEXT_DAY, Blocks }), { materialUsed })]);
+    await service.pauseWork(job, schedule, WAITING_PARTS);
+    expect(await storedTimes()).toEqual([[untilMidnight], [afterMidnight, ['03-06 07:00', '03-06 08:00', WORK_RATE]]]);
+    expect(await schedules.getBytarVEXId(77)).toMatchObject({ materialUsed });
+    expect((await loggedStatuses()).slice(1)).toEqual([midnight, [`${NEXT_DAY} 01:20:00`, WAITING_PARTS]]);
+  });
+
+  it.each([
+    ['is logged at midnight', false, 2, [midnight, [`${NEXT_DAY} 01:20:00`, FINISHED]]],
+    ['is logged at midnight while invoicing, too', true, 0, [midnight]],
+  ])('%s', async (_, isInvoicing, sent, logs) => {
+    TestBed.inject(InvoiceApiMessageService).setInvoicing(isInvoicing);
+    const afterSubmit = vi.fn();
+    const result = await service.stopWork(job, schedule, FINISHED, true, afterSubmit);
+    expect(result).toEqual({ success: true, hadRunningBlock: true, hadMultiDayBlocks: true });
+    expect(afterSubmit.mock.calls[0][0].map(timesOf)).toEqual([[untilMidnight], [afterMidnight]]);
+    expect(await storedTimes()).toEqual([[untilMidnight], [afterMidnight]]);
+    expect((await loggedStatuses()).slice(1)).toEqual(logs);
+    expect(await queued('schedule')).toHaveLength(sent);
+    expect(await recording.getDbData()).toBeNull();
+  });
+});
+
+it.each<[string, () => Promise<unknown>]>([
+  ['travel', () => service.startTravel(job, schedule)],
+  ['work', () => service.startWork(job, schedule)],
+  ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS)],
+  ['the end', () => service.stopWork(job, schedule, FINISHED, true)],
+])('without the position that the company forces, %s changes nothing', async (_, step) => {
+  at('08:00');
+  await service.startTravel(job, schedule);
+  const before = [await recording.getDbData(), structuredClone(timesOf(schedule)), await loggedStatuses()];
+  at('09:00');
+  position = null;
+  await expect(step()).rejects.toBe(false);
+  expect([await recording.getDbData(), timesOf(schedule), await loggedStatuses()]).toEqual(before);
+  expect([await queued('schedule'), await schedules.get()]).toEqual([[], []]);
+});
+
+it.each<[string, () => Promise<unknown>]>([
+  ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS)],
+  ['the end', () => service.stopWork(job, schedule, FINISHED, true)],
+])('%s that fails half way loses no time and counts none twice', async (_, step) => {
+  at('08:00');
+  await service.startWork(job, schedule);
+  at('09:00');
+  const storing = vi.spyOn(schedules, 'storeCard').mockRejectedValueOnce(new Error('The disk is full'));
+  await expect(step()).rejects.toThrow('The disk is full');
+  expect(await recording.getDbData()).toMatchObject({ startTime: `${DAY} 08:00` });
+  storing.mockRestore();
+  at('09:30');
+  schedule = scheduleOf();
+  await step();
+  expect(await storedTimes()).toEqual([[['03-05 08:00', '03-05 09:30', WORK_RATE]]]);
+  expect(await queued('schedule')).toHaveLength(1);
+});
+
+it('a pause on a quote leaves the job with the same number alone', async () => {
+  const quote = fromServer(Quote, { ...record, IsQuote: true });
+  await TestBed.inject(QuotesService).store([quote]);
+  schedule = scheduleOf({ ScheduleType: 2 });
+  at('08:00');
+  await service.startWork(quote, schedule);
+  at('09:00');
+  await service.pauseWork(quote, schedule, WAITING_PARTS + 100);
+  expect(await TestBed.inject(QuotesService).getBytarVEXId(4)).toMatchObject({ draft: true, isQuote: true });
+  expect(await TestBed.inject(JobsService).getBytarVEXId(4)).toMatchObject({ draft: false, isQuote: false });
+});
+
+it('the status of a job goes to the quote that it was made of while its schedule names that', async () => {
+  const quote = fromServer(Quote, { ...record, Id: 3, IsQuote: true, Sections: sectionsOf(39) });
+  await TestBed.inject(QuotesService).store([quote]);
+  await service.updateMobileStatusLogs(job, 39, undefined, undefined, undefined, 3);
+  await service.updateMobileStatusLogs(job, COST_CENTRE, undefined, undefined, undefined, 3);
+  expect((await queued('mobile-status-log')).map(log => log['IsQuote'])).toEqual([1, 0]);
+});
+
+describe('opening', () => {
+  const withTwo = { ...record, Sections: sectionsOf(COST_CENTRE, 42) };
+  const quoteOf = (changes: ServerRecord) => fromServer(Quote, { ...changes, Id: 5, IsQuote: true });
+
+  it.each<[string, ProjectTS, Schedule | null, string, string[]]>([
+    ['an activity', fromServer(Job, {}), scheduleOf({ ScheduleType: 4 }), '/project-times', ['schedule', 'moduleName']],
+    ['a scheduled job', fromServer(Job, record), scheduleOf(), '/service-job-cards/41', ['projectInfo', 'schedule']],
+    ['a job', fromServer(Job, record), null, '/service-job-cards/41', ['projectInfo', 'costCenter']],
+    ['a larger job', fromServer(Job, { ...withTwo, Id: 6 }), null, '/service-job-overview', ['project']],
+    ['a quote', quoteOf(record), null, '/service-quote-cards/41', ['projectInfo', 'costCenter']],
+    ['a larger quote', quoteOf(withTwo), null, '/service-quote-overview', ['projectInfo']],
+  ])('%s', async (_, project, scheduled, address, params) => {
+    expect(await service.openProject(project, scheduled, null, DAY)).toBe(address);
+    expect(TestBed.inject(NavParamsService).navParams).toMatchObject({ currentDate: DAY });
+    expect(Object.keys(TestBed.inject(NavParamsService).navParams)).toEqual(expect.arrayContaining(params));
+  });
+});
