@@ -7,6 +7,7 @@ import { BadgeService } from './badge.service';
 import { BarcodeScannerService } from './barcode-scanner.service';
 import { BrowserPluginService } from './browser-plugin.service';
 import { CameraPluginService } from './camera-plugin.service';
+import { ClipboardService } from './clipboard.service';
 import { DeviceAppService } from './device-app.service';
 import { DeviceService } from './device.service';
 import { FileOpenerService } from './file-opener.service';
@@ -38,6 +39,7 @@ describe('A plain browser', () => {
     ['Camera.checkPermissions$', () => TestBed.inject(CameraPluginService).checkAndRequestPermissions$()],
     ['Camera.requestPermissions$', () => TestBed.inject(CameraPluginService).requestPermissions$()],
     ['Camera.pickImages$', () => TestBed.inject(CameraPluginService).pickImageWithBase64$()],
+    ['Clipboard.write$', () => TestBed.inject(ClipboardService).write$('0400 111 222')],
     ['Geolocation.getCurrentPosition$', () => TestBed.inject(GeolocationPluginService).getCurrentPosition$()],
     ['Geolocation.checkPermissions$', () => TestBed.inject(GeolocationPluginService).checkAndRequestPermissions$()],
     ['Geolocation.requestPermissions$', () => TestBed.inject(GeolocationPluginService).requestPermissions$()],
