@@ -122,6 +122,15 @@ describe('AgendaRefreshService', () => {
     expect(await everything()).toBe(before);
   });
 
+  it('writes nothing more once the technician has logged out', async () => {
+    const dates = TestBed.inject(LastRefreshDateService);
+    cancel(() => true);
+    vi.spyOn(quotes, 'updateAPIData').mockImplementation(() => dates.delete());
+    await refresh();
+    expect(await dates.getLastRefreshDate()).toBeNull();
+    expect(await projectsOf(TODAY)).toHaveLength(5);
+  });
+
   it('changes nothing where the server fails or says nothing, and can be asked again', async () => {
     const before = await everything();
     const refreshedAt = () => TestBed.inject(LastRefreshDateService).getFormattedLastServiceRefreshDate();

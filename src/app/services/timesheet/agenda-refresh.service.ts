@@ -52,8 +52,10 @@ export class AgendaRefreshService {
   /** Set by the pages while they show a job or quote from an agenda: nothing is written meanwhile. */
   isAnyJobCardOpened = false;
 
+  /** While what was downloaded is written: the pages open no card then. */
+  updatingInfo = false;
+
   private isRefreshRunning = false;
-  private updatingInfo = false;
 
   /**
    * Refreshes a day. False without a network, nothing while another such refresh runs or before the module's first
@@ -109,8 +111,7 @@ export class AgendaRefreshService {
   /** Whether it stored any jobs or quotes. What fails is left to the next refresh, and the last one's date stays. */
   private async store(sent: (AgendaAnswer | null)[], asked: Asked, isTimesheet = false): Promise<boolean> {
     const answers = sent.filter(answer => answer !== null);
-    // The technician may have logged out since.
-    if (!answers.length || !(await this.isDownloaded(isTimesheet)) || this.updatingInfo) return false;
+    if (!answers.length || this.updatingInfo) return false;
     // Where a company says nothing of the days, nothing of them is known to be gone.
     const days = answers.length < sent.length ? { ...asked, first: '', last: '' } : asked;
     const running = answers.flatMap(({ updatedJob }) => updatedJob ?? []);
@@ -122,25 +123,27 @@ export class AgendaRefreshService {
     const schedules = unique([...listed('ActivitySchedules'), ...listed('Schedules')]).map(record =>
       fromServer(Schedule, record),
     );
+    let isComplete = true;
     const steps = [
       () => this.updateProjects(this.jobsService, Job, jobs, days),
       () => this.updateProjects(this.quotesService, Quote, quotes, days),
       () => this.schedulesDbService.replaceDays(schedules, days.first, days.last, days.askedAt),
       () => this.updateRunningProject(running),
       () => this.downloadNewActivities(schedules),
+      async () => {
+        if (isComplete) await this.lastRefreshDateService.setServiceRefreshDate();
+      },
     ];
     this.updatingInfo = true;
-    let isComplete = true;
     try {
       for (const step of steps) {
-        // A card may be opened between two steps, too.
-        if (this.isAnyJobCardOpened) return false;
+        // A card may be opened between two steps, too, and the technician may log out: a date would log him in again.
+        if (this.isAnyJobCardOpened || !(await this.isDownloaded(isTimesheet))) return false;
         await step().catch(error => {
           this.log.err('updateLocalAgendaDB()', error);
           isComplete = false;
         });
       }
-      if (isComplete) await this.lastRefreshDateService.setServiceRefreshDate();
     } finally {
       this.updatingInfo = false;
     }
