@@ -9,9 +9,7 @@ import { ProjectTS } from '../projects/project-ts';
 import { ConfigService } from '../server/config.service';
 import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
 import { DateTimeService } from '../shell/date-time.service';
-import { ServerRecord } from '../store/server-record';
 import { sortedBy } from '../store/sorted-by';
-import { ModelClass } from '../store/table-types';
 import { ActivitiesService } from './activities.service';
 import { Activity } from './activity';
 import { AgendaItemTS, AgendaTS, projectDetailsOf, scheduleDetailsOf } from './agenda-item-ts';
@@ -243,14 +241,6 @@ export class AgendaTSService extends ContactActions {
   getIsOutSideCurrentWeek(date: string): boolean {
     const { dateTimeService } = this;
     return date < dateTimeService.getFirstSundayOfTheWeek() || date > dateTimeService.getLastSaturdayOfTheWeek();
-  }
-
-  mapAPIData<T extends object>(model: ModelClass<T>, records: (ServerRecord | null | undefined)[]): T[] {
-    return this.commonService.mapAPIdata(model, records);
-  }
-
-  getObjectTarvexIds<Id>(records: { tarVEXId: Id }[]): Id[] {
-    return this.commonService.getKeyValues(records, 'tarVEXId');
   }
 
   /** Those that are scheduled or due. A table holds many more, each with all its cost centres and assets. */
