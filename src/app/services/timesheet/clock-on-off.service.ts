@@ -315,8 +315,8 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private async askForPosition(): Promise<void> {
     const companyId = await this.userService.getDefaultCompanyID();
     if ((await this.timesheetConfigService.getGeoStampingByCompanyId(companyId)) !== GEOSTAMPING_FORCE) return;
-    const position = await this.geolocationService.getGeoLocationSuccess(companyId).catch(() => null);
-    if (!position?.geoLocationSucces) throw new Error('There is no position to clock with');
+    if (!(await this.geolocationService.getPositionForStep(companyId)))
+      throw new Error('There is no position to clock with');
   }
 }
 

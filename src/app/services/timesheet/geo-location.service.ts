@@ -58,6 +58,12 @@ export class GeoLocationService {
     }
   }
 
+  /** None where the step may not go on, for whatever reason. The technician was told it. */
+  async getPositionForStep(companyId: CompanyId): Promise<GeoLocationResult | null> {
+    const result = await this.getGeoLocationSuccess(companyId).catch(() => null);
+    return result?.geoLocationSucces ? result : null;
+  }
+
   async onEnableSetting(): Promise<GeoLocationResult> {
     if (!(await this.checkIfDeviceLocationEnabled())) return withoutPosition(true);
     const result = await this.getGeolocation();

@@ -330,8 +330,8 @@ export class TimeTravelService {
   }
 
   private async getPosition({ companyId }: ProjectTS): Promise<GeoLocationResult> {
-    const position = await this.geoLocationService.getGeoLocationSuccess(companyId).catch(() => null);
-    if (!position?.geoLocationSucces) throw false;
+    const position = await this.geoLocationService.getPositionForStep(companyId);
+    if (!position) throw false;
     return position;
   }
 
