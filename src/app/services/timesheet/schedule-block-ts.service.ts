@@ -45,6 +45,8 @@ export interface RunningBlock {
   /** Travel where false; in Timesheet neither. */
   isWork?: boolean | null;
   isServiceModule?: boolean;
+  /** The status of the midnight that it went past is queued. */
+  isMidnightLogged?: boolean;
   labourTypeId?: number | null;
   labourTypeName?: string;
   /** The local id of the block that is filled. */
