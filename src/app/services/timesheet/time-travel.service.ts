@@ -15,6 +15,7 @@ import { DATE, DATE_TIME, formatDate, readDate } from '../shell/dates';
 import { DateTimeService } from '../shell/date-time.service';
 import { LogService } from '../shell/log.service';
 import { NavParamsService } from '../shell/nav-params.service';
+import { Once } from '../shell/once';
 import { JobMaterialsService } from '../stock/job-materials.service';
 import { roundQuantity } from '../stock/material-lines';
 import { copyOf } from '../store/copy-of';
@@ -76,7 +77,7 @@ export class TimeTravelService {
   /** The agenda shows today when it is next opened. */
   isOpenToday = false;
 
-  private readonly underWay = new Map<string, Promise<unknown>>();
+  private readonly once = new Once();
 
   /** Prepares the page to open, and gives its address. */
   async openProject(
@@ -112,7 +113,7 @@ export class TimeTravelService {
   }
 
   startTravel(project: ProjectTS, schedule: Schedule): Promise<void> {
-    return this.once('startTravel', schedule, async () => {
+    return this.once.take(`startTravel ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
       await this.scheduleBlockTSService.startTravelInBackground(project, schedule);
       const { associatedId, projectId } = schedule;
@@ -122,7 +123,7 @@ export class TimeTravelService {
 
   /** Ends the travel to the same job or quote. Without a rate, the work takes the company's default. */
   startWork(project: ProjectTS, schedule: Schedule, rate?: Rate): Promise<void> {
-    return this.once('startWork', schedule, async () => {
+    return this.once.take(`startWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
       const workRate = rate ?? (await this.getDefaultRate(project));
       if (await this.scheduleBlockTSService.isTravelBlockRunning(project)) {
@@ -154,7 +155,7 @@ export class TimeTravelService {
 
   /** Submits the time and the materials so far. */
   pauseWork(project: ProjectTS, schedule: Schedule, statusId: number): Promise<void> {
-    return this.once('pauseWork', schedule, async () => {
+    return this.once.take(`pauseWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
       const running = await this.scheduleBlockTSService.getDbData();
       if (!running) throw new Error('There is no work to pause');
@@ -181,7 +182,7 @@ export class TimeTravelService {
     includeRunningBlock: boolean,
     afterSubmit?: AfterSubmit,
   ): Promise<StopWorkResult> {
-    return this.once('stopWork', schedule, async () => {
+    return this.once.take(`stopWork ${schedule.getKey()}`, async () => {
       const isInvoicing = this.invoiceApiMessageService.IsInvoicingOn;
       const running = await this.scheduleBlockTSService.getDbData();
       const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
@@ -333,14 +334,6 @@ export class TimeTravelService {
     const midnight = this.dateTimeService.getNextDayMidnight(running.actualStartDate, LOG_TIME);
     await this.updateMobileStatusLogs(project, associatedId, statusId, position, midnight);
     await this.scheduleBlockTSService.mutate(block => ({ ...block, isMidnightLogged: true }));
-  }
-
-  /** Who taps twice takes one step. */
-  private once<T>(step: string, schedule: Schedule, take: () => Promise<T>): Promise<T> {
-    const key = `${step} ${schedule.getKey()}`;
-    const underWay = this.underWay.get(key) ?? take().finally(() => this.underWay.delete(key));
-    this.underWay.set(key, underWay);
-    return underWay as Promise<T>;
   }
 
   private async getPosition({ companyId }: ProjectTS): Promise<GeoLocationResult> {
