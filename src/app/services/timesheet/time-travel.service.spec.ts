@@ -1,5 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { withSqlite } from '../../../testing/local-store';
+import { of } from 'rxjs';
+import { onPhone } from '../../../testing/phone';
+import { withServer } from '../../../testing/server';
+import { NetworkService } from '../device/network.service';
 import { Job } from '../projects/job';
 import { MobileStatus } from '../projects/mobile-status';
 import { MobileStatusesService } from '../projects/mobile-statuses.service';
@@ -7,13 +10,10 @@ import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { InvoiceApiMessageService } from '../queue/invoice-api-message.service';
-import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
-import { ConfigService } from '../server/config.service';
 import { UserService } from '../server/user.service';
 import { NavParamsService } from '../shell/nav-params.service';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
-import { GeoLocationService } from './geo-location.service';
 import { JobsService } from './jobs.service';
 import { QuotesService } from './quotes.service';
 import { Schedule } from './schedule';
@@ -44,20 +44,23 @@ const at = (time: string, day = DAY) => vi.setSystemTime(new Date(`${day}T${time
 let service: TimeTravelService;
 let recording: ScheduleBlockTSService;
 let schedules: SchedulesDbService;
-let position: object | null;
+let permission: 'granted' | 'denied';
 let job: Job;
 let schedule: Schedule;
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  const sender = { setIsMessageAvailable: vi.fn(), autoRetryFailedMessages: async () => undefined };
   TestBed.configureTestingModule({
-    providers: [withSqlite(), { provide: TimeSheetAPIMessageService, useValue: sender }],
+    providers: [withServer(), UserService, { provide: NetworkService, useValue: { isOnline$: of(false) } }],
   });
-  position = { geoLocationSucces: true, latitude: -27.5, longitude: 153 };
-  Object.assign(TestBed.inject(GeoLocationService), { getGeoLocationSuccess: async () => position });
-  Object.assign(TestBed.inject(ConfigService), { isSharedDefaults: async () => false });
-  Object.assign(TestBed.inject(UserService), { getDefaultCompanyID: async () => 1 });
+  permission = 'granted';
+  onPhone({
+    Geolocation: {
+      checkPermissions: async () => ({ location: permission }),
+      getCurrentPosition: async () => ({ coords: { latitude: -27.5, longitude: 153 } }),
+    },
+  });
+  await TestBed.inject(UserService).update({ defaultCompany: { id: 1 }, currentModule: 'SE' });
   service = TestBed.inject(TimeTravelService);
   recording = TestBed.inject(ScheduleBlockTSService);
   schedules = TestBed.inject(SchedulesDbService);
@@ -65,7 +68,7 @@ beforeEach(async () => {
   schedule = scheduleOf();
   await TestBed.inject(JobsService).store([job]);
   await TestBed.inject(TimesheetConfigService).store([
-    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7 }),
+    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7, GeoStamping: 2 }),
   ]);
   await TestBed.inject(TravelRatesService).store([
     fromServer(TravelRate, { ID: 20, CompanyID: 1, Name: 'Far', IsDefault: true }),
@@ -130,10 +133,9 @@ it('a working day becomes one job card', async () => {
 
 it('a working day with one refused position before each step ends the same', async () => {
   const insist = async (step: () => Promise<unknown>) => {
-    const granted = position;
-    position = null;
+    permission = 'denied';
     await expect(step()).rejects.toBe(false);
-    position = granted;
+    permission = 'granted';
     await step();
   };
   at('08:02');
@@ -159,7 +161,7 @@ it.each([
   [30, 15, ['08:00', '08:30', '09:30']],
 ])('a company of %i-minute steps', async (ScheduleFormat, TimeBlockThreshold, [travel, work, end]) => {
   await TestBed.inject(TimesheetConfigService).store([
-    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat, TimeBlockThreshold }),
+    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat, TimeBlockThreshold, GeoStamping: 2 }),
   ]);
   at('08:10');
   await service.startTravel(job, schedule);
@@ -285,7 +287,7 @@ it.each<[string, () => Promise<unknown>]>([
   await service.startTravel(job, schedule);
   const before = [await recording.getDbData(), structuredClone(timesOf(schedule)), await loggedStatuses()];
   at('09:00');
-  position = null;
+  permission = 'denied';
   await expect(step()).rejects.toBe(false);
   expect([await recording.getDbData(), timesOf(schedule), await loggedStatuses()]).toEqual(before);
   expect([await queued('schedule'), await schedules.get()]).toEqual([[], []]);
