@@ -14,10 +14,12 @@ import { UserService } from '../server/user.service';
 import { NavParamsService } from '../shell/nav-params.service';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
+import { ClockOnOffService } from './clock-on-off.service';
 import { JobsService } from './jobs.service';
 import { QuotesService } from './quotes.service';
 import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { isChartHasConflicts } from './schedule-conflicts';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
@@ -178,6 +180,62 @@ it.each([
   expect(await queued('schedule')).toMatchObject([
     { Blocks: [{ StartTime: expect.stringContaining(travel) }, { EndTime: expect.stringContaining(end) }] },
   ]);
+});
+
+it.each([
+  ['of one job are one', 4, [['03-05 08:15', '03-05 09:00', WORK_RATE]], false],
+  [
+    'of two jobs are in conflict',
+    5,
+    [
+      ['03-05 08:15', '03-05 08:45', WORK_RATE],
+      ['03-05 08:30', '03-05 09:00', WORK_RATE],
+    ],
+    true,
+  ],
+])('two recordings that overlap %s', async (_, Id, times, isConflict) => {
+  at('08:08');
+  await service.startWork(job, schedule);
+  at('08:31');
+  await service.pauseWork(job, schedule, WAITING_PARTS);
+
+  const next = fromServer(Job, { ...record, Id });
+  await TestBed.inject(JobsService).store([job, next]);
+  const card = (await schedules.getByProjectId(Id, false))[0] ?? scheduleOf({ ProjectId: Id });
+  at('08:32');
+  await service.startWork(next, card);
+  at('09:05');
+  await service.pauseWork(next, card, WAITING_PARTS);
+
+  expect((await storedTimes()).flat()).toEqual(times);
+  expect((await queued('schedule')).flatMap(body => body['Blocks'])).toHaveLength(times.length);
+  expect(isChartHasConflicts(await schedules.get())).toBe(isConflict);
+});
+
+it.each([
+  ['over the missing hour', '2026-03-29', ['01:02', '01:31', '04:33'], ['01:00', '01:30', '04:30'], [0.5, 2]],
+  ['up to the missing hour', '2026-03-29', ['01:32', '01:55', '04:02'], ['01:30', '03:00', '04:00'], [0.5, 1]],
+  ['over the doubled hour', '2026-10-25', ['01:02', '01:31', '04:33'], ['01:00', '01:30', '04:30'], [0.5, 4]],
+])('time %s is as long as it was', async (_, day, [travel, work, end], [first, second, last], hours) => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  schedule = scheduleOf({ Date: day });
+  at(travel, day);
+  await service.startTravel(job, schedule);
+  at(work, day);
+  await service.startWork(job, schedule);
+  at(end, day);
+  await service.pauseWork(job, schedule, WAITING_PARTS);
+  const stored = await schedules.get();
+  const [{ scheduleBlocks }] = stored;
+  expect(scheduleBlocks).toMatchObject([
+    { startTime: `${day} ${first}`, endTime: `${day} ${second}`, hours: hours[0] },
+    { startTime: `${day} ${second}`, endTime: `${day} ${last}`, hours: hours[1] },
+  ]);
+  expect(isChartHasConflicts(stored)).toBe(false);
+  expect(await TestBed.inject(ClockOnOffService).getScheduleBlockGaps(`${day} ${first}`, `${day} ${last}`)).toEqual({
+    gapTime: [],
+    recordedHrs: hours[0] + hours[1],
+  });
 });
 
 it('travel past midnight is on both days, and the work on the second', async () => {
