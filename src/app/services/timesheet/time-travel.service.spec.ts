@@ -152,7 +152,9 @@ it('a working day with one refused position before each step ends the same', asy
       ['03-05 08:30', '03-05 09:30', WORK_RATE],
     ],
   ]);
-  expect((await loggedStatuses()).map(([, status]) => status)).toEqual([1, 2, WAITING_PARTS]);
+  expect(await queued('mobile-status-log')).toMatchObject(
+    [1, 2, WAITING_PARTS].map(MobileStatusID => ({ MobileStatusID, Latitude: -27.5 })),
+  );
   expect(await queued('schedule')).toHaveLength(1);
   expect(await queued('stock-material')).toHaveLength(1);
   expect(await recording.getDbData()).toBeNull();
