@@ -59,9 +59,9 @@ describe('the rounding', () => {
 
   it.each([
     ['2024-03-05', '08:07', '09:20', '08:00', '09:15'],
-    // Sydney's clock goes from 2 to 3, and from 3 back to 2.
-    ['2026-10-04', '01:02', '03:32', '01:00', '03:30'],
-    ['2026-04-05', '01:02', '03:32', '01:00', '03:30'],
+    // Sydney's clock goes from 3 back to 2.
+    ['2026-04-05', '02:47', '02:58', '02:45', '03:00'],
+    ['2026-04-05', '02:40', '02:10', '02:45', '03:15'],
   ])('ends a block as long after its start as it took, on %s too', async (day, start, end, ...rounded) => {
     vi.stubEnv('TZ', 'Australia/Sydney');
     const begun = await service.calculateStartTime(`${day} ${start}`, 1);

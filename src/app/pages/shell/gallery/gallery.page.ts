@@ -1,4 +1,4 @@
-import { AsyncPipe } from '@angular/common';
+import { AsyncPipe, NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormControl, FormsModule, ReactiveFormsModule, ValidationErrors } from '@angular/forms';
 import {
@@ -29,6 +29,11 @@ import { PaginationControlsComponent } from '../../../components/pagination-cont
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SignatureService } from '../../../components/signature/signature.service';
 import { MapService } from '../../../services/shell/map.service';
+import { GalleryAttachmentsComponent } from './attachments.component';
+import { GalleryFormsComponent } from './forms.component';
+import { GalleryNotesComponent } from './notes.component';
+import { GalleryPeopleComponent } from './people.component';
+import { GalleryTimelineComponent } from './timeline.component';
 
 /** The shared widgets, to look at and to try out. Only a development build has this page, at `/gallery`. */
 @Component({
@@ -56,6 +61,7 @@ import { MapService } from '../../../services/shell/map.service';
     IonSelectOption,
     IonTitle,
     IonToolbar,
+    NgComponentOutlet,
     NgxPaginationModule,
     NotificationBannerComponent,
     PaginationControlsComponent,
@@ -67,6 +73,14 @@ import { MapService } from '../../../services/shell/map.service';
 export class GalleryPage {
   private readonly signatureService = inject(SignatureService);
   protected readonly mapService = inject(MapService);
+
+  readonly sections = [
+    GalleryNotesComponent,
+    GalleryAttachmentsComponent,
+    GalleryPeopleComponent,
+    GalleryFormsComponent,
+    GalleryTimelineComponent,
+  ];
 
   readonly address = '12 Wharf Street, Brisbane City';
 

@@ -1,0 +1,10 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonList, IonListHeader } from '@ionic/angular';
+
+@Component({
+  selector: 'gallery-forms',
+  templateUrl: './forms.component.html',
+  imports: [IonList, IonListHeader],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GalleryFormsComponent {}
