@@ -81,6 +81,12 @@ it.each([
   expect(presentToast).toHaveBeenCalledExactlyOnceWith('Cant find app, check it is installed');
 });
 
+it('leaves no line about a project that the server does not know yet', async () => {
+  const actions = TestBed.inject(AgendaTSService);
+  await actions.setProjectLogInfo('Bob Lee', { projectID: 0, isQuote: true, companyID: 2 }, true, '0400 111 222');
+  expect(await queued()).toEqual([]);
+});
+
 it('says that a number was copied only when it was', async () => {
   await tap('Copy number');
   await vi.waitFor(() => expect(presentToast).toHaveBeenCalledExactlyOnceWith('Copied to clipboard'));
