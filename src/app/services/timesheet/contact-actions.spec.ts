@@ -82,9 +82,14 @@ it.each([
 });
 
 it('leaves no line about a project that the server does not know yet', async () => {
-  const actions = TestBed.inject(AgendaTSService);
-  await actions.setProjectLogInfo('Bob Lee', { projectID: 0, isQuote: true, companyID: 2 }, true, '0400 111 222');
-  expect(await queued()).toEqual([]);
+  for (const projectID of [0, 4])
+    await TestBed.inject(AgendaTSService).openPhone('Bob Lee', '1', { projectID, isQuote: true, companyID: 2 });
+  const messages = await vi.waitFor(async () => {
+    const found = await queued();
+    expect(found).not.toEqual([]);
+    return found;
+  });
+  expect(messages.map(({ entity }) => entity!.tarVEXId)).toEqual([4]);
 });
 
 it('says that a number was copied only when it was', async () => {
