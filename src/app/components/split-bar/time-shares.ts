@@ -17,3 +17,8 @@ export function moveEdge(steps: number[], edge: number, isDown: boolean): number
 /** How many steps lie above the lower edge of a share. */
 export const stepsAbove = (steps: number[], edge: number): number =>
   steps.slice(0, edge + 1).reduce((sum, count) => sum + count, 0);
+
+export function formatHours(hours: number): string {
+  const minutes = Math.round(hours * 60);
+  return `${Math.floor(minutes / 60)}h` + (minutes % 60 ? ` ${minutes % 60}m` : '');
+}
