@@ -82,13 +82,14 @@ describe('ClockOnOffService', () => {
     const refreshed = vi.fn();
     TestBed.inject(EventService).events.EVENT_TIMESHEET_REFRESH_AGENDA.subscribe(refreshed);
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_ON);
-    await clock.clockOn();
+    // He taps twice, now and below.
+    await Promise.all([clock.clockOn(), clock.clockOn()]);
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
     expect(await clock.setupClock('2026-03-06')).toBe(0);
 
     await record(TODAY, '08:00-12:00', '12:00-17:00');
     at('16:55:00');
-    await clock.presentClockOffWarning(PAGE);
+    await Promise.all([clock.presentClockOffWarning(PAGE), clock.presentClockOffWarning(PAGE)]);
     expect(navigateForward).not.toHaveBeenCalled();
     expect(await clock.get()).toEqual([
       {

@@ -111,12 +111,15 @@ describe('the running block', () => {
     });
   });
 
-  it('stays with its quote when the job of the same id is opened', async () => {
-    const quote = fromServer(Quote, { Id: 4, IsQuote: true });
-    await service.store({ projectInfo: quote, isWork: false });
+  it.each([
+    ['quote', fromServer(Quote, { Id: 4, IsQuote: true })],
+    ['activity', Object.assign(fromServer(Job, { Id: 4 }), { isActivity: true })],
+  ])('stays with its %s when the job of the same id is opened', async (_, other) => {
+    await service.store({ projectInfo: other, date: DAY, isWork: false });
     await service.updateRunningBlockProjectInfo(job);
-    expect((await service.getDbData())!.projectInfo!['isQuote']).toBe(true);
-    expect([await service.isTravelBlockRunning(job), await service.isTravelBlockRunning(quote)]).toEqual([false, true]);
+    const block = (await service.getDbData())!;
+    expect([job, other].map(project => service.isScheduleBlockRunning(block, project, DAY))).toEqual([false, true]);
+    expect([await service.isTravelBlockRunning(job), await service.isTravelBlockRunning(other)]).toEqual([false, true]);
   });
 
   it('shares the time of its schedule with the open one, and takes over what changes there', async () => {

@@ -45,6 +45,8 @@ export interface RunningBlock {
   /** Travel where false; in Timesheet neither. */
   isWork?: boolean | null;
   isServiceModule?: boolean;
+  /** The status of the midnight that it went past is queued. */
+  isMidnightLogged?: boolean;
   labourTypeId?: number | null;
   labourTypeName?: string;
   /** The local id of the block that is filled. */
@@ -57,6 +59,7 @@ export interface RunningBlock {
 
 type CompanyId = number | null | undefined;
 type DayOfWork = Pick<Schedule, 'date' | 'associatedId'>;
+/** What the pages have open, or the record of it in the running block: both still say which of them is an activity. */
 type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'> & { isActivity?: boolean };
 
 /** What is being recorded now, if anything, and how the company rounds it. */

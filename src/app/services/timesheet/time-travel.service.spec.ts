@@ -356,19 +356,28 @@ it.each<[string, () => Promise<unknown>]>([
 it.each<[string, () => Promise<unknown>]>([
   ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS)],
   ['the end', () => service.stopWork(job, schedule, FINISHED, true)],
-])('%s that fails half way loses no time and counts none twice', async (_, step) => {
-  at('08:00');
+])('%s after midnight that fails half way loses no time, and neither time nor status count twice', async (_, step) => {
+  at('23:00');
   await service.startWork(job, schedule);
-  at('09:00');
+  at('01:00', NEXT_DAY);
   const storing = vi.spyOn(schedules, 'storeCard').mockRejectedValueOnce(new Error('The disk is full'));
   await expect(step()).rejects.toThrow('The disk is full');
-  expect(await recording.getDbData()).toMatchObject({ startTime: `${DAY} 08:00` });
+  expect(await recording.getDbData()).toMatchObject({ startTime: `${DAY} 23:00` });
   storing.mockRestore();
-  at('09:30');
+  at('01:30', NEXT_DAY);
   schedule = scheduleOf();
-  await step();
-  expect(await storedTimes()).toEqual([[['03-05 08:00', '03-05 09:30', WORK_RATE]]]);
-  expect(await queued('schedule')).toHaveLength(1);
+  // He taps twice.
+  await Promise.all([step(), step()]);
+  expect(await storedTimes()).toEqual([
+    [['03-05 23:00', '03-06 00:00', WORK_RATE]],
+    [['03-06 00:00', '03-06 01:30', WORK_RATE]],
+  ]);
+  expect(await queued('schedule')).toHaveLength(2);
+  expect((await loggedStatuses()).map(([time]) => time)).toEqual([
+    `${DAY} 23:00:00`,
+    `${NEXT_DAY} 00:00:00`,
+    `${NEXT_DAY} 01:30:00`,
+  ]);
 });
 
 it('a pause on a quote leaves the job with the same number alone', async () => {
