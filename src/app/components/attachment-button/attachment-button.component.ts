@@ -151,8 +151,10 @@ export class AttachmentButtonComponent implements OnInit {
   private async lengthOfAttachments(): Promise<void> {
     try {
       await this.loadAttachmentParentID();
-      const counts = this.getOwners().map(([id, type]) => id && this.attachmentDBService.getAttachmentCount(id, type));
-      this.attachmentsLength = (await Promise.all(counts)).reduce<number>((sum, count) => sum + Number(count), 0);
+      const counts = this.getOwners().flatMap(([id, type]) =>
+        id ? this.attachmentDBService.getAttachmentCount(id, type) : [],
+      );
+      this.attachmentsLength = (await Promise.all(counts)).reduce((sum, count) => sum + count, 0);
     } catch (error) {
       this.logService.err('[AttachmentButtonComponent] lengthOfAttachments()', error);
     }
