@@ -28,6 +28,6 @@ export class TechnicianSelectionService {
 
   /** All that are ticked in the end. */
   select(options: TechnicianOptions): Promise<NamedId[] | undefined> {
-    return this.windowService.open(TechnicianSelectionPage, { ...options, filter: options });
+    return this.windowService.open(TechnicianSelectionPage, { ...options, filter: options }, true);
   }
 }
