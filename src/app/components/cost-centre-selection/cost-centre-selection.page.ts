@@ -1,15 +1,5 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
-import {
-  IonButton,
-  IonCheckbox,
-  IonContent,
-  IonItem,
-  IonItemDivider,
-  IonLabel,
-  IonList,
-  IonListHeader,
-  ModalController,
-} from '@ionic/angular';
+import { IonButton, IonCheckbox, IonContent, IonItem, IonList, IonListHeader, ModalController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ProjectSection } from '../../services/projects/project-section';
 import { ProjectTS } from '../../services/projects/project-ts';
@@ -23,18 +13,7 @@ import { PageHeaderComponent } from '../page-header/page-header.component';
 @Component({
   selector: 'page-cc-selection',
   templateUrl: './cost-centre-selection.page.html',
-  imports: [
-    IonButton,
-    IonCheckbox,
-    IonContent,
-    IonItem,
-    IonItemDivider,
-    IonLabel,
-    IonList,
-    IonListHeader,
-    PageHeaderComponent,
-    TranslatePipe,
-  ],
+  imports: [IonButton, IonCheckbox, IonContent, IonItem, IonList, IonListHeader, PageHeaderComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CostCentreSelectionPage implements OnInit {
