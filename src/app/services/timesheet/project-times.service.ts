@@ -1,12 +1,15 @@
 import { Injectable, inject } from '@angular/core';
 import { Job } from '../projects/job';
 import { ProjectTS } from '../projects/project-ts';
+import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
 import { formatDate } from '../shell/dates';
 import { LogService } from '../shell/log.service';
+import { translatable } from '../shell/translatable';
 import { copyOf } from '../store/copy-of';
 import { ServerRecord } from '../store/server-record';
 import { TimeGap, dayOf, fillGaps, partsOf, splitAtMidnight } from './block-parts';
 import { JobsService } from './jobs.service';
+import { PlantsService } from './plants.service';
 import { QuotesService } from './quotes.service';
 import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
 import { CostCenterTime, ScheduleBlock } from './schedule-block';
@@ -16,6 +19,8 @@ import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
+import { TimesheetConfigService } from './timesheet-config.service';
+import { TimesheetEmployeesService } from './timesheet-employees.service';
 
 type Times = Record<'startTime' | 'endTime', string | null>;
 
@@ -44,14 +49,18 @@ export interface ProjectTimesParams {
  */
 @Injectable()
 export class ProjectTimes implements TimesheetEditing {
+  private readonly employeesService = inject(TimesheetEmployeesService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
+  private readonly plantsService = inject(PlantsService);
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
 
   projectInfo: ProjectTS = new Job();
   isActivity = false;
@@ -61,6 +70,12 @@ export class ProjectTimes implements TimesheetEditing {
   projectSchedules: Schedule[] = [];
   schedules: Schedule[] = [];
   scheduleRates: ScheduleRate[] = [];
+  /** The minutes that can be picked. */
+  minuteValues = '';
+  /** Technicians, contractors and plant by their ids. */
+  workers = new Map<number, string>();
+  /** What the technician may do besides entering time, once it is known. */
+  rights = { chooseRate: false, duplicate: false, recordForOthers: false };
   /** Where there are any, "Done" records them all. */
   gaps: TimeGap[] = [];
 
@@ -96,7 +111,9 @@ export class ProjectTimes implements TimesheetEditing {
         )
       : this.jobsService.getProjectInfo(projectInfo!);
     await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo);
+    this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(this.projectInfo.companyId);
     await this.loadRates();
+    this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
     this.projectSchedules = await this.getSchedules();
     this.showDay();
     if (!this.isActivity) this.schedulesService.makeActuals(this.schedules);
@@ -108,6 +125,11 @@ export class ProjectTimes implements TimesheetEditing {
     this.closeBlock();
     this.showDay();
     await this.openFirstBlock();
+  }
+
+  /** A text to translate where there is none. */
+  getCCNameById(id: number | null): string {
+    return this.projectInfo.getCostCenterById(id)?.name ?? translatable('Cost centre not found.');
   }
 
   /** Opens a block with what is usual for the project. */
@@ -123,11 +145,11 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasManualEdits = false;
   }
 
-  /** For whatever the technician changes in a block. A saved one goes out with the next submit. */
+  /** For whatever the technician changes in a block. A saved one, but no copy of it, goes out with the next submit. */
   markEdited(block: ScheduleBlock): void {
     block.hasChange = true;
     if (block === this.openBlock) this.hasManualEdits = true;
-    else this.markScheduleEdited(block.scheduleId!);
+    else if (block === this.getBlock(block.id)) this.markScheduleEdited(block.scheduleId!);
   }
 
   markScheduleEdited(scheduleId: string): void {
@@ -264,6 +286,21 @@ export class ProjectTimes implements TimesheetEditing {
     const offered = await rates.getActivityScheduleRates(companyId);
     this.scheduleRates = own && !offered.includes(own) ? [own, ...offered] : offered;
     this.defaultRate = own ?? offered[0];
+  }
+
+  private async loadOthers(): Promise<void> {
+    const { companyId } = this.projectInfo;
+    const { general, timesheet } = await this.securityGroupService.getUserSecurityGroup();
+    const hasRates = await this.timesheetConfigService.getAllowOverTimeByCompanyId(companyId);
+    const hasOthers = await this.timesheetConfigService.isAllowAddingTimeForOtherTechnicians(companyId);
+    this.rights = {
+      chooseRate: !!hasRates && !!general.employeeScheduleRates,
+      duplicate: !!timesheet.duplicateTimeOtherTechnicanContractorPlant,
+      recordForOthers: !!hasOthers && !!general.allowAddingTimesForOtherTechnicians,
+    };
+    // Whose id is also that of some plant counts as the person.
+    const workers = [...(await this.plantsService.get()), ...(await this.employeesService.get())];
+    this.workers = new Map(workers.map(({ tarVEXId, name }) => [tarVEXId!, name]));
   }
 
   private showDay(): void {
