@@ -33,6 +33,8 @@ import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
 import { GalleryNotesComponent } from './notes.component';
 import { GalleryPeopleComponent } from './people.component';
+import { GalleryTimeDialogsComponent } from './time-dialogs.component';
+import { GalleryTimeEntryComponent } from './time-entry.component';
 import { GalleryTimelineComponent } from './timeline.component';
 
 /** The shared widgets, to look at and to try out. Only a development build has this page, at `/gallery`. */
@@ -80,6 +82,8 @@ export class GalleryPage {
     GalleryPeopleComponent,
     GalleryFormsComponent,
     GalleryTimelineComponent,
+    GalleryTimeDialogsComponent,
+    GalleryTimeEntryComponent,
   ];
 
   readonly address = '12 Wharf Street, Brisbane City';
