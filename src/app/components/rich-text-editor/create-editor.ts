@@ -135,6 +135,7 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     language: 'app',
     i18n: { app: Object.fromEntries(TEXTS.map(text => [text, translate(text)])) },
     statusbar: false,
+    editorClassName: 'note',
     toolbarAdaptive: false,
     toolbarButtonSize: 'large',
     popupRoot: host,
