@@ -17,29 +17,22 @@ export class AttachmentUploadsService {
   /** Fails where not all of it could be queued; the rest stays changed. */
   async submit(attachments: Attachment[]): Promise<void> {
     const changed = attachments.filter(isChanged);
-    await this.handOver(
-      changed.filter(({ tempName }) => !tempName),
-      added => this.attachmentsAPIService.upload(added),
-    );
-    await this.handOver(
-      changed.filter(({ tempName }) => tempName),
-      renamed => this.attachmentsAPIService.update(renamed),
-    );
-  }
-
-  private async handOver(attachments: Attachment[], queue: (attachments: Attachment[]) => Promise<void>) {
-    if (!attachments.length) return;
-    const mark = (uploading: number) => {
-      for (const attachment of attachments) Object.assign(attachment, { uploading, draft: !uploading });
-      return this.attachmentDBService.updateRecordByKey(attachments, 'uuID');
-    };
+    const renamed = changed.filter(({ tempName }) => tempName);
+    let unqueued = changed;
     try {
-      await mark(1);
-      await queue(attachments);
+      await this.mark(changed, 1);
+      await this.attachmentsAPIService.upload(changed.filter(({ tempName }) => !tempName));
+      unqueued = renamed;
+      await this.attachmentsAPIService.update(renamed);
     } catch (error) {
-      await mark(0).catch(() => undefined);
+      await this.mark(unqueued, 0).catch(() => undefined);
       throw error;
     }
+  }
+
+  private mark(attachments: Attachment[], uploading: number): Promise<void> {
+    for (const attachment of attachments) Object.assign(attachment, { uploading, draft: !uploading });
+    return this.attachmentDBService.updateRecordByKey(attachments, 'uuID');
   }
 
   /** Takes over how far the queue has come with them. Gives the reasons why some could not be sent, by their own keys. */

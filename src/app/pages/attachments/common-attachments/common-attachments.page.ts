@@ -183,7 +183,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
     this.isLoaded = true;
   }
 
-  switchAttachments(type?: unknown): void {
+  switchAttachments(type?: string | number): void {
     this.tab = this.tabs.find(tab => tab.type === type);
     this.open();
   }
@@ -354,7 +354,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
       .subscribe();
   }
 
-  private async updateUploadStatus(): Promise<void> {
+  async updateUploadStatus(): Promise<void> {
     const uploading = this.tabs.flatMap(({ attachments }) => attachments).filter(attachment => attachment.uploading);
     if (!uploading.length) return this.uploadChecks?.unsubscribe();
     try {
