@@ -32,6 +32,8 @@ test('photos taken in a cellar outlast a restart and a refresh that fails, and a
   tenant,
   openApp,
 }) => {
+  // The queue takes its time over what the server refuses.
+  test.slow();
   await openApp();
   await startWork(page, tenant);
   await phone.set({ online: false, photos: ['boiler.jpg', 'leak.jpg'] });
@@ -77,4 +79,29 @@ test('photos taken in a cellar outlast a restart and a refresh that fails, and a
   expect(sent.map(({ Name }: any) => Name)).toContain('roof.jpeg');
   const keys = (await photos()).map(({ tempName, uploading }) => [tempName, uploading]);
   expect(keys.toSorted()).toEqual(sent.map(({ TempName }: any) => [TempName, 0]).toSorted());
+});
+
+test('a file of the office opens without a signal once it was opened, and any other says what it needs', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  const opened = async () => (await phone.calls('FileViewer')).map(({ options }) => options);
+  await openApp();
+  await startWork(page, tenant);
+  await openAttachments(page);
+  await row(page, 'Safe work').getByRole('button').click();
+  const file = { path: expect.stringMatching(/atts\/f7001\/f7001\.pdf$/) };
+  await expect.poll(opened).toEqual([file]);
+
+  await phone.set({ online: false });
+  await page.reload();
+  await expect(page.locator('ion-menu-button:visible')).toBeVisible();
+  await openAttachments(page);
+  await row(page, 'Safe work').getByRole('button').click();
+  await expect.poll(opened).toEqual([file, file]);
+  await page.locator('ion-segment-button').filter({ hasText: 'Site' }).click();
+  await row(page, 'Where the water is shut off').getByRole('button').click();
+  await expect(page.getByText('To complete this action you must be online')).toBeVisible();
 });

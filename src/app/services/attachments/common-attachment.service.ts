@@ -23,6 +23,7 @@ const FAILED = translatable(
 const TOASTS: Record<string, string> = {
   UPLOADING_ATTACHMENT: translatable('Attachment changes started uploading.'),
   NO_ATTACHMENT: translatable('Unable to find the attachment.'),
+  NOT_OPENED: translatable('Unable to open the attachment.'),
   NO_GALLERY_PERMISSION: translatable('The required permission for Gallery was not granted.'),
   NO_CAMERA_PERMISSION: translatable('The required permission for Camera was not granted.'),
   'User cancelled photos app': FEWER,

@@ -250,9 +250,9 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
     try {
       if (attachment.url || (await this.download(attachment))) await this.attachmentFilesService.open(attachment);
     } catch (error) {
-      this.logService.err('openImage() photoViewer.show failed.', error);
-      if (failureText(error).includes('Error: Unable to access media images, user denied permission request'))
-        await this.commonAttachmentService.presentToast('NO_GALLERY_PERMISSION');
+      this.logService.err('common-attachments.page, the attachment could not be opened.', error);
+      const isRefused = failureText(error).includes('user denied permission request');
+      await this.commonAttachmentService.presentToast(isRefused ? 'NO_GALLERY_PERMISSION' : 'NOT_OPENED');
     } finally {
       await this.loadingService.dismiss();
     }
