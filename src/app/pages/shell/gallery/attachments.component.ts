@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonItem, IonLabel, IonList, IonListHeader, ModalController, NavController } from '@ionic/angular';
+import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { ImageViewerComponent } from '../../../components/image-viewer/image-viewer.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
@@ -10,6 +11,7 @@ import { NavParamsService } from '../../../services/shell/nav-params.service';
   selector: 'gallery-attachments',
   templateUrl: './attachments.component.html',
   imports: [
+    AttachmentButtonComponent,
     IonItem,
     IonLabel,
     IonList,
