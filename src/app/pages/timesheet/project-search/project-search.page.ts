@@ -17,20 +17,20 @@ import {
   NavController,
   ViewDidEnter,
 } from '@ionic/angular';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../../environments/environment';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { Zone } from '../../../services/customers/zone';
 import { STAGE_NAMES } from '../../../services/projects/project-stage';
 import { ProjectTS } from '../../../services/projects/project-ts';
+import { ServiceCardsService } from '../../../services/projects/service-cards.service';
 import { CostCenterAccessService } from '../../../services/sales/cost-center-access.service';
 import { SetupService } from '../../../services/server/setup.service';
 import { Company } from '../../../services/server/user';
 import { CommonService } from '../../../services/shell/common.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ToastService } from '../../../services/shell/toast.service';
 import { translatable } from '../../../services/shell/translatable';
 import { copyOf } from '../../../services/store/copy-of';
 import { Activity } from '../../../services/timesheet/activity';
@@ -97,9 +97,8 @@ export class ProjectSearchPage implements OnDestroy, OnInit, ViewDidEnter {
   private readonly navParamsService = inject(NavParamsService);
   private readonly projectFilters = inject(ProjectFiltersService);
   protected readonly search = inject(ProjectSearch);
+  private readonly serviceCards = inject(ServiceCardsService);
   private readonly setupService = inject(SetupService);
-  private readonly toastService = inject(ToastService);
-  private readonly translate = inject(TranslateService);
 
   /** As they are now: the next page gets others. */
   private readonly params = { ...this.navParamsService.navParams } as unknown as PageParams;
@@ -161,27 +160,11 @@ export class ProjectSearchPage implements OnDestroy, OnInit, ViewDidEnter {
     else await this.gotoTimeSheetPage(project);
   }
 
-  /** With a single cost centre to work in, its card opens at once. */
+  /** The whole project, for the pages store it. Which of its cost centres are his decides where it opens. */
   private async gotoServiceCardPage(project: ProjectTS): Promise<void> {
-    const { tarVEXId, isQuote } = project;
-    const available = isQuote ? project : await this.costCenterAccess.filterAvailableCostcentres(project);
-    const [id, ...others] = available.getCostcentersIDs();
-    if (!id) return this.toastService.presentToast(this.translate.instant('There is no available cost centre.'));
-    this.logService.log(`Project Search Page opening project ID: ${tarVEXId} `);
-    const { agendaDate: currentDate } = this.params;
-    const kind = isQuote ? 'quote' : 'job';
-    // The whole project, for the pages store it.
-    if (others.length) {
-      this.navParamsService.navParams = { project, currentDate };
-      await this.navController.navigateForward(`/service-${kind}-overview`);
-    } else {
-      this.navParamsService.navParams = {
-        projectInfo: project,
-        currentDate,
-        costCenter: project.getCostCenterById(id),
-      };
-      await this.navController.navigateForward(`/service-${kind}-cards/${id}`);
-    }
+    this.logService.log(`Project Search Page opening project ID: ${project.tarVEXId} `);
+    const available = project.isQuote ? project : await this.costCenterAccess.filterAvailableCostcentres(project);
+    await this.serviceCards.open(project, this.params.agendaDate, available.getCostcentersIDs());
   }
 
   private async gotoTimeSheetPage(projectInfo: Activity | ProjectTS): Promise<void> {
