@@ -6,6 +6,7 @@ import { UserService } from '../../services/server/user.service';
 @Component({
   selector: 'app-time-picker',
   templateUrl: './time-picker.component.html',
+  styleUrl: './time-picker.component.scss',
   imports: [IonButton, IonButtons, IonDatetime, IonToolbar],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
