@@ -26,7 +26,7 @@ describe('BlockTimesComponent', () => {
       const pick = picks.shift();
       return {
         present: () => new Promise(resolve => setTimeout(resolve)),
-        onWillDismiss: async () => (pick ? { data: pick.time, role: pick.role ?? 'done' } : {}),
+        onDidDismiss: async () => (pick ? { data: pick.time, role: pick.role ?? 'done' } : {}),
       };
     };
     TestBed.configureTestingModule({

@@ -35,7 +35,7 @@ describe('TimeSelectionComponent', () => {
     vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
     at('10:03:20');
     toast.mockClear();
-    const picker = { present: async () => {}, onWillDismiss: async () => ({ data: pickedTime, role: 'done' }) };
+    const picker = { present: async () => {}, onDidDismiss: async () => ({ data: pickedTime, role: 'done' }) };
     const sheet = async ({ buttons }: ActionSheetOptions) => {
       const choice = choices.shift()!;
       return {
