@@ -147,6 +147,12 @@ describe('the running block', () => {
     ['no project asked with one', {}, { tarVEXId: 4, isQuote: false }, false],
     ['a job', { date: DAY, projectInfo: { tarVEXId: 4, isQuote: false } }, { tarVEXId: 4, isQuote: false }, true],
     ['the quote', { date: DAY, projectInfo: { tarVEXId: 4, isQuote: true } }, { tarVEXId: 4, isQuote: false }, false],
+    [
+      'the activity',
+      { date: DAY, projectInfo: { tarVEXId: 4, isQuote: false, isActivity: true } },
+      { tarVEXId: 4, isQuote: false },
+      false,
+    ],
     ['another day', { date: '', projectInfo: { tarVEXId: 4, isQuote: false } }, { tarVEXId: 4, isQuote: false }, false],
   ])('may run for %s', (_, block, project, isRunning) =>
     expect(service.isScheduleBlockRunning(block, project as Job, DAY)).toBe(isRunning),

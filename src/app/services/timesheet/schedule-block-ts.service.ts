@@ -57,7 +57,7 @@ export interface RunningBlock {
 
 type CompanyId = number | null | undefined;
 type DayOfWork = Pick<Schedule, 'date' | 'associatedId'>;
-type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'>;
+type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'> & { isActivity?: boolean };
 
 /** What is being recorded now, if anything, and how the company rounds it. */
 @Injectable({ providedIn: 'root' })
@@ -307,6 +307,8 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 }
 
-/** A job and a quote may have the same id. */
-const isSameProject = ({ tarVEXId, isQuote }: ProjectKey, projectInfo: ServerRecord) =>
-  tarVEXId === projectInfo['tarVEXId'] && isQuote === projectInfo['isQuote'];
+/** A job, a quote and an activity may have the same id. */
+const isSameProject = ({ tarVEXId, isQuote, isActivity }: ProjectKey, projectInfo: ServerRecord) =>
+  tarVEXId === projectInfo['tarVEXId'] &&
+  isQuote === projectInfo['isQuote'] &&
+  !!isActivity === !!projectInfo['isActivity'];
