@@ -124,7 +124,7 @@ test('parts of a page slide open and shut, also when they turn round half-way', 
 });
 
 test('a field tells its faults in order, hasty taps count once, and a list ends at its last page', async ({ page }) => {
-  const faults = page.locator('validation-error');
+  const faults = page.locator('form-custom-validation-error validation-error');
   await expect(faults).toHaveCount(0);
   await field(page, 'Reading').fill('12a45');
   await expect(faults).toHaveText(['At most 4 digits.', 'Digits only.']);

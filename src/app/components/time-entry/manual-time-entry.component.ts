@@ -23,6 +23,7 @@ export interface TimeSpan {
     />
     <ion-button fill="clear" (click)="discardTimeBlock.emit()">{{ 'Discard' | translate }}</ion-button>
   `,
+  styles: ':host { display: block; }',
   imports: [BlockTimesComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

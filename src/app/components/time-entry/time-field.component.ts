@@ -68,11 +68,16 @@ export class TimeFieldComponent implements OnChanges, OnInit {
     const time = proposal ?? this.pickerTime ?? this.propose();
     const picker = await this.modalController.create({
       component: TimePickerComponent,
-      componentProps: { time: this.isSaved ? time : this.offered(time), minuteValues: this.minuteValues },
+      componentProps: {
+        title: this.title,
+        time: this.isSaved ? time : this.offered(time),
+        minuteValues: this.minuteValues,
+      },
       cssClass: 'bottom-sheet',
     });
     await picker.present();
-    const { data, role } = await picker.onWillDismiss<string>();
+    // Gone before the next one opens, which a second tap would close otherwise.
+    const { data, role } = await picker.onDidDismiss<string>();
     if (!data) return;
     this.pickerTime = data;
     if (role !== 'done') return;

@@ -1,18 +1,20 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import { IonButton, IonButtons, IonDatetime, IonToolbar, ModalController } from '@ionic/angular';
+import { IonButton, IonButtons, IonDatetime, IonTitle, IonToolbar, ModalController } from '@ionic/angular';
 import { UserService } from '../../services/server/user.service';
 
 /** The sheet that a time field opens. It closes with the time to which its wheels are turned. */
 @Component({
   selector: 'app-time-picker',
   templateUrl: './time-picker.component.html',
-  imports: [IonButton, IonButtons, IonDatetime, IonToolbar],
+  styleUrl: './time-picker.component.scss',
+  imports: [IonButton, IonButtons, IonDatetime, IonTitle, IonToolbar],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class TimePickerComponent implements OnInit {
   private readonly modalController = inject(ModalController);
   private readonly userService = inject(UserService);
 
+  title!: string;
   time!: string;
   minuteValues!: string;
 

@@ -273,7 +273,9 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
       return true;
     } catch (error) {
       this.logService.err('The running time block could not be stored', error);
-      const text = this.translate.instant('This device could not store the recording. Please enter your times.');
+      const text = this.translate.instant(
+        'The recording could not be stored on this device. Please check its free space.',
+      );
       await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
       return false;
     }

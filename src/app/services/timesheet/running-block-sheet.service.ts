@@ -13,7 +13,7 @@ export class RunningBlockSheetService {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly translate = inject(TranslateService);
 
-  /** Whether another recording may begin: none runs, or the technician has discarded it. */
+  /** Whether another recording may begin. It takes the place of the running one, which the technician discards then. */
   async makeWay(): Promise<boolean> {
     if (!(await this.scheduleBlockTSService.onIsRecording())) return true;
     const icon = 'chevron-forward';
@@ -30,9 +30,7 @@ export class RunningBlockSheetService {
     await sheet.present();
     const { role } = await sheet.onDidDismiss();
     if (role === 'open') await this.openRunningBlock();
-    if (role !== 'discard') return false;
-    await this.scheduleBlockTSService.delete();
-    return true;
+    return role === 'discard';
   }
 
   private async openRunningBlock(): Promise<void> {
