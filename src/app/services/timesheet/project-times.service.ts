@@ -145,11 +145,11 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasManualEdits = false;
   }
 
-  /** For whatever the technician changes in a block. A saved one goes out with the next submit. */
+  /** For whatever the technician changes in a block. A saved one, but no copy of it, goes out with the next submit. */
   markEdited(block: ScheduleBlock): void {
     block.hasChange = true;
     if (block === this.openBlock) this.hasManualEdits = true;
-    else this.markScheduleEdited(block.scheduleId!);
+    else if (block === this.getBlock(block.id)) this.markScheduleEdited(block.scheduleId!);
   }
 
   markScheduleEdited(scheduleId: string): void {

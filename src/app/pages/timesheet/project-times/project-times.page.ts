@@ -37,6 +37,7 @@ import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-u
 import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
 import { OpenBlockComponent } from './open-block.component';
 import { ProjectDetailsComponent } from './project-details.component';
+import { ProjectPhotos } from './project-photos.service';
 import { ProjectTimesActions } from './project-times-actions.service';
 import { ScheduleCardComponent } from './schedule-card.component';
 
@@ -83,7 +84,7 @@ interface PageParams extends ProjectTimesParams {
     TranslatePipe,
     WarningMessageBoxComponent,
   ],
-  providers: [ProjectTimes, ProjectTimesActions, TimeSelectionUtils],
+  providers: [ProjectPhotos, ProjectTimes, ProjectTimesActions, TimeSelectionUtils],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
@@ -95,6 +96,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
+  protected readonly photos = inject(ProjectPhotos);
   private readonly platform = inject(Platform);
   protected readonly queue = inject(TimeSheetAPIMessageService);
   protected readonly times = inject(ProjectTimes);
@@ -111,6 +113,8 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected kind = '';
   protected areDetailsShown = false;
   protected isDateFixed = true;
+  /** Older servers have no folders for the files of a project. */
+  protected hasFolders = true;
 
   private backButton?: Subscription;
 
@@ -123,6 +127,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
         ? translatable('Quote')
         : translatable('Job');
     this.isDateFixed = !isTimesheet || !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
+    this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
     this.isReady = true;
   }
 
@@ -134,6 +139,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   ionViewWillLeave(): void {
     this.backButton?.unsubscribe();
     this.commonService.enableMenuFlyout();
+    void this.actions.dismissSheet();
   }
 
   async navigateBack(): Promise<void> {
@@ -162,6 +168,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
     const { isConflictEditing, moduleName = 'TS', navToRootOnSubmit, page, scheduleBlockId, scheduleId } = this.params;
     let changedSchedules;
     try {
+      await this.photos.submit();
       changedSchedules = await this.times.submit(moduleName);
     } catch (error) {
       this.logService.err('Recorded time could not be submitted', error);
