@@ -137,20 +137,18 @@ test('an activity is recorded through a restart, and sent once there is a signal
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Submit').click();
   const schedule = async () => (await records(phone, 'Schedules-TimeSheet')).filter(({ draft }) => draft);
-  await expect
-    .poll(schedule)
-    .toMatchObject([
-      {
-        activityName: 'Toolbox talk',
-        tarVEXId: null,
-        scheduleBlocks: [{ startTimeHHmm: '10:00', endTimeHHmm: '10:15' }],
-      },
-    ]);
+  await expect.poll(schedule).toMatchObject([
+    {
+      activityName: 'Toolbox talk',
+      tarVEXId: null,
+      scheduleBlocks: [{ startTimeHHmm: '10:00', endTimeHHmm: '10:15' }],
+    },
+  ]);
   expect(await phone.table('APIMessages')).toHaveLength(1);
   expect(await sentMessages(tenant)).toEqual([]);
 
   await phone.set({ online: true });
   await expect.poll(schedule).toEqual([]);
-  expect(await sentMessages(tenant)).toMatchObject([{ body: { ScheduleType: SCHEDULE.activity, ActivityID: 51 } }]);
+  expect(await sentMessages(tenant)).toMatchObject([{ body: { ScheduleType: SCHEDULE.activity, JobCardDepID: 51 } }]);
   expect((await records(phone, 'Schedules-TimeSheet')).at(-1)).toMatchObject({ tarVEXId: expect.any(Number) });
 });

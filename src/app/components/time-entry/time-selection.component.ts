@@ -176,7 +176,11 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
       return this.show('Manual', { startTime: `${currentDate} ${this.timeSelectionUtils.roundedNow()}` });
 
     const running = await this.scheduleBlockTSService.getDbData();
-    const isOurs = running && this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
+    // Time with an end was typed, or recorded before.
+    const isOurs =
+      running &&
+      !scheduleBlock?.endTime &&
+      this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
     if (this.startAuotmaticRecording && !isOurs) return this.startByItself();
     // A page without a block shows whatever runs.
     if (running && (isOurs || !scheduleBlock?.id)) {
