@@ -19,7 +19,7 @@ test('the number of files outlives a server that fails, and follows one that ans
   tenant,
   openApp,
 }) => {
-  const row = (name: string) => page.locator('gallery-attachments ion-item').filter({ hasText: name });
+  const row = (name: string) => page.locator('ion-item').filter({ has: page.getByText(name, { exact: true }) });
   const badge = (name: string) => row(name).locator('ion-badge:not(.loading)');
   const stored = async () => (await phone.table('Attachments')).map(({ tempName }) => tempName).sort();
   const restart = async () => {
@@ -54,5 +54,6 @@ test('the number of files outlives a server that fails, and follows one that ans
   expect(await stored()).toEqual(['gate', 'pump', 'roof', 'tank']);
 
   await row('Job 1004').getByRole('button').click();
-  await expect(page).toHaveURL(/\/common-attachments$/);
+  await expect(page.getByText('leak.jpg')).toHaveCount(0);
+  await expect(page.getByText('roof.jpg')).toBeVisible();
 });

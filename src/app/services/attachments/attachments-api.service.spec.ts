@@ -68,13 +68,12 @@ describe('a file', () => {
     ['19', 'assets', 'photo.final.jpeg', 'attachmentView/?module=CM&tempName=f%2F1', 'atts/f_1/f_1.jpeg'],
     ['20.1', 'jobs', 'report', 'attachmentView/?module=CM&tempName=f%2F1', 'atts/f_1/f_1'],
     ['18.9', 'jobs', 'a.pdf', 'jobs/5/attachments/files/f%2F1/view/', 'atts/f_1/f_1.pdf'],
-    ['18.9', 'assets', 'a.pdf', 'sites/7/assets/901/attachments/files/f%2F1/view/', 'atts/f_1/f_1.pdf'],
-    [undefined, 'assetTypes', 'a.pdf', 'setup/assetTypes/3/attachments/files/f%2F1/view/', 'atts/f_1/f_1.pdf'],
+    ['18.9', 'assets', 'a.pdf', 'sites/7/assets/5/attachments/files/f%2F1/view/', 'atts/f_1/f_1.pdf'],
+    [undefined, 'assetTypes', 'a.pdf', 'setup/assetTypes/5/attachments/files/f%2F1/view/', 'atts/f_1/f_1.pdf'],
   ])('of a server %s comes from its address: %s %s', async (version, type, name, source, target) => {
     mobileAPIVersion = version;
     const download = vi.spyOn(TestBed.inject(APIService), 'downloadFile').mockResolvedValue('file:///atts/f%201.pdf');
-    const references = { siteID: 7, assetID: 901, assetTypeID: 3 };
-    expect(await service.downloadFile(5, type, 'f/1', name, 2, references)).toBe('file:///atts/f 1.pdf');
+    expect(await service.downloadFile(5, type, 'f/1', name, 2, 7)).toBe('file:///atts/f 1.pdf');
     expect(download).toHaveBeenCalledWith(`companies/2/${source}`, target);
   });
 });

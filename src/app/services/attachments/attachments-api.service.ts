@@ -9,13 +9,6 @@ import { LogService } from '../shell/log.service';
 import { ATTACHMENTS_FOLDER, Attachment } from '../store/attachment';
 import { AttachmentLists, AttachmentSaveApiDataService } from './attachment-save-api-data.service';
 
-/** Where older servers have the files of an asset and of its type. */
-export interface AssetReferences {
-  siteID?: number | null;
-  assetID?: number | null;
-  assetTypeID?: number | null;
-}
-
 /** The lowest version of a server that gives all files at one address. */
 const API_VERSION_REQUIRE = '19.0';
 
@@ -72,16 +65,16 @@ export class AttachmentsAPIService {
     return { ...answer, AttachmentIds: { ...answer.AttachmentIds, ...asked } };
   }
 
-  /** Gives the address of the file on the device. */
+  /** Gives the address of the file on the device. Older servers have those of an asset with its site. */
   async downloadFile(
     id: number | string,
     type: string,
     tempName: string,
     name: string,
     companyId: number,
-    references: AssetReferences = {},
+    siteID?: number | '' | null,
   ): Promise<string> {
-    const sourceURL = `companies/${companyId}/${await this.getSourcePath(id, type, tempName, references)}`;
+    const sourceURL = `companies/${companyId}/${await this.getSourcePath(id, type, tempName, siteID)}`;
     const destinationURL = this.getDestinationURL(tempName, name);
     this.logService.log('[AttachmentsAPIService] downloadFile() sourceURL destinationURL', sourceURL, destinationURL);
     return decodeURI(await this.api.downloadFile(sourceURL, destinationURL));
@@ -91,14 +84,14 @@ export class AttachmentsAPIService {
     id: number | string,
     type: string,
     tempName: string,
-    { siteID, assetID, assetTypeID }: AssetReferences,
+    siteID?: number | '' | null,
   ): Promise<string> {
     const key = encodeURIComponent(tempName);
     if (await this.commonService.isMobileAPIVersionGTE(API_VERSION_REQUIRE))
       return `attachmentView/?module=CM&tempName=${key}`;
     const file = `attachments/files/${key}/view/`;
-    if (type === 'assetTypes') return `setup/assetTypes/${assetTypeID}/${file}`;
-    if (type === 'assets') return `sites/${siteID}/assets/${assetID}/${file}`;
+    if (type === 'assetTypes') return `setup/assetTypes/${id}/${file}`;
+    if (type === 'assets') return `sites/${siteID}/assets/${id}/${file}`;
     return `${type}/${id}/${file}`;
   }
 
@@ -124,6 +117,8 @@ export class AttachmentsAPIService {
 
   private async toMessages(attachments: Attachment[]) {
     const moduleName = await this.getModuleName();
+    for (const { name, id, type } of attachments)
+      this.logService.log(`attachments-api.service: attachment name ${name}, ID is ${id}, attachment type is ${type}.`);
     return attachments.map(attachment => ({ entityObj: Object.assign(attachment, { moduleName }) }));
   }
 
