@@ -1,4 +1,5 @@
 import styles from 'jodit/es2021/jodit.min.css' with { loader: 'text' };
+import { Dom } from 'jodit/esm/core/dom/dom.js';
 import { Icon } from 'jodit/esm/core/ui/icon.js';
 import { Jodit } from 'jodit/esm/jodit.js';
 import { ColorPickerWidget } from 'jodit/esm/modules/widget/color-picker/color-picker.js';
@@ -15,7 +16,6 @@ import 'jodit/esm/plugins/justify/justify.js';
 import 'jodit/esm/plugins/ordered-list/ordered-list.js';
 import 'jodit/esm/plugins/paste/paste.js';
 import 'jodit/esm/plugins/redo-undo/redo-undo.js';
-import 'jodit/esm/plugins/size/size.js';
 import 'jodit/esm/plugins/tab/tab.js';
 import 'jodit/esm/plugins/table/table.js';
 import 'jodit/esm/plugins/wrap-nodes/wrap-nodes.js';
@@ -33,6 +33,9 @@ Icon.set(
   'backgroundColor',
   '<svg viewBox="0 0 24 24"><path d="M3 2v17h18V2zm8 3h2l4 11h-2.2l-1-2.8h-3.6L9.200 16H7zm1 2.600-1.200 3.600h2.400zM3 20.500h18V23H3z"/></svg>',
 );
+
+/** Of the lines that the office prints. */
+const TEXT_SIZE = '10pt';
 
 /** What the editor's buttons and lists say. */
 const TEXTS = translatable([
@@ -105,7 +108,7 @@ const colorButton = (name: string, command: string, tooltip: string) => ({
 
 /** Shows what each button is for, as no pointer can hover over it on a phone. */
 function help({ c, toolbar }: Jodit): HTMLElement {
-  const list = c.element('ul');
+  const list = c.element('ul', { className: 'editor-help' });
   for (const button of toolbar.container.querySelectorAll('button[aria-label]')) {
     const row = c.element('li');
     row.append(button.querySelector('svg')?.cloneNode(true) ?? '', button.ariaLabel!);
@@ -131,8 +134,8 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
   const editor = Jodit.make(place, {
     language: 'app',
     i18n: { app: Object.fromEntries(TEXTS.map(text => [text, translate(text)])) },
-    minHeight: 140,
     statusbar: false,
+    editorClassName: 'note',
     toolbarAdaptive: false,
     toolbarButtonSize: 'large',
     popupRoot: host,
@@ -140,7 +143,7 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     colors: COLORS,
     askBeforePasteHTML: false,
     createAttributes: {
-      p: { style: 'font-size: 10pt;' },
+      p: { style: `font-size: ${TEXT_SIZE};` },
       table: { border: '1', style: 'border-collapse: collapse; width: 100%;' },
     },
     defaultFontSizePoints: 'pt',
@@ -170,7 +173,7 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
       'justify',
       'fontsize',
       '|',
-      'table',
+      { name: 'table', data: { rows: 6, cols: 6 } },
       '|',
       { name: 'help', icon: 'info-circle', tooltip: 'Help', popup: help },
     ],
@@ -178,5 +181,10 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
   } as object);
   editor.editor.ariaLabel = label;
   editor.e.on('beforePasteInsert', paste);
+  // It otherwise looks like the line before.
+  editor.e.on('afterEnter', () => {
+    const line = Dom.closest(editor.s.current(), 'p', editor.editor);
+    if (line) line.style.fontSize ||= TEXT_SIZE;
+  });
   return editor;
 }

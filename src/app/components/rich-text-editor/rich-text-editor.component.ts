@@ -119,7 +119,11 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
       const message = this.translate.instant('No scripts are available.');
       return this.toastService.presentToast(message, new ToastOptions(false, 'bottom'));
     }
-    const script = await this.scriptSelection.chooseFromSheet(scripts);
-    if (script) this.editor?.s.insertHTML(convertNoteToEditorFormat(script.script));
+    const { s: selection } = this.editor!;
+    const caret = selection.range;
+    const chosen = await this.scriptSelection.chooseFromSheet(scripts);
+    if (!chosen) return;
+    selection.selectRange(caret);
+    selection.insertHTML(convertNoteToEditorFormat(chosen.script));
   }
 }

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, ViewChild, inject } from '@angular/core';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
-import { IonButton, IonContent, IonIcon, IonTextarea, ModalController } from '@ionic/angular';
+import { IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonTextarea, ModalController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ConfigService } from '../../services/server/config.service';
 import { UserService } from '../../services/server/user.service';
@@ -22,6 +22,8 @@ const FORMATTED_NOTES = '20.2.5';
   styleUrl: './work-notes.page.scss',
   imports: [
     IonButton,
+    IonCard,
+    IonCardContent,
     IonContent,
     IonIcon,
     IonTextarea,

@@ -9,7 +9,10 @@ const BLOCKS = 'blockquote, div, dl, h1, h2, h3, h4, h5, h6, hr, ol, p, pre, tab
  */
 export function convertNoteToEditorFormat(note: string): string {
   const body = parse(sanitizeHtml(asMarkup(note)));
-  for (const line of body.querySelectorAll('div')) if (!line.querySelector(BLOCKS)) rename(line, 'p');
+  for (const line of body.querySelectorAll('div')) {
+    if (line.style.border === '0px') line.style.border = '';
+    if (!line.querySelector(BLOCKS)) rename(line, 'p');
+  }
   return body.innerHTML;
 }
 

@@ -18,20 +18,20 @@ export class GalleryNotesComponent implements OnInit {
   private readonly workNotesService = inject(WorkNotesService);
 
   readonly description = new FormControl(
-    '<div>Replace the <b style="color: red">tank</b>.</div><div>Second line</div>',
+    '<div>Replace the <b style="color: red">tank</b>.</div><div>Call before.</div>',
   );
   readonly scripts = {
-    inputScripts: [{ scriptName: 'Delivery', script: '<div>Leave at the <i>back door</i>.</div><div>Thanks</div>' }],
+    inputScripts: [{ scriptName: 'Delivery', script: '<div>Leave it at the <b>back door</b>.</div>' }],
   };
 
-  /** Those of the phone, once somebody has logged in. */
-  jobs: Job[] = [];
+  /** A job of the phone, once somebody has logged in. */
+  job?: Job;
 
   async ngOnInit(): Promise<void> {
-    this.jobs = (await this.jobsService.get({ limit: 3 })) as Job[];
+    this.job = await this.jobsService.get({ returnFirst: true });
   }
 
-  async open(job: Job, inputs: WorkNotesInputs): Promise<void> {
+  async open(job: Job, inputs: WorkNotesInputs = {}): Promise<void> {
     const result = await this.workNotesService.open({ notes: job.notes, ...inputs });
     if (result?.notesHasChanged) job.notes = result.notes;
   }
