@@ -6,6 +6,7 @@ import { button, logIn } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 import type { Phone } from './support/phone.ts';
 import { sentMessages } from './support/queue.ts';
+import { drag } from './support/split-bar.ts';
 
 test.use({ hasTouch: true });
 
@@ -92,6 +93,7 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
   await expect(button(page, 'Submit')).toBeDisabled();
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Submit').click();
+  await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
 
   await expect.poll(() => sentMessages(tenant)).toHaveLength(1);
   expect(await sentMessages(tenant)).toMatchObject([
@@ -107,6 +109,44 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
   ]);
   expect(await records(phone, 'Schedules-TimeSheet')).toMatchObject([
     { tarVEXId: 900, scheduleBlocks: [{ startTimeHHmm: '08:00', endTimeHHmm: '11:00', hours: 3 }] },
+  ]);
+});
+
+test('a planned block is split over two cost centres, one of them new that day', async ({ page, phone, tenant }) => {
+  await openPlanned(page, phone);
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await button(page, 'More').click();
+  await button(page, 'Split time').click();
+  const split = page.locator('page-split-time-modal');
+  await split.getByText('+ Add cost centre').click();
+  await page.locator('page-cc-selection ion-checkbox', { hasText: 'Plumbing' }).click();
+  await button(page, 'SELECT').click();
+  const shares = split.locator('time-splitcostcentres .percentage');
+  await expect(shares).toHaveText(['50.0%', '50.0%']);
+  await drag(page, '1.', 0.25);
+  await expect(shares).toHaveText(['75.0%', '25.0%']);
+
+  await split.getByRole('button', { name: 'Work notes' }).last().click();
+  await page.locator('page-worknotes [contenteditable]').fill('New washer');
+  await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
+  await split.getByRole('button', { name: 'Split time', exact: true }).click();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
+
+  const times = (await records(phone, 'Schedules-TimeSheet')).map(({ associatedId, scheduleBlocks }) => [
+    associatedId,
+    ...scheduleBlocks.map(({ startTimeHHmm, endTimeHHmm }: any) => `${startTimeHHmm}-${endTimeHHmm}`),
+  ]);
+  expect(times).toEqual([
+    [71, '08:00-09:30'],
+    [72, '09:30-10:00'],
+  ]);
+  await expect.poll(() => sentMessages(tenant)).toHaveLength(2);
+  expect(
+    (await sentMessages(tenant)).map(({ body }) => [body.JobCardDepID, body.Blocks.length, body.WorkNotes]),
+  ).toEqual([
+    [71, 1, null],
+    [72, 1, expect.stringContaining('New washer')],
   ]);
 });
 

@@ -164,6 +164,9 @@ describe('TimeSelectionComponent', () => {
     await vi.waitFor(async () => expect((await table.getDbData())!.scheduleBlockId).toBe(scheduleBlock.id));
     expect(second.told).toHaveLength(1);
     expect(second.last()).toEqual([`${DAY} 10:00`, null]);
+    second.tap('Stop');
+    await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
+    expect((await open({ startAuotmaticRecording: true })).text()).toContain('Record or enter');
   });
 
   it('discards the running block for a new one, only where that was asked for', async () => {

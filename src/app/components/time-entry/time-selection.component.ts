@@ -11,15 +11,13 @@ import {
 } from '@angular/core';
 import { IonButton, IonIcon, IonItem, IonLabel } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
+import { Subscription, interval } from 'rxjs';
 import { ProjectTS } from '../../services/projects/project-ts';
 import { AlertService } from '../../services/shell/alert.service';
 import { DateTimeService } from '../../services/shell/date-time.service';
 import { formatDate } from '../../services/shell/dates';
 import { EventService } from '../../services/shell/event.service';
-import { LogService } from '../../services/shell/log.service';
-import { ToastOptions, ToastService } from '../../services/shell/toast.service';
-import { RunningBlockSheetService } from '../../services/timesheet/running-block-sheet.service';
+import { RunningBlockActionsService } from '../../services/timesheet/running-block-actions.service';
 import { ScheduleBlock } from '../../services/timesheet/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../../services/timesheet/schedule-block-ts.service';
 import { TimeSelectionUtils, endOn } from '../../services/timesheet/time-selection-utils.service';
@@ -61,11 +59,9 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   private readonly alertService = inject(AlertService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly eventService = inject(EventService);
-  private readonly logService = inject(LogService);
-  private readonly runningBlockSheet = inject(RunningBlockSheetService);
+  private readonly runningBlockActions = inject(RunningBlockActionsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
-  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   @Input() projectInfo?: ProjectTS | null;
@@ -96,7 +92,7 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   protected recordedTime = '';
 
   private running?: RunningBlock;
-  private clock?: ReturnType<typeof setInterval>;
+  private clock?: Subscription;
   private readonly subscriptions = new Subscription();
 
   async ngOnInit(): Promise<void> {
@@ -109,8 +105,16 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   }
 
   ngOnDestroy(): void {
-    clearInterval(this.clock);
     this.subscriptions.unsubscribe();
+  }
+
+  protected show(mode: EntryMode, times: Partial<EnteredTimes> = {}): void {
+    this.clock?.unsubscribe();
+    this.mode = mode;
+    this.times = { currentDate: this.currentDate, startTime: null, endTime: null, ...times };
+    const { currentDate, startTime, endTime } = this.times;
+    this.isOvernight = !!endTime && endTime > endOn(currentDate, '00:00');
+    this.recordedTime = startTime && endTime ? this.dateTimeService.recordedTime(startTime, endTime) : '0:00:00';
   }
 
   protected setTimes({ startTime, endTime }: TimeSpan): void {
@@ -131,7 +135,7 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   protected async moveStart(startTime: string): Promise<void> {
     this.times.startTime = `${this.times.currentDate} ${startTime}`;
     this.tell(false);
-    await this.write(this.scheduleBlockTSService.mutate(running => ({ ...running, startTime })));
+    await this.runningBlockActions.change({ startTime });
   }
 
   protected async stop(chosenEnd?: string): Promise<void> {
@@ -142,7 +146,7 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     this.show('Manual', { ...this.times, endTime: end > earliest ? end : earliest });
     if (!chosenEnd) this.recordedTime = this.getRecordedTime();
     this.tell(true);
-    await this.write(this.scheduleBlockTSService.delete());
+    await this.runningBlockActions.end();
   }
 
   protected async confirmDiscard(): Promise<void> {
@@ -159,14 +163,13 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     const wasRecording = this.mode === 'Recording';
     this.show('Neither');
     this.deleteTimeBlock.emit();
-    if (wasRecording) await this.write(this.scheduleBlockTSService.delete());
+    if (wasRecording) await this.runningBlockActions.end();
   }
 
   /** Those of the project's company, unless the page has chosen another. */
   private async loadSteps(chosenId?: number): Promise<void> {
-    const project = this.isActivity ? null : this.projectInfo;
-    await this.timeSelectionUtils.initialiseBaseTime(project, chosenId);
-    const companyId = await this.timeSelectionUtils.getCompanyId(project, chosenId);
+    await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo, chosenId);
+    const companyId = await this.timeSelectionUtils.getCompanyId(this.projectInfo, chosenId);
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(companyId);
   }
 
@@ -176,16 +179,21 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
       return this.show('Manual', { startTime: `${currentDate} ${this.timeSelectionUtils.roundedNow()}` });
 
     const running = await this.scheduleBlockTSService.getDbData();
-    // Time with an end was typed, or recorded before.
+    if (this.subscriptions.closed) return;
+    const isFirst = !this.timeSelectionUtils.hasOpened;
+    this.timeSelectionUtils.hasOpened = true;
+    // Time that has an end was typed, or recorded before.
     const isOurs =
       running &&
       !scheduleBlock?.endTime &&
       this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
-    if (this.startAuotmaticRecording && !isOurs) return this.startByItself();
+    if (isFirst && this.startAuotmaticRecording && !isOurs) return this.startByItself();
     // A page without a block shows whatever runs.
     if (running && (isOurs || !scheduleBlock?.id)) {
       this.showRecording(running);
-      if (isOurs) await this.goOn();
+      if (isFirst && this.endAuotmaticRecording && isOurs) await this.stop();
+      // After a restart the block has another local id.
+      else if (isOurs) await this.runningBlockActions.change({ scheduleBlockId: scheduleBlock?.id ?? null });
       return;
     }
     const { startTime = null, endTime = null } = scheduleBlock ?? {};
@@ -193,7 +201,8 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   }
 
   private async startByItself(): Promise<void> {
-    // Stored before the page opens the new block, which would start another one otherwise.
+    // Stored before the page opens the new block, which goes on with it; and not for the block that is open now, whose
+    // end would be that of the recording.
     if (!(await this.startRecording())) return this.show('Neither');
     this.ProcessScheduleBlock.emit();
     this.newTimeBlock.emit();
@@ -201,7 +210,7 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
 
   private async startRecording(scheduleBlockId: string | null = null): Promise<RunningBlock | undefined> {
     this.canRecord = this.currentDate === formatDate();
-    if (!this.canRecord || !(await this.runningBlockSheet.makeWay())) return undefined;
+    if (!this.canRecord || !(await this.runningBlockActions.makeWay())) return undefined;
     const running: RunningBlock = {
       date: this.currentDate,
       startTime: this.timeSelectionUtils.roundedNow(),
@@ -213,23 +222,17 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
       projectInfo: this.projectInfo ?? null,
       scheduleBlockId,
     };
-    return (await this.write(this.scheduleBlockTSService.store(running))) ? running : undefined;
+    return (await this.runningBlockActions.start(running)) ? running : undefined;
   }
 
   private showRecording(running: RunningBlock): void {
     const currentDate = running.date!;
     this.show('Recording', { currentDate, startTime: `${currentDate} ${timeOfDay(running.startTime!)}` });
     this.running = running;
-    this.clock = setInterval(() => this.count(), 1000);
+    this.clock = interval(1000).subscribe(() => this.count());
+    this.subscriptions.add(this.clock);
     this.count();
     this.tell(false);
-  }
-
-  /** The recording of this block was found, perhaps after a restart: the block has a new local id. */
-  private async goOn(): Promise<void> {
-    if (this.endAuotmaticRecording) return this.stop();
-    const scheduleBlockId = this.scheduleBlock?.id ?? null;
-    await this.write(this.scheduleBlockTSService.mutate(running => ({ ...running, scheduleBlockId })));
   }
 
   /** Another page may have ended the recording. */
@@ -249,15 +252,6 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     return this.dateTimeService.recordedTime(`${actualStartDate} ${actualStartTime}`, null);
   }
 
-  protected show(mode: EntryMode, times: Partial<EnteredTimes> = {}): void {
-    clearInterval(this.clock);
-    this.mode = mode;
-    this.times = { currentDate: this.currentDate, startTime: null, endTime: null, ...times };
-    const { currentDate, startTime, endTime } = this.times;
-    this.isOvernight = !!endTime && endTime > endOn(currentDate, '00:00');
-    this.recordedTime = startTime && endTime ? this.dateTimeService.recordedTime(startTime, endTime) : '0:00:00';
-  }
-
   /** In a recording over midnight, what isn't after the start is on the next day. */
   private endAt(time: string, start: string | null): string {
     const { currentDate } = this.times;
@@ -268,21 +262,6 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   private tell(projectTimeHasEdits: boolean): void {
     if (this.projectInfo) this.saveTimes.emit({ ...this.times, projectTimeHasEdits });
     else this.createNewSchedule.emit(this.times);
-  }
-
-  /** Whether the device has stored it. Otherwise the technician hears of it. */
-  private async write(change: Promise<void>): Promise<boolean> {
-    try {
-      await change;
-      return true;
-    } catch (error) {
-      this.logService.err('The running time block could not be stored', error);
-      const text = this.translate.instant(
-        'The recording could not be stored on this device. Please check its free space.',
-      );
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
-      return false;
-    }
   }
 }
 

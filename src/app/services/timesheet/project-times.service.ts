@@ -90,7 +90,7 @@ export class ProjectTimes implements TimesheetEditing {
   /** The open block was changed by hand: "Done" comes before "Submit". */
   hasManualEdits = false;
 
-  /** Whether the block that was opened first starts or ends its recording by itself. */
+  /** Whether the first block starts or ends its recording by itself. */
   startAuotmaticRecording = false;
   endAuotmaticRecording = false;
 
@@ -151,8 +151,6 @@ export class ProjectTimes implements TimesheetEditing {
   closeBlock(): void {
     this.openBlock = null;
     this.hasManualEdits = false;
-    this.startAuotmaticRecording = false;
-    this.endAuotmaticRecording = false;
   }
 
   /** For whatever the technician changes in a block. A saved one, but no copy of it, goes out with the next submit. */

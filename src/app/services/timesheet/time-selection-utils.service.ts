@@ -24,6 +24,9 @@ export class TimeSelectionUtils {
   scheduleFormat = 15;
   timeBlockThreshold = 0;
 
+  /** A page starts or ends a recording by itself only with the first block that it opens. */
+  hasOpened = false;
+
   async initialiseBaseTime(project?: ProjectTS | null, companyId?: number | null): Promise<void> {
     const steps = await this.timesheetConfigService.getTimeSteps(await this.getCompanyId(project, companyId));
     this.scheduleFormat = steps.step;

@@ -1,16 +1,23 @@
 import { Injectable, inject } from '@angular/core';
 import { ActionSheetController, NavController } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
+import { LogService } from '../shell/log.service';
 import { NavParamsService } from '../shell/nav-params.service';
-import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { ToastOptions, ToastService } from '../shell/toast.service';
+import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 
-/** Only one block can be recorded at a time: asks what becomes of the running one before another begins. */
+/**
+ * Begins, changes and ends the one recording that can run. Each write answers whether it is stored; the technician hears
+ * of what the device can't store.
+ */
 @Injectable({ providedIn: 'root' })
-export class RunningBlockSheetService {
+export class RunningBlockActionsService {
   private readonly actionSheetController = inject(ActionSheetController);
+  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   /** Whether another recording may begin. It takes the place of the running one, which the technician discards then. */
@@ -31,6 +38,32 @@ export class RunningBlockSheetService {
     const { role } = await sheet.onDidDismiss();
     if (role === 'open') await this.openRunningBlock();
     return role === 'discard';
+  }
+
+  start(running: RunningBlock): Promise<boolean> {
+    return this.write(this.scheduleBlockTSService.store(running));
+  }
+
+  change(fields: Partial<RunningBlock>): Promise<boolean> {
+    return this.write(this.scheduleBlockTSService.mutate(running => ({ ...running, ...fields })));
+  }
+
+  end(): Promise<boolean> {
+    return this.write(this.scheduleBlockTSService.delete());
+  }
+
+  private async write(change: Promise<void>): Promise<boolean> {
+    try {
+      await change;
+      return true;
+    } catch (error) {
+      this.logService.err('The running time block could not be stored', error);
+      const text = this.translate.instant(
+        'The recording could not be stored on this device. Please check its free space.',
+      );
+      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      return false;
+    }
   }
 
   private async openRunningBlock(): Promise<void> {
