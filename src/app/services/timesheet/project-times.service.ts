@@ -41,6 +41,8 @@ export interface ProjectTimesParams {
   costCenterId?: number | null;
   /** The gaps of the day that are all recorded alike. */
   isRecordAllArray?: TimeGap[] | null;
+  startAuotmaticRecording?: boolean;
+  endAuotmaticRecording?: boolean;
 }
 
 /**
@@ -88,6 +90,10 @@ export class ProjectTimes implements TimesheetEditing {
   /** The open block was changed by hand: "Done" comes before "Submit". */
   hasManualEdits = false;
 
+  /** Whether the first block starts or ends its recording by itself. */
+  startAuotmaticRecording = false;
+  endAuotmaticRecording = false;
+
   private params: ProjectTimesParams = {};
   private defaultRate?: ScheduleRate;
 
@@ -118,6 +124,8 @@ export class ProjectTimes implements TimesheetEditing {
     this.showDay();
     if (!this.isActivity) this.schedulesService.makeActuals(this.schedules);
     await this.openFirstBlock();
+    this.startAuotmaticRecording = !!params.startAuotmaticRecording;
+    this.endAuotmaticRecording = !!params.endAuotmaticRecording;
   }
 
   async filterSchedulesListToCurrentDate(date: string): Promise<void> {
@@ -179,8 +187,9 @@ export class ProjectTimes implements TimesheetEditing {
   /** Those that the block had keep their rate and notes. */
   setCostCentres(block: ScheduleBlock, ids: number[]): void {
     const known = block.costCenters ?? [];
+    const usual = this.defaultRate && rateOf(this.defaultRate);
     block.costCenters = ids.map(
-      id => known.find(({ costCenterId }) => costCenterId === id) ?? this.getCostCentreTime(id, this.defaultRate),
+      id => known.find(({ costCenterId }) => costCenterId === id) ?? { costCenterId: id, ...usual },
     );
     block.associatedId = ids[0] ?? null;
     this.leaveOutExcess(block);
@@ -311,7 +320,7 @@ export class ProjectTimes implements TimesheetEditing {
       for (const block of schedule.scheduleBlocks) block.isActivity = this.isActivity;
   }
 
-  /** What was entered before, else what was tapped, else what is being recorded, else a new one. */
+  /** What was entered before, else what is being recorded, else what was tapped, else a new one. */
   private async openFirstBlock(): Promise<void> {
     const { schedule, scheduleBlock, scheduleBlockId } = this.params;
     this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null };
@@ -322,11 +331,9 @@ export class ProjectTimes implements TimesheetEditing {
       this.hasManualEdits = !!scheduleBlock.endTime;
       return;
     }
-    const tapped = this.getBlock(scheduleBlockId);
-    if (tapped) return this.openScheduleBlock(tapped);
-    if (!this.isTimesheet) return;
-    const recorded = await this.getRecorded();
-    if (recorded || !schedule) await this.newTimeBlock(recorded);
+    const block = (this.isTimesheet && (await this.getRecorded())) || this.getBlock(scheduleBlockId);
+    if (block?.scheduleId) this.openScheduleBlock(block);
+    else if (block || (this.isTimesheet && !schedule)) await this.newTimeBlock(block);
   }
 
   /** A recording that began without a project goes on for this one. */
@@ -372,10 +379,6 @@ export class ProjectTimes implements TimesheetEditing {
       this.openBlock.costCenters = [
         { costCenterId: block.associatedId, labourTypeId: block.labourTypeId, labourTypeName: block.labourTypeName },
       ];
-  }
-
-  private getCostCentreTime(costCenterId: number, rate?: ScheduleRate): CostCenterTime {
-    return { costCenterId, ...(rate && rateOf(rate)) };
   }
 
   /** Each cost centre gets one step at least. */

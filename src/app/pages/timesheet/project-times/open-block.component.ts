@@ -34,8 +34,6 @@ export class OpenBlockComponent {
   protected readonly times = inject(ProjectTimes);
 
   @Input({ required: true }) block!: ScheduleBlock;
-  @Input() startAuotmaticRecording = false;
-  @Input() endAuotmaticRecording = false;
 
   protected async openCcSelection(): Promise<void> {
     const ids = await this.costCentreSelection.select(this.times.projectInfo, this.block);

@@ -54,8 +54,6 @@ interface PageParams extends ProjectTimesParams {
   /** Opened from the page of conflicts, which learns what has changed. */
   isConflictEditing?: boolean;
   scheduleId?: string;
-  startAuotmaticRecording?: boolean;
-  endAuotmaticRecording?: boolean;
 }
 
 /** Records, corrects and submits the time of a day on one job, quote or activity. */
@@ -105,8 +103,9 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly translate = inject(TranslateService);
 
   /** As they are now: other pages bring their own. */
-  protected readonly params: PageParams = { ...this.navParamsService.navParams };
+  private readonly params: PageParams = { ...this.navParamsService.navParams };
 
+  @ViewChild(IonContent) private readonly content!: IonContent;
   @ViewChild(DatepickerButtonComponent) private readonly datePicker!: DatepickerButtonComponent;
 
   protected isReady = false;
@@ -184,7 +183,12 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
         scheduleBlockId: scheduleBlockId!,
       });
     if (isConflictEditing || moduleName === 'SE') await this.navController.pop();
-    else await this.actions.actionSheetNext(() => void this.times.newTimeBlock());
+    else await this.actions.actionSheetNext(() => void this.addBlock());
+  }
+
+  private async addBlock(): Promise<void> {
+    await this.times.newTimeBlock();
+    await this.content.scrollToTop(300);
   }
 
   protected async onConfirmDiscard(block: ScheduleBlock): Promise<void> {
