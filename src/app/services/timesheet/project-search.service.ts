@@ -62,7 +62,8 @@ export class ProjectSearch {
 
   searchTerm = '';
   results: FoundProject[] = [];
-  isLoading = false;
+  /** Until the first answer, too. */
+  isLoading = true;
   /** The results are what this device holds. */
   isLocal = false;
   hasMore = false;
