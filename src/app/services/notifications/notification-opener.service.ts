@@ -51,10 +51,10 @@ export class NotificationOpenerService {
     const agenda = await this.getAgenda(module);
     if (!agenda) return;
     const item = findItem(agenda, notification);
-    if (!item) return this.tell('This is no longer available');
+    if (!item) return this.toastService.presentToast(this.translate.instant('This is no longer available'));
     const isActivity = item.scheduleType === SCHEDULE_ACTIVITY;
     const obstacle = isActivity ? undefined : await this.getObstacle(item.project);
-    if (obstacle) return this.tell(obstacle);
+    if (obstacle) return this.toastService.presentToast(obstacle);
     if (module === 'TS' || isActivity) return this.openTimes(item, module);
     const costCenterIds = item.associatedId ? [item.associatedId] : item.project.getCostcentersIDs();
     await this.serviceCards.open(item.project, formatDate(), costCenterIds);
@@ -67,7 +67,9 @@ export class NotificationOpenerService {
     );
     const [projectInfo] = [...scheduled, ...assigned];
     if (!projectInfo)
-      return this.tell('This is not currently available in Quote & Sales. Please refresh your schedule.');
+      return this.toastService.presentToast(
+        this.translate.instant('This is not currently available in Quote & Sales. Please refresh your schedule.'),
+      );
     this.projectsService.navParams = { projectInfo };
     await this.navController.navigateForward('/job-quote');
   }
@@ -88,7 +90,8 @@ export class NotificationOpenerService {
     } catch (error) {
       this.logService.err('The schedule of a notification could not be updated', error);
       // Requests fail with a text. The download of a module has told its failure itself.
-      if (typeof error === 'string' && !this.errors.isExpiredSession(error)) await this.tell(error);
+      if (typeof error === 'string' && !this.errors.isExpiredSession(error))
+        await this.toastService.presentToast(error);
       return undefined;
     } finally {
       await this.loadingService.dismiss();
@@ -112,18 +115,18 @@ export class NotificationOpenerService {
     const isReadOnly = await this.agendaTSService.isReadOnly(project);
     if (project.isQuote) {
       const isAllowed = !!(await config.getIsAllowEditingArchivedQuotes(companyId)) && !isReadOnly;
-      return project.isAllowEditQuotes(isAllowed) ? "This quote is archived and can't be opened" : undefined;
+      return project.isAllowEditQuotes(isAllowed)
+        ? this.translate.instant("This quote is archived and can't be opened")
+        : undefined;
     }
     const { stage } = project;
     const isArchived = project.isArchived(!!(await config.getIsRestrictArchivedByCompanyId(companyId)));
     const isInvoiced = project.isInvoiced(!!(await config.getIsRestrictInvoicedByCompanyId(companyId)));
-    if (isArchived || (isReadOnly && stage === STAGE_ARCHIVED)) return "This job is archived and can't be opened";
-    if (isInvoiced || (isReadOnly && stage === STAGE_INVOICED)) return "This job is fully invoiced and can't be opened";
+    if (isArchived || (isReadOnly && stage === STAGE_ARCHIVED))
+      return this.translate.instant("This job is archived and can't be opened");
+    if (isInvoiced || (isReadOnly && stage === STAGE_INVOICED))
+      return this.translate.instant("This job is fully invoiced and can't be opened");
     return undefined;
-  }
-
-  private async tell(text: string): Promise<void> {
-    await this.toastService.presentToast(this.translate.instant(text));
   }
 }
 

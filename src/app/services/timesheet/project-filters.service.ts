@@ -69,18 +69,18 @@ export class ProjectFiltersService {
   /** One line for the dates, one for all else; none where there is nothing to tell. */
   describe(filters: ProjectFilters, zones: Zone[]): string[] {
     const { showAssigned, showScheduled, includeCompleted, fromDate, toDate, zone, orderBy } = filters;
-    const text = (key: string): string => this.translate.instant(key);
-    const zoneName = zones.find(({ tarVEXId }) => tarVEXId === zone)?.name ?? `${text('Zone')} ${zone}`;
+    const { translate } = this;
+    const zoneName = zones.find(({ tarVEXId }) => tarVEXId === zone)?.name ?? `${translate.instant('Zone')} ${zone}`;
     const what = [
-      showAssigned && text('Assigned to you'),
-      showScheduled && text('Scheduled to you'),
-      !includeCompleted && text('No completed jobs'),
+      showAssigned && translate.instant('Assigned to you'),
+      showScheduled && translate.instant('Scheduled to you'),
+      !includeCompleted && translate.instant('No completed jobs'),
       zone && zoneName,
-      orderBy && `${text('order by')} ${text(ORDERS[orderBy])}`,
+      orderBy && `${translate.instant('order by')} ${translate.instant(ORDERS[orderBy])}`,
     ];
     const when = [
-      fromDate && `${text('From')} ${formatDate(fromDate, 'DD MMM YYYY')}`,
-      toDate && `${text('to')} ${formatDate(toDate, 'DD MMM YYYY')}`,
+      fromDate && `${translate.instant('From')} ${formatDate(fromDate, 'DD MMM YYYY')}`,
+      toDate && `${translate.instant('to')} ${formatDate(toDate, 'DD MMM YYYY')}`,
     ];
     return [what.filter(Boolean).join(', '), when.filter(Boolean).join(' ')].filter(Boolean).map(line => `${line}.`);
   }

@@ -107,6 +107,7 @@ export class ProjectSearch {
   async selectCompany(companyId: number): Promise<void> {
     this.companyId = companyId;
     this.stored = undefined;
+    this.results = [];
     await this.search('');
   }
 

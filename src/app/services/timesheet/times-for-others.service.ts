@@ -1,6 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
-import { NetworkService } from '../device/network.service';
 import { ProjectTS } from '../projects/project-ts';
 import { APIService } from '../server/api.service';
 import { UserService } from '../server/user.service';
@@ -56,7 +54,6 @@ export interface OtherTechnician {
 export class TimesForOthers {
   private readonly api = inject(APIService);
   private readonly logService = inject(LogService);
-  private readonly networkService = inject(NetworkService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
@@ -80,10 +77,6 @@ export class TimesForOthers {
     await this.timeSelectionUtils.initialiseBaseTime(project);
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(project.companyId);
     this.scheduleRates = await this.scheduleRatesService.getScheduleRates(project.companyId);
-  }
-
-  isOnline(): Promise<boolean> {
-    return firstValueFrom(this.networkService.isOnline$);
   }
 
   /** Fails with the server's words. */

@@ -29,11 +29,11 @@ import {
 } from '../../../services/notifications/notification';
 import { NotificationOpenerService } from '../../../services/notifications/notification-opener.service';
 import { NotificationsAPIService } from '../../../services/notifications/notifications-api.service';
+import { DEFAULT_MODULES } from '../../../services/server/default-modules';
 import { UserService } from '../../../services/server/user.service';
 import { AlertService } from '../../../services/shell/alert.service';
 import { CommonService } from '../../../services/shell/common.service';
 import { LogService } from '../../../services/shell/log.service';
-import { translatable } from '../../../services/shell/translatable';
 
 interface Card {
   notification: Notification;
@@ -43,12 +43,6 @@ interface Card {
   /** Markup. */
   message: string;
 }
-
-const MODULE_NAMES: [ProjectModule, string][] = translatable([
-  ['SA', 'Quote and Sales'],
-  ['TS', 'Timesheet'],
-  ['SE', 'Service'],
-]);
 
 /** What the office has changed for the technician today, and its messages. */
 @Component({
@@ -136,10 +130,10 @@ export class NotificationsListPage implements OnInit, ViewDidEnter {
     const sheet = await this.actionSheetController.create({
       header: this.translate.instant('Open in:'),
       buttons: [
-        ...MODULE_NAMES.filter(([code]) => modules.includes(code)).map(([code, name]) => ({
+        ...modules.map(module => ({
           icon: 'arrow-forward',
-          text: this.translate.instant(name),
-          handler: () => void this.opener.open(notification, code),
+          text: this.translate.instant(DEFAULT_MODULES.find(({ code }) => code === module)!.title),
+          handler: () => void this.opener.open(notification, module),
         })),
         { text: this.translate.instant('Cancel'), role: 'cancel' },
       ],

@@ -19,7 +19,7 @@ import {
   ViewWillLeave,
 } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
+import { Subscription, firstValueFrom } from 'rxjs';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
 import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
@@ -156,7 +156,7 @@ export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
 
   /** What fails is told, and everything stays as it is. */
   private async askServer<T>(content: string, ask: () => Promise<T>): Promise<T | undefined> {
-    if (!(await this.times.isOnline())) {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) {
       await this.networkService.showOfflineToast();
       return undefined;
     }
