@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { inDays, SAM } from '../dev/tenant/sample/company.ts';
+import { COST_CENTRES, inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
 import { button, logIn } from './support/login.ts';
@@ -11,18 +11,14 @@ import { drag } from './support/split-bar.ts';
 test.use({ hasTouch: true });
 
 const DAY = inDays(0);
+const department = (DepartmentName: string) => ({ DepartmentName, DepartmentID: COST_CENTRES.maintenance.Id });
 const job = {
   Id: 57,
   CompanyId: 0,
   CustomerName: 'Acme',
   DueDate: DAY,
   Technician: SAM,
-  Sections: {
-    7: {
-      SectionName: 'Main',
-      Departments: { 71: { DepartmentName: 'Electrical' }, 72: { DepartmentName: 'Plumbing' } },
-    },
-  },
+  Sections: { 7: { SectionName: 'Main', Departments: { 71: department('Electrical'), 72: department('Plumbing') } } },
 };
 const planned = {
   Id: 900,
@@ -127,7 +123,7 @@ test('a planned block is split over two cost centres, one of them new that day',
   await expect(shares).toHaveText(['75.0%', '25.0%']);
 
   await split.getByRole('button', { name: 'Work notes' }).last().click();
-  await page.locator('page-worknotes [contenteditable]').fill('New washer');
+  await page.locator('page-worknotes [contenteditable=true]').fill('New washer');
   await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
   await split.getByRole('button', { name: 'Split time', exact: true }).click();
   await button(page, 'Submit').click();
