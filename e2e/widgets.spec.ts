@@ -124,7 +124,7 @@ test('parts of a page slide open and shut, also when they turn round half-way', 
 });
 
 test('a field tells its faults in order, hasty taps count once, and a list ends at its last page', async ({ page }) => {
-  const faults = page.locator('validation-error');
+  const faults = page.locator('form-custom-validation-error validation-error');
   await expect(faults).toHaveCount(0);
   await field(page, 'Reading').fill('12a45');
   await expect(faults).toHaveText(['At most 4 digits.', 'Digits only.']);
@@ -141,4 +141,16 @@ test('a field tells its faults in order, hasty taps count once, and a list ends 
   await expect(page.getByText('Page 3 of 3')).toBeVisible();
   await expect(page.getByText('Item 12')).toBeVisible();
   await expect(button(page, 'Next page')).toBeDisabled();
+});
+
+test('what was opened without a signal stays marked as old', async ({ page, phone, openApp }) => {
+  const warning = page.getByText('Attachments may be outdated. You need an internet connection to update.');
+  await expect(page.locator('gallery-attachments')).toBeVisible();
+  await expect(warning).toHaveCount(0);
+  await phone.set({ online: false });
+  await openApp('/gallery');
+  await expect(warning).toBeVisible();
+  await phone.set({ online: true });
+  await page.waitForTimeout(300);
+  await expect(warning).toBeVisible();
 });

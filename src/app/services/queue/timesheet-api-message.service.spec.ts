@@ -12,6 +12,9 @@ import { MessageHandler, MessageHandlersService } from './message-handlers.servi
 import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
 const clockOn = (clockOnTime: string) => ({ entityObj: Object.assign(new ClockOnOffRecord(), { clockOnTime }) });
+const clockOff = (clockOnTime: string, clockOffTime: string) => ({
+  entityObj: Object.assign(new ClockOnOffRecord(), { clockOnTime, clockOffTime }),
+});
 const materials = (technicianNotes: string) => {
   const schedule = { projectId: 12, associatedId: 121, scheduleType: SCHEDULE_JOB_TYPE, technicianNotes };
   return { entityObj: Object.assign(new Schedule(), schedule), entityType: 'stock-material' as const };
@@ -100,13 +103,20 @@ describe('TimeSheetAPIMessageService', () => {
     await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(false));
   });
 
-  it('keeps clock times in their order when the server fails', async () => {
-    await queue.createMessage([clockOn('07:00'), clockOn('12:00')]);
-    refuse(await next('07:00'), 500);
+  it('lets no clock-off arrive after it was taken back, however often the server fails', async () => {
+    const [monday, tuesday] = ['2026-03-02 07:00', '2026-03-03 07:00'];
+    await queue.createMessage([clockOff(monday, '17:00'), clockOff(monday, 'undone'), clockOn(tuesday)]);
+    refuse(await next('17:00'), 500);
+    (await next(tuesday)).flush(null);
     await vi.waitFor(async () => expect(await states()).toEqual(['failed 1', 'pending 0']));
     await tick();
-    (await next('07:00')).flush(null);
-    (await next('12:00')).flush(null);
+    refuse(await next('17:00'), 500);
+    await vi.waitFor(async () => expect(await states()).toEqual(['ignore 2', 'pending 0']));
+    await tick();
+    await sender.autoRetryFailedMessages();
+    (await next('17:00')).flush(null);
+    (await next('undone')).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 
   it('blames no message for a lost connection, and leaves the others for later', async () => {

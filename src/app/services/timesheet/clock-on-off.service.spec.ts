@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
 import { of } from 'rxjs';
+import { onPhone } from '../../../testing/phone';
 import { withServer } from '../../../testing/server';
 import { NetworkService } from '../device/network.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
@@ -12,7 +13,6 @@ import { DBConnectionService } from '../store/db-connection.service';
 import { fromServer } from '../store/from-server';
 import { ClockOnOffService } from './clock-on-off.service';
 import { CLOCK_OFF, CLOCK_OFF_ANYWAY, CLOCK_ON, UNDO_CLOCK_OFF } from './clock-record';
-import { GeoLocationService } from './geo-location.service';
 import { Schedule } from './schedule';
 import { SchedulesDbService } from './schedules-db.service';
 import { TimesheetConfig } from './timesheet-config';
@@ -24,6 +24,7 @@ const PAGE = '/timesheet-tabs/agenda-ts';
 describe('ClockOnOffService', () => {
   let clock: ClockOnOffService;
   let navParams: Record<string, unknown>;
+  let permission: 'granted' | 'denied';
   const navigateForward = vi.fn();
 
   const at = (time: string) => vi.setSystemTime(new Date(`${time.length > 8 ? '' : `${TODAY}T`}${time}`));
@@ -59,6 +60,13 @@ describe('ClockOnOffService', () => {
       ],
     });
     navigateForward.mockClear();
+    permission = 'granted';
+    onPhone({
+      Geolocation: {
+        checkPermissions: async () => ({ location: permission }),
+        getCurrentPosition: async () => ({ coords: { latitude: -27.5, longitude: 153 } }),
+      },
+    });
     navParams = TestBed.inject(NavParamsService).navParams;
     await login({ name: 'Ann', defaultCompany: { id: 0 }, currentModule: 'TS', isTime24: true });
     await configure({});
@@ -74,13 +82,14 @@ describe('ClockOnOffService', () => {
     const refreshed = vi.fn();
     TestBed.inject(EventService).events.EVENT_TIMESHEET_REFRESH_AGENDA.subscribe(refreshed);
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_ON);
-    await clock.clockOn();
+    // He taps twice, now and below.
+    await Promise.all([clock.clockOn(), clock.clockOn()]);
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
     expect(await clock.setupClock('2026-03-06')).toBe(0);
 
     await record(TODAY, '08:00-12:00', '12:00-17:00');
     at('16:55:00');
-    await clock.presentClockOffWarning(PAGE);
+    await Promise.all([clock.presentClockOffWarning(PAGE), clock.presentClockOffWarning(PAGE)]);
     expect(navigateForward).not.toHaveBeenCalled();
     expect(await clock.get()).toEqual([
       {
@@ -106,6 +115,48 @@ describe('ClockOnOffService', () => {
     expect(refreshed).toHaveBeenCalledTimes(3);
   });
 
+  it.each([
+    ['at once', 0],
+    ['after one refused position for each', 2],
+  ])('clocks on, off over a gap and, undone, on again %s', async (_, GeoStamping) => {
+    const take = async (step: () => Promise<void>) => {
+      if (GeoStamping) {
+        const before = [await clock.get(), await queued()];
+        permission = 'denied';
+        await expect(step()).rejects.toThrow('no position');
+        expect([await clock.get(), await queued()]).toEqual(before);
+        permission = 'granted';
+      }
+      await step();
+    };
+    await configure({ GeoStamping });
+    await take(() => clock.clockOn());
+    await record(TODAY, '08:00-12:00', '12:30-17:00');
+    at('17:01:00');
+    await take(() => clock.presentClockOffWarning(PAGE));
+    // Part of the gap is recorded from the warning.
+    await record(TODAY, '12:00-12:15');
+    at('17:05:00');
+    await choose({ isClockContinue: true, workDay: '8:56:50' });
+    await clock.processServiceData();
+    expect(await clock.get()).toMatchObject([
+      {
+        clockStatus: CLOCK_OFF_ANYWAY,
+        endTimeClockOff: `${TODAY} 17:05:00`,
+        recordedHrs: 3,
+        totalWorkDay: '8:56:50',
+      },
+    ]);
+    await take(() => clock.undoClockOff());
+    expect(await clock.get()).toMatchObject([{ clockStatus: CLOCK_OFF, endTimeClockOff: '' }]);
+    expect(await queued()).toEqual([
+      { ClockOnTime: `${TODAY} 08:04:10` },
+      { ClockOffTime: `${TODAY} 17:01:00` },
+      { ClockOffTime: `${TODAY} 17:05:00` },
+      { ClockOffTime: TODAY },
+    ]);
+  });
+
   describe('with a gap in the day', () => {
     beforeEach(async () => {
       await clock.clockOn();
@@ -124,22 +175,6 @@ describe('ClockOnOffService', () => {
       });
       expect((await queued()).at(-1)).toEqual({ ClockOffTime: `${TODAY} 17:01:00` });
       expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
-    });
-
-    it('clocks off anyway, once, with what was recorded of the gap meanwhile', async () => {
-      await record(TODAY, '12:00-12:30');
-      at('17:05:00');
-      await choose({ isClockContinue: true, workDay: '8:56:50' });
-      await clock.processServiceData();
-      expect(await clock.get()).toMatchObject([
-        {
-          clockStatus: CLOCK_OFF_ANYWAY,
-          endTimeClockOff: `${TODAY} 17:05:00`,
-          recordedHrs: 3,
-          totalWorkDay: '8:56:50',
-        },
-      ]);
-      expect((await queued()).slice(2)).toEqual([{ ClockOffTime: `${TODAY} 17:05:00` }]);
     });
 
     it('stays clocked on', async () => {
@@ -219,22 +254,6 @@ describe('ClockOnOffService', () => {
     at('2026-03-06T07:00');
     expect(await clock.setupClock('2026-03-06')).toBe(CLOCK_ON);
     expect(await clock.get()).toEqual([]);
-  });
-
-  it('changes nothing where the company forces a position and there is none', async () => {
-    await configure({ GeoStamping: 2 });
-    const position = vi.spyOn(TestBed.inject(GeoLocationService), 'getGeoLocationSuccess');
-    const steps = [() => clock.clockOn(), () => clock.presentClockOffWarning(PAGE), () => clock.undoClockOff()];
-    for (const step of steps) {
-      const before = [await clock.get(), await queued()];
-      position.mockResolvedValueOnce(null);
-      await expect(step()).rejects.toThrow('no position');
-      position.mockRejectedValueOnce(false);
-      await expect(step()).rejects.toThrow('no position');
-      expect([await clock.get(), await queued()]).toEqual(before);
-      await step();
-    }
-    expect(await clock.get()).toMatchObject([{ clockStatus: CLOCK_OFF, endTimeClockOff: '' }]);
   });
 
   it('clocks off where recorded time can’t be read', async () => {

@@ -6,6 +6,7 @@ import { DateTimeService } from '../shell/date-time.service';
 import { DATE_TIME, formatDate, readDate, readDateAs, writeDate } from '../shell/dates';
 import { EventService } from '../shell/event.service';
 import { NavParamsService } from '../shell/nav-params.service';
+import { Once } from '../shell/once';
 import { KeptTableService } from '../store/kept-table.service';
 import { ServerRecord } from '../store/server-record';
 import { sortedBy } from '../store/sorted-by';
@@ -51,6 +52,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     { colName: 'id', type: 'int', isIndex: false },
   ];
 
+  private readonly once = new Once();
   private timeFormat = 'HH:mm';
   private serviceData: ClockOffData | false = false;
 
@@ -102,26 +104,30 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     return record;
   }
 
-  async clockOn(): Promise<void> {
-    const startTimeClockOn = formatDate(null, CLOCK_TIME);
-    await this.askForPosition();
-    const userName = await this.getUserName();
-    await this.updateClockData({ userName, clockStatus: CLOCK_OFF, startTimeClockOn, endTimeClockOff: null }, true);
-    await this.refreshAgenda();
+  clockOn(): Promise<void> {
+    return this.once.take('clockOn', async () => {
+      const startTimeClockOn = formatDate(null, CLOCK_TIME);
+      await this.askForPosition();
+      const userName = await this.getUserName();
+      await this.updateClockData({ userName, clockStatus: CLOCK_OFF, startTimeClockOn, endTimeClockOff: null }, true);
+      await this.refreshAgenda();
+    });
   }
 
   /** Clocks off. Where recorded time has gaps, the technician is asked what to do, and comes back to `page`. */
-  async presentClockOffWarning(page: string): Promise<void> {
-    try {
-      this.serviceData = await this.clockOff();
-    } catch (error) {
-      this.logService.err('presentClockOffWarning() clockOff() in clock-on-off service ', error);
-      throw error;
-    }
-    if (!this.serviceData) return;
-    const { scd: gapTimeArray, clockOnOffData: clockData, tClockData: isCalled } = this.serviceData;
-    Object.assign(this.navParams.navParams, { gapTimeArray, clockData, isCalled, page });
-    await this.navController.navigateForward('/clock-off-warning');
+  presentClockOffWarning(page: string): Promise<void> {
+    return this.once.take('clockOff', async () => {
+      try {
+        this.serviceData = await this.clockOff();
+      } catch (error) {
+        this.logService.err('presentClockOffWarning() clockOff() in clock-on-off service ', error);
+        throw error;
+      }
+      if (!this.serviceData) return;
+      const { scd: gapTimeArray, clockOnOffData: clockData, tClockData: isCalled } = this.serviceData;
+      Object.assign(this.navParams.navParams, { gapTimeArray, clockData, isCalled, page });
+      await this.navController.navigateForward('/clock-off-warning');
+    });
   }
 
   /** The server is told before anybody looks for gaps: the technician may leave the warning unanswered. */

@@ -59,9 +59,9 @@ describe('the rounding', () => {
 
   it.each([
     ['2024-03-05', '08:07', '09:20', '08:00', '09:15'],
-    // Sydney's clock goes from 2 to 3, and from 3 back to 2.
-    ['2026-10-04', '01:02', '03:32', '01:00', '03:30'],
-    ['2026-04-05', '01:02', '03:32', '01:00', '03:30'],
+    // Sydney's clock goes from 3 back to 2.
+    ['2026-04-05', '02:47', '02:58', '02:45', '03:00'],
+    ['2026-04-05', '02:40', '02:10', '02:45', '03:15'],
   ])('ends a block as long after its start as it took, on %s too', async (day, start, end, ...rounded) => {
     vi.stubEnv('TZ', 'Australia/Sydney');
     const begun = await service.calculateStartTime(`${day} ${start}`, 1);
@@ -111,12 +111,15 @@ describe('the running block', () => {
     });
   });
 
-  it('stays with its quote when the job of the same id is opened', async () => {
-    const quote = fromServer(Quote, { Id: 4, IsQuote: true });
-    await service.store({ projectInfo: quote, isWork: false });
+  it.each([
+    ['quote', fromServer(Quote, { Id: 4, IsQuote: true })],
+    ['activity', Object.assign(fromServer(Job, { Id: 4 }), { isActivity: true })],
+  ])('stays with its %s when the job of the same id is opened', async (_, other) => {
+    await service.store({ projectInfo: other, date: DAY, isWork: false });
     await service.updateRunningBlockProjectInfo(job);
-    expect((await service.getDbData())!.projectInfo!['isQuote']).toBe(true);
-    expect([await service.isTravelBlockRunning(job), await service.isTravelBlockRunning(quote)]).toEqual([false, true]);
+    const block = (await service.getDbData())!;
+    expect([job, other].map(project => service.isScheduleBlockRunning(block, project, DAY))).toEqual([false, true]);
+    expect([await service.isTravelBlockRunning(job), await service.isTravelBlockRunning(other)]).toEqual([false, true]);
   });
 
   it('shares the time of its schedule with the open one, and takes over what changes there', async () => {

@@ -45,6 +45,8 @@ export interface RunningBlock {
   /** Travel where false; in Timesheet neither. */
   isWork?: boolean | null;
   isServiceModule?: boolean;
+  /** The status of the midnight that it went past is queued. */
+  isMidnightLogged?: boolean;
   labourTypeId?: number | null;
   labourTypeName?: string;
   /** The local id of the block that is filled. */
@@ -57,7 +59,8 @@ export interface RunningBlock {
 
 type CompanyId = number | null | undefined;
 type DayOfWork = Pick<Schedule, 'date' | 'associatedId'>;
-type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'>;
+/** What the pages have open, or the record of it in the running block: both still say which of them is an activity. */
+type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'> & { isActivity?: boolean };
 
 /** What is being recorded now, if anything, and how the company rounds it. */
 @Injectable({ providedIn: 'root' })
@@ -249,8 +252,13 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     companyId: CompanyId,
   ): Promise<RoundedLength | undefined> {
     if (this.lacks({ endDateTime, startDateTime }, companyId)) return undefined;
-    const length = readDate(endDateTime).diff(readDate(startDateTime), 'minutes');
-    return roundLength(length, await this.timesheetConfigService.getTimeSteps(companyId));
+    const [start, end] = [readDate(startDateTime), readDate(endDateTime)];
+    // The clock that goes back shows an hour twice: an end before its start is in the second one.
+    const repeated = end.isBefore(start) ? end.utcOffset() - end.add(1, 'hour').utcOffset() : 0;
+    return roundLength(
+      end.diff(start, 'minutes') + repeated,
+      await this.timesheetConfigService.getTimeSteps(companyId),
+    );
   }
 
   /** As many whole steps after the rounded start as the time that really passed makes. */
@@ -263,7 +271,12 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   ): Promise<string | undefined> {
     if (this.lacks({ endTime, actualStart }, companyId) || !date) return undefined;
     const length = await this.getMinutesToBeAdded(`${date} ${endTime}`, actualStart, companyId);
-    return length && readDate(roundedStart).add(length.mins, 'minutes').format(DATE_TIME);
+    if (!length) return undefined;
+    const start = readDate(roundedStart);
+    const end = start.add(length.mins, 'minutes');
+    if (end.format(DATE_TIME) > roundedStart) return end.format(DATE_TIME);
+    // As if the clock had not gone back meanwhile.
+    return end.add(start.utcOffset() - end.utcOffset(), 'minutes').format(DATE_TIME);
   }
 
   /** The minutes that a next block of the same rate begins earlier. Both are times of today. */
@@ -307,6 +320,8 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 }
 
-/** A job and a quote may have the same id. */
-const isSameProject = ({ tarVEXId, isQuote }: ProjectKey, projectInfo: ServerRecord) =>
-  tarVEXId === projectInfo['tarVEXId'] && isQuote === projectInfo['isQuote'];
+/** A job, a quote and an activity may have the same id. */
+const isSameProject = ({ tarVEXId, isQuote, isActivity }: ProjectKey, projectInfo: ServerRecord) =>
+  tarVEXId === projectInfo['tarVEXId'] &&
+  isQuote === projectInfo['isQuote'] &&
+  !!isActivity === !!projectInfo['isActivity'];

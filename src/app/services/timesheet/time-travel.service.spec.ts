@@ -1,5 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { withSqlite } from '../../../testing/local-store';
+import { of } from 'rxjs';
+import { onPhone } from '../../../testing/phone';
+import { withServer } from '../../../testing/server';
+import { NetworkService } from '../device/network.service';
 import { Job } from '../projects/job';
 import { MobileStatus } from '../projects/mobile-status';
 import { MobileStatusesService } from '../projects/mobile-statuses.service';
@@ -7,17 +10,16 @@ import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { InvoiceApiMessageService } from '../queue/invoice-api-message.service';
-import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
-import { ConfigService } from '../server/config.service';
 import { UserService } from '../server/user.service';
 import { NavParamsService } from '../shell/nav-params.service';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
-import { GeoLocationService } from './geo-location.service';
+import { ClockOnOffService } from './clock-on-off.service';
 import { JobsService } from './jobs.service';
 import { QuotesService } from './quotes.service';
 import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { isChartHasConflicts } from './schedule-conflicts';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
@@ -44,20 +46,23 @@ const at = (time: string, day = DAY) => vi.setSystemTime(new Date(`${day}T${time
 let service: TimeTravelService;
 let recording: ScheduleBlockTSService;
 let schedules: SchedulesDbService;
-let position: object | null;
+let permission: 'granted' | 'denied';
 let job: Job;
 let schedule: Schedule;
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
-  const sender = { setIsMessageAvailable: vi.fn(), autoRetryFailedMessages: async () => undefined };
   TestBed.configureTestingModule({
-    providers: [withSqlite(), { provide: TimeSheetAPIMessageService, useValue: sender }],
+    providers: [withServer(), UserService, { provide: NetworkService, useValue: { isOnline$: of(false) } }],
   });
-  position = { geoLocationSucces: true, latitude: -27.5, longitude: 153 };
-  Object.assign(TestBed.inject(GeoLocationService), { getGeoLocationSuccess: async () => position });
-  Object.assign(TestBed.inject(ConfigService), { isSharedDefaults: async () => false });
-  Object.assign(TestBed.inject(UserService), { getDefaultCompanyID: async () => 1 });
+  permission = 'granted';
+  onPhone({
+    Geolocation: {
+      checkPermissions: async () => ({ location: permission }),
+      getCurrentPosition: async () => ({ coords: { latitude: -27.5, longitude: 153 } }),
+    },
+  });
+  await TestBed.inject(UserService).update({ defaultCompany: { id: 1 }, currentModule: 'SE' });
   service = TestBed.inject(TimeTravelService);
   recording = TestBed.inject(ScheduleBlockTSService);
   schedules = TestBed.inject(SchedulesDbService);
@@ -65,7 +70,7 @@ beforeEach(async () => {
   schedule = scheduleOf();
   await TestBed.inject(JobsService).store([job]);
   await TestBed.inject(TimesheetConfigService).store([
-    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7 }),
+    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7, GeoStamping: 2 }),
   ]);
   await TestBed.inject(TravelRatesService).store([
     fromServer(TravelRate, { ID: 20, CompanyID: 1, Name: 'Far', IsDefault: true }),
@@ -130,10 +135,9 @@ it('a working day becomes one job card', async () => {
 
 it('a working day with one refused position before each step ends the same', async () => {
   const insist = async (step: () => Promise<unknown>) => {
-    const granted = position;
-    position = null;
+    permission = 'denied';
     await expect(step()).rejects.toBe(false);
-    position = granted;
+    permission = 'granted';
     await step();
   };
   at('08:02');
@@ -148,7 +152,9 @@ it('a working day with one refused position before each step ends the same', asy
       ['03-05 08:30', '03-05 09:30', WORK_RATE],
     ],
   ]);
-  expect((await loggedStatuses()).map(([, status]) => status)).toEqual([1, 2, WAITING_PARTS]);
+  expect(await queued('mobile-status-log')).toMatchObject(
+    [1, 2, WAITING_PARTS].map(MobileStatusID => ({ MobileStatusID, Latitude: -27.5 })),
+  );
   expect(await queued('schedule')).toHaveLength(1);
   expect(await queued('stock-material')).toHaveLength(1);
   expect(await recording.getDbData()).toBeNull();
@@ -159,7 +165,7 @@ it.each([
   [30, 15, ['08:00', '08:30', '09:30']],
 ])('a company of %i-minute steps', async (ScheduleFormat, TimeBlockThreshold, [travel, work, end]) => {
   await TestBed.inject(TimesheetConfigService).store([
-    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat, TimeBlockThreshold }),
+    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat, TimeBlockThreshold, GeoStamping: 2 }),
   ]);
   at('08:10');
   await service.startTravel(job, schedule);
@@ -176,6 +182,62 @@ it.each([
   expect(await queued('schedule')).toMatchObject([
     { Blocks: [{ StartTime: expect.stringContaining(travel) }, { EndTime: expect.stringContaining(end) }] },
   ]);
+});
+
+it.each([
+  ['of one job are one', 4, [['03-05 08:15', '03-05 09:00', WORK_RATE]], false],
+  [
+    'of two jobs are in conflict',
+    5,
+    [
+      ['03-05 08:15', '03-05 08:45', WORK_RATE],
+      ['03-05 08:30', '03-05 09:00', WORK_RATE],
+    ],
+    true,
+  ],
+])('two recordings that overlap %s', async (_, Id, times, isConflict) => {
+  at('08:08');
+  await service.startWork(job, schedule);
+  at('08:31');
+  await service.pauseWork(job, schedule, WAITING_PARTS);
+
+  const next = fromServer(Job, { ...record, Id });
+  await TestBed.inject(JobsService).store([job, next]);
+  const card = (await schedules.getByProjectId(Id, false))[0] ?? scheduleOf({ ProjectId: Id });
+  at('08:32');
+  await service.startWork(next, card);
+  at('09:05');
+  await service.pauseWork(next, card, WAITING_PARTS);
+
+  expect((await storedTimes()).flat()).toEqual(times);
+  expect((await queued('schedule')).flatMap(body => body['Blocks'])).toHaveLength(times.length);
+  expect(isChartHasConflicts(await schedules.get())).toBe(isConflict);
+});
+
+it.each([
+  ['over the missing hour', '2026-03-29', ['01:02', '01:31', '04:33'], ['01:00', '01:30', '04:30'], [0.5, 2]],
+  ['up to the missing hour', '2026-03-29', ['01:32', '01:55', '04:02'], ['01:30', '03:00', '04:00'], [0.5, 1]],
+  ['over the doubled hour', '2026-10-25', ['01:02', '01:31', '04:33'], ['01:00', '01:30', '04:30'], [0.5, 4]],
+])('time %s is as long as it was', async (_, day, [travel, work, end], [first, second, last], hours) => {
+  vi.stubEnv('TZ', 'Europe/Berlin');
+  schedule = scheduleOf({ Date: day });
+  at(travel, day);
+  await service.startTravel(job, schedule);
+  at(work, day);
+  await service.startWork(job, schedule);
+  at(end, day);
+  await service.pauseWork(job, schedule, WAITING_PARTS);
+  const stored = await schedules.get();
+  const [{ scheduleBlocks }] = stored;
+  expect(scheduleBlocks).toMatchObject([
+    { startTime: `${day} ${first}`, endTime: `${day} ${second}`, hours: hours[0] },
+    { startTime: `${day} ${second}`, endTime: `${day} ${last}`, hours: hours[1] },
+  ]);
+  expect(isChartHasConflicts(stored)).toBe(false);
+  expect(await TestBed.inject(ClockOnOffService).getScheduleBlockGaps(`${day} ${first}`, `${day} ${last}`)).toEqual({
+    gapTime: [],
+    recordedHrs: hours[0] + hours[1],
+  });
 });
 
 it('travel past midnight is on both days, and the work on the second', async () => {
@@ -285,7 +347,7 @@ it.each<[string, () => Promise<unknown>]>([
   await service.startTravel(job, schedule);
   const before = [await recording.getDbData(), structuredClone(timesOf(schedule)), await loggedStatuses()];
   at('09:00');
-  position = null;
+  permission = 'denied';
   await expect(step()).rejects.toBe(false);
   expect([await recording.getDbData(), timesOf(schedule), await loggedStatuses()]).toEqual(before);
   expect([await queued('schedule'), await schedules.get()]).toEqual([[], []]);
@@ -294,19 +356,28 @@ it.each<[string, () => Promise<unknown>]>([
 it.each<[string, () => Promise<unknown>]>([
   ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS)],
   ['the end', () => service.stopWork(job, schedule, FINISHED, true)],
-])('%s that fails half way loses no time and counts none twice', async (_, step) => {
-  at('08:00');
+])('%s after midnight that fails half way loses no time, and neither time nor status count twice', async (_, step) => {
+  at('23:00');
   await service.startWork(job, schedule);
-  at('09:00');
+  at('01:00', NEXT_DAY);
   const storing = vi.spyOn(schedules, 'storeCard').mockRejectedValueOnce(new Error('The disk is full'));
   await expect(step()).rejects.toThrow('The disk is full');
-  expect(await recording.getDbData()).toMatchObject({ startTime: `${DAY} 08:00` });
+  expect(await recording.getDbData()).toMatchObject({ startTime: `${DAY} 23:00` });
   storing.mockRestore();
-  at('09:30');
+  at('01:30', NEXT_DAY);
   schedule = scheduleOf();
-  await step();
-  expect(await storedTimes()).toEqual([[['03-05 08:00', '03-05 09:30', WORK_RATE]]]);
-  expect(await queued('schedule')).toHaveLength(1);
+  // He taps twice.
+  await Promise.all([step(), step()]);
+  expect(await storedTimes()).toEqual([
+    [['03-05 23:00', '03-06 00:00', WORK_RATE]],
+    [['03-06 00:00', '03-06 01:30', WORK_RATE]],
+  ]);
+  expect(await queued('schedule')).toHaveLength(2);
+  expect((await loggedStatuses()).map(([time]) => time)).toEqual([
+    `${DAY} 23:00:00`,
+    `${NEXT_DAY} 00:00:00`,
+    `${NEXT_DAY} 01:30:00`,
+  ]);
 });
 
 it('a pause on a quote leaves the job with the same number alone', async () => {

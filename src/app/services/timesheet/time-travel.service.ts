@@ -15,6 +15,7 @@ import { DATE, DATE_TIME, formatDate, readDate } from '../shell/dates';
 import { DateTimeService } from '../shell/date-time.service';
 import { LogService } from '../shell/log.service';
 import { NavParamsService } from '../shell/nav-params.service';
+import { Once } from '../shell/once';
 import { JobMaterialsService } from '../stock/job-materials.service';
 import { roundQuantity } from '../stock/material-lines';
 import { copyOf } from '../store/copy-of';
@@ -76,6 +77,8 @@ export class TimeTravelService {
   /** The agenda shows today when it is next opened. */
   isOpenToday = false;
 
+  private readonly once = new Once();
+
   /** Prepares the page to open, and gives its address. */
   async openProject(
     project: ProjectTS,
@@ -109,96 +112,99 @@ export class TimeTravelService {
     return project.getCostCenterById(associatedId)?.name;
   }
 
-  async startTravel(project: ProjectTS, schedule: Schedule): Promise<void> {
-    const position = await this.getPosition(project);
-    await this.scheduleBlockTSService.startTravelInBackground(project, schedule);
-    const { associatedId, projectId } = schedule;
-    await this.updateMobileStatusLogs(project, associatedId, undefined, position, undefined, projectId);
+  startTravel(project: ProjectTS, schedule: Schedule): Promise<void> {
+    return this.once.take(`startTravel ${schedule.getKey()}`, async () => {
+      const position = await this.getPosition(project);
+      await this.scheduleBlockTSService.startTravelInBackground(project, schedule);
+      const { associatedId, projectId } = schedule;
+      await this.updateMobileStatusLogs(project, associatedId, undefined, position, undefined, projectId);
+    });
   }
 
   /** Ends the travel to the same job or quote. Without a rate, the work takes the company's default. */
-  async startWork(project: ProjectTS, schedule: Schedule, rate?: Rate): Promise<void> {
-    const position = await this.getPosition(project);
-    const workRate = rate ?? (await this.getDefaultRate(project));
-    if (await this.scheduleBlockTSService.isTravelBlockRunning(project)) {
-      const travel = (await this.scheduleBlockTSService.getDbData())!;
-      await this.sendMidnightMobilestatus(project, schedule, travel, position);
-      await this.includeRunningTimeBlock(project, schedule, travel);
-      this.reportAll(schedule, project);
-    }
-    const now = readDate();
-    const date = now.format(DATE);
-    // The schedule in it holds the travel until the work ends, too.
-    await this.scheduleBlockTSService.store({
-      ...workRate,
-      date,
-      startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
-      actualStartDate: date,
-      actualStartTime: now.format('HH:mm:ss'),
-      mobileStatus: 'Onsite',
-      isWork: true,
-      isServiceModule: true,
-      projectInfo: project,
-      schedule,
+  startWork(project: ProjectTS, schedule: Schedule, rate?: Rate): Promise<void> {
+    return this.once.take(`startWork ${schedule.getKey()}`, async () => {
+      const position = await this.getPosition(project);
+      const workRate = rate ?? (await this.getDefaultRate(project));
+      if (await this.scheduleBlockTSService.isTravelBlockRunning(project)) {
+        const travel = (await this.scheduleBlockTSService.getDbData())!;
+        await this.sendMidnightMobilestatus(project, schedule, travel, position);
+        await this.includeRunningTimeBlock(project, schedule, travel);
+        this.reportAll(schedule, project);
+      }
+      const now = readDate();
+      const date = now.format(DATE);
+      // The schedule in it holds the travel until the work ends, too.
+      await this.scheduleBlockTSService.store({
+        ...workRate,
+        date,
+        startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
+        actualStartDate: date,
+        actualStartTime: now.format('HH:mm:ss'),
+        mobileStatus: 'Onsite',
+        isWork: true,
+        isServiceModule: true,
+        projectInfo: project,
+        schedule,
+      });
+      const { associatedId, projectId } = schedule;
+      const statusId = await this.getMobileStatusId(project.isQuote, MobileStatusName.Onsite);
+      if (statusId) await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
     });
-    const { associatedId, projectId } = schedule;
-    const statusId = await this.getMobileStatusId(project.isQuote, MobileStatusName.Onsite);
-    if (statusId) await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
   }
 
   /** Submits the time and the materials so far. */
-  async pauseWork(project: ProjectTS, schedule: Schedule, statusId: number): Promise<void> {
-    const position = await this.getPosition(project);
-    const running = await this.scheduleBlockTSService.getDbData();
-    if (!running) throw new Error('There is no work to pause');
-    await this.sendMidnightMobilestatus(project, schedule, running, position);
-    await this.updateMobileStatusLogs(
-      project,
-      schedule.associatedId,
-      statusId,
-      position,
-      undefined,
-      schedule.projectId,
-    );
-    await this.includeRunningTimeBlock(project, schedule, running);
-    for (const day of await this.splitByDay(schedule)) await this.submitSplitSchedule(day, project);
-    await this.runningProjectService.delete();
-    this.runningProjectService.loadingRunningProject = false;
-    await this.scheduleBlockTSService.delete();
+  pauseWork(project: ProjectTS, schedule: Schedule, statusId: number): Promise<void> {
+    return this.once.take(`pauseWork ${schedule.getKey()}`, async () => {
+      const position = await this.getPosition(project);
+      const running = await this.scheduleBlockTSService.getDbData();
+      if (!running) throw new Error('There is no work to pause');
+      await this.sendMidnightMobilestatus(project, schedule, running, position);
+      await this.includeRunningTimeBlock(project, schedule, running);
+      for (const day of await this.splitByDay(schedule)) await this.submitSplitSchedule(day, project);
+      await this.runningProjectService.delete();
+      this.runningProjectService.loadingRunningProject = false;
+      // Late, for whatever fails before it has the technician pause again.
+      const { associatedId, projectId } = schedule;
+      await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
+      await this.scheduleBlockTSService.delete();
+    });
   }
 
   /**
    * Finishes the work on a schedule, with what is being recorded or with the time as it was scheduled. While invoicing,
    * `afterSubmit` sends the time, and the page logs the status.
    */
-  async stopWork(
+  stopWork(
     project: ProjectTS,
     schedule: Schedule,
     statusId: number,
     includeRunningBlock: boolean,
     afterSubmit?: AfterSubmit,
   ): Promise<StopWorkResult> {
-    const isInvoicing = this.invoiceApiMessageService.IsInvoicingOn;
-    const running = await this.scheduleBlockTSService.getDbData();
-    const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
-    const isPastMidnight = hadRunningBlock && this.isRunningBlockCrossedMidnight(running);
-    const position = !isInvoicing || isPastMidnight ? await this.getPosition(project) : undefined;
+    return this.once.take(`stopWork ${schedule.getKey()}`, async () => {
+      const isInvoicing = this.invoiceApiMessageService.IsInvoicingOn;
+      const running = await this.scheduleBlockTSService.getDbData();
+      const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
+      const isPastMidnight = hadRunningBlock && this.isRunningBlockCrossedMidnight(running);
+      const position = !isInvoicing || isPastMidnight ? await this.getPosition(project) : undefined;
 
-    if (isPastMidnight) await this.sendMidnightMobilestatus(project, schedule, running, position);
-    if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, schedule, running);
-    else this.schedulesService.makeActuals([schedule]);
-    const days = await this.splitByDay(schedule);
-    const hadMultiDayBlocks = days.some(({ date }) => date !== schedule.date);
-    for (const day of days) {
-      day.draft = true;
-      if (isInvoicing) this.reportAll(day, project);
-      else await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
-      await this.schedulesService.saveServiceSchedule(false, day);
-    }
-    await afterSubmit?.(days, hadRunningBlock, hadMultiDayBlocks);
-    if (!isInvoicing) await this.updateMobileStatusLogs(project, schedule.associatedId, statusId, position);
-    if (hadRunningBlock) await this.scheduleBlockTSService.delete();
-    return { success: true, hadRunningBlock, hadMultiDayBlocks };
+      if (isPastMidnight) await this.sendMidnightMobilestatus(project, schedule, running, position);
+      if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, schedule, running);
+      else this.schedulesService.makeActuals([schedule]);
+      const days = await this.splitByDay(schedule);
+      const hadMultiDayBlocks = days.some(({ date }) => date !== schedule.date);
+      for (const day of days) {
+        day.draft = true;
+        if (isInvoicing) this.reportAll(day, project);
+        else await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
+        await this.schedulesService.saveServiceSchedule(false, day);
+      }
+      await afterSubmit?.(days, hadRunningBlock, hadMultiDayBlocks);
+      if (!isInvoicing) await this.updateMobileStatusLogs(project, schedule.associatedId, statusId, position);
+      if (hadRunningBlock) await this.scheduleBlockTSService.delete();
+      return { success: true, hadRunningBlock, hadMultiDayBlocks };
+    });
   }
 
   /** Without a status, the technician travels. */
@@ -316,17 +322,18 @@ export class TimeTravelService {
     await this.schedulesService.saveServiceSchedule(false, submitted);
   }
 
-  /** Each day begins with a status of its own. */
+  /** Each day begins with a status of its own. It is sent once, though the step may have to be taken again. */
   private async sendMidnightMobilestatus(
     project: ProjectTS,
     { associatedId }: Schedule,
     running: RunningBlock,
     position?: GeoLocationResult,
   ): Promise<void> {
-    if (!this.isRunningBlockCrossedMidnight(running)) return;
+    if (running.isMidnightLogged || !this.isRunningBlockCrossedMidnight(running)) return;
     const statusId = running.mobileStatus === 'Travelling' ? MIDNIGHT_TRAVEL_STATUS_ID : MIDNIGHT_WORK_STATUS_ID;
     const midnight = this.dateTimeService.getNextDayMidnight(running.actualStartDate, LOG_TIME);
     await this.updateMobileStatusLogs(project, associatedId, statusId, position, midnight);
+    await this.scheduleBlockTSService.mutate(block => ({ ...block, isMidnightLogged: true }));
   }
 
   private async getPosition({ companyId }: ProjectTS): Promise<GeoLocationResult> {

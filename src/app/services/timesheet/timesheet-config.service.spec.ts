@@ -37,6 +37,16 @@ it('each company has its own settings, or all have those of company 0', async ()
   expect(await configs.getSchedulFormatByCompanyId(2)).toBe(6);
 });
 
+it('time can be recorded where the companies share the settings of a company 0 that has none', async () => {
+  company.isShared = true;
+  await save(
+    { CompanyId: 1, ScheduleFormat: 15, GeoStamping: 2 },
+    { CompanyId: 2, ScheduleFormat: 30, GeoStamping: 0 },
+  );
+  expect(await configs.getTimeSteps(2)).toMatchObject({ step: 15 });
+  expect(await configs.getGeoStampingByCompanyId(2)).toBe(2);
+});
+
 describe('what may not be changed', () => {
   const job = (Stage: number) => fromServer(Job, { Stage, IsFullyInvoiced: true });
   const closed = fromServer(Quote, { Closed: true });

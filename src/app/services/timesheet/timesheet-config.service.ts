@@ -31,7 +31,6 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
   readonly getIsRestrictArchivedByCompanyId = this.settingOf('isRestrictArchived');
   readonly getIsRestrictInvoicedByCompanyId = this.settingOf('isRestrictInvoiced');
   readonly getIgnoreStatusPriority = this.settingOf('ignoreStatusPriority');
-  readonly getGeoStampingByCompanyId = this.settingOf('geoStamping');
   readonly getDateFormatByCompanyId = this.settingOf('systemDefaultDateFormat');
   readonly getIsAllowServiceJobCreationByCompanyId = this.settingOf('isAllowServiceJobCreation');
   readonly getIsAllowServiceQuoteCreationByCompanyId = this.settingOf('isAllowServiceQuoteCreation');
@@ -61,12 +60,14 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
     return minutes === undefined ? undefined : minutes / 60;
   }
 
-  /** Where the company has sent no settings, the user's default company stands in for it; else nothing is rounded. */
+  /** Without any settings nothing is rounded. */
   async getTimeSteps(companyId: CompanyId): Promise<TimeSteps> {
-    const configs = await this.loadData();
-    const defaultId = await this.userService.getDefaultCompanyID();
-    const config = (await this.find(configs, companyId)) ?? configs.find(({ companyId: id }) => id === defaultId);
+    const config = await this.findForRecording(companyId);
     return { step: config?.scheduleFormat || 1, threshold: config?.timeBlockThreshold ?? 0 };
+  }
+
+  async getGeoStampingByCompanyId(companyId: CompanyId): Promise<TimesheetConfig['geoStamping'] | undefined> {
+    return (await this.findForRecording(companyId))?.geoStamping;
   }
 
   async getIsServiceSingleProjectView(): Promise<number | undefined> {
@@ -94,6 +95,13 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
   private settingOf<Name extends keyof TimesheetConfig>(name: Name) {
     return async (companyId: CompanyId): Promise<TimesheetConfig[Name] | undefined> =>
       (await this.find(await this.loadData(), companyId))?.[name];
+  }
+
+  /** No time can be recorded without: where the company has sent none, the user's default company stands in for it. */
+  private async findForRecording(companyId: CompanyId): Promise<TimesheetConfig | undefined> {
+    const configs = await this.loadData();
+    const defaultId = await this.userService.getDefaultCompanyID();
+    return (await this.find(configs, companyId)) ?? configs.find(({ companyId: id }) => id === defaultId);
   }
 
   private async find(configs: TimesheetConfig[], companyId: CompanyId): Promise<TimesheetConfig | undefined> {

@@ -20,8 +20,14 @@ export class ClockOnOffPostMessage extends PostMessage(ClockOnOffEntity) {
     return clockOffTime === null ? { ClockOnTime: clockOnTime } : { ClockOffTime: clockOffTime };
   }
 
-  /** A clock-off that arrived after the technician took it back would end his day. What was given up holds back none. */
+  /**
+   * A clock-off that arrived after the technician took it back would end his day, and even one that was given up is tried
+   * again now and then. No other day waits for it.
+   */
   override follows(earlier: ApiMessage): boolean {
-    return earlier.entityType === this.entityType && earlier.isPending();
+    return earlier instanceof ClockOnOffPostMessage && dayOf(earlier) === dayOf(this);
   }
 }
+
+/** The day of the clock-on, which every record names. */
+const dayOf = ({ entity }: ClockOnOffPostMessage) => entity.getRecord()?.clockOnTime?.slice(0, 10);

@@ -1,0 +1,70 @@
+// Before each `cap sync`: gives the native projects the app's version, by which a later one knows what data it finds,
+// and what the phone asks of an app that uses these plugins. What is already there stays, but for the version.
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+
+const { version } = JSON.parse(readFileSync('package.json', 'utf8'));
+
+const ANDROID_PERMISSIONS = {
+  ACCESS_COARSE_LOCATION: '',
+  ACCESS_FINE_LOCATION: '',
+  CAMERA: '',
+  // Only older phones ask for these, to keep photos in the gallery and to write documents.
+  READ_EXTERNAL_STORAGE: ' android:maxSdkVersion="32"',
+  WRITE_EXTERNAL_STORAGE: ' android:maxSdkVersion="29"',
+};
+
+const LOCATION = 'Adds the place to your clock-ons, clock-offs and travel, if your company asks for it.';
+
+/** An iPhone shows them when it asks for the permission, and refuses or ends an app without them. */
+const IPHONE_PERMISSIONS = {
+  NSLocationWhenInUseUsageDescription: LOCATION,
+  // Never shown, but the App Store wants it of the location plugin.
+  NSLocationAlwaysAndWhenInUseUsageDescription: LOCATION,
+  NSCameraUsageDescription: 'Lets you take photos for your jobs and scan barcodes.',
+  NSPhotoLibraryUsageDescription: 'Lets you add photos from your library to your jobs.',
+  NSPhotoLibraryAddUsageDescription: 'Keeps the photos that you take for your jobs in your library too.',
+};
+
+/** Of the maps apps. An iPhone says of no others whether they are installed. */
+const IPHONE_APPS = ['maps', 'comgooglemaps', 'waze'];
+
+function edit(file, change) {
+  if (existsSync(file)) writeFileSync(file, change(readFileSync(file, 'utf8')));
+}
+
+const addBefore = (place, text, name, entry) =>
+  text.includes(name) ? text : text.replace(place, found => entry + found);
+
+edit('android/app/build.gradle', text => text.replace(/versionName ".*"/, `versionName "${version}"`));
+
+edit('android/app/src/main/AndroidManifest.xml', text => {
+  for (const [permission, limit] of Object.entries(ANDROID_PERMISSIONS)) {
+    const name = `android:name="android.permission.${permission}"`;
+    text = addBefore('</manifest>', text, name, `    <uses-permission ${name}${limit} />\n`);
+  }
+  // Without it Android 10 lets no app write documents.
+  const storage = 'android:requestLegacyExternalStorage';
+  return addBefore(/(?<=<application)\s/, text, storage, `\n        ${storage}="true"`);
+});
+
+edit('ios/App/App.xcodeproj/project.pbxproj', text =>
+  text.replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`),
+);
+
+// The barcode scanner needs a later iOS than a new project has.
+edit('ios/App/Podfile', text => text.replace("platform :ios, '15.0'", "platform :ios, '15.5'"));
+
+edit('ios/App/App/Info.plist', text => {
+  const end = /<\/dict>\s*<\/plist>/;
+  for (const [permission, reason] of Object.entries(IPHONE_PERMISSIONS)) {
+    const key = `<key>${permission}</key>`;
+    text = addBefore(end, text, key, `\t${key}\n\t<string>${reason}</string>\n`);
+  }
+  const apps = '<key>LSApplicationQueriesSchemes</key>';
+  text = addBefore(end, text, apps, `\t${apps}\n\t<array>\n\t</array>\n`);
+  for (const app of IPHONE_APPS) {
+    const name = `<string>${app}</string>`;
+    text = addBefore(/(?<=<key>LSApplicationQueriesSchemes<\/key>\s*<array>)/, text, name, `\n\t\t${name}`);
+  }
+  return text;
+});

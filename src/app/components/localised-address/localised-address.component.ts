@@ -1,0 +1,105 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  Input,
+  OnChanges,
+  OnInit,
+  Output,
+  inject,
+} from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { IonCheckbox, IonInput, IonSelect, IonSelectOption } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Customer } from '../../services/customers/customer';
+import { ConfigService } from '../../services/server/config.service';
+import { LogService } from '../../services/shell/log.service';
+import { ValidationErrorComponent } from '../validation-error/validation-error.component';
+import { AddressForm, AddressFormat, addressFormat, createAddressForm } from './address-form';
+
+/** The fields of a new address, as the tenant's country writes them. */
+@Component({
+  selector: 'localised-address',
+  templateUrl: './localised-address.component.html',
+  styleUrl: './localised-address.component.scss',
+  imports: [
+    IonCheckbox,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
+    ReactiveFormsModule,
+    TranslatePipe,
+    ValidationErrorComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class LocalisedAddressComponent implements OnChanges, OnInit {
+  private readonly configService = inject(ConfigService);
+  private readonly logService = inject(LogService);
+  private readonly translate = inject(TranslateService);
+
+  /** Whose address can be taken over. */
+  @Input() customer?: Customer | null;
+
+  /** Gives the form as soon as there is one, and again whenever a value has changed. */
+  @Output() readonly formChanges = new EventEmitter<AddressForm>();
+
+  protected form?: AddressForm;
+  protected format!: AddressFormat;
+  protected states: { id: string; name: string }[] = [];
+  /** The state that stands for one that isn't listed. */
+  protected unlistedState = '';
+
+  protected hasAddress = false;
+  protected checkboxLabel = '';
+  protected isSiteAndCustomerAddressIdentical = false;
+
+  ngOnChanges(): void {
+    this.hasAddress = !!this.customer?.addressDetails.getFullAddress();
+    this.checkboxLabel = this.translate
+      .instant('Site Address is same as %s Address')
+      .replace('%s', () => this.customer?.getFullName());
+  }
+
+  async ngOnInit(): Promise<void> {
+    try {
+      const [country = '', countries, states] = await Promise.all([
+        this.configService.getCountry(),
+        this.configService.getSupportedCountries(),
+        this.configService.getStates(),
+      ]);
+      this.states = states;
+      this.unlistedState = states.some(({ id }) => id === 'Other') ? 'Other' : '';
+      this.format = addressFormat(country, countries);
+      this.showForm(createAddressForm(country, this.format));
+    } catch (failure) {
+      this.logService.err('The address form has no company settings.', failure);
+    }
+  }
+
+  protected onCheckboxChange(isTicked: boolean): void {
+    if (isTicked) this.copyAddress();
+    this.isSiteAndCustomerAddressIdentical = isTicked;
+  }
+
+  private showForm(form: AddressForm): void {
+    this.form = form;
+    this.formChanges.emit(form);
+    form.valueChanges.subscribe(() => {
+      this.isSiteAndCustomerAddressIdentical = false;
+      this.formChanges.emit(form);
+    });
+  }
+
+  private copyAddress(): void {
+    const { address, city, state, postalCode, country } = this.customer!.addressDetails;
+    // The server sends null for some empty texts.
+    this.form!.patchValue({
+      streetAddress: address ?? '',
+      suburb: city ?? '',
+      state: (this.format.state && state) ?? '',
+      postcode: postalCode ?? '',
+      country: country ?? '',
+    });
+  }
+}
