@@ -54,7 +54,8 @@ export class DayTimesService {
     const { scheduled } = await this.agendaTSService.getAgendaForSelectedDay(date);
     // Without any settings of the company, too, only activities can be changed.
     const isActivityOnly = (await this.timesheetConfigService.getIsServiceSingleProjectView()) !== 0;
-    const format = (time = '') => this.dateTimeService.formatTime(time, this.agendaTSService.getTimeFormat());
+    const timeFormat = await this.userService.getTimeFormat();
+    const format = (time = '') => this.dateTimeService.formatTime(time, timeFormat);
     const times = scheduled.map(async item => {
       const { project, tarVEXId, scheduleType, associatedId, activityName, startDateTime, endDateTime } = item;
       const isActivity = scheduleType === SCHEDULE_ACTIVITY;

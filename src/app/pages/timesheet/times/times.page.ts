@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import { IonButton, IonContent, IonIcon, NavController, ViewWillLeave } from '@ionic/angular';
+import { IonButton, IonContent, IonIcon, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
@@ -17,7 +17,7 @@ import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
-import { CLOCK_OFF, ClockStatus } from '../../../services/timesheet/clock-record';
+import { CLOCK_OFF, CLOCK_ON, ClockStatus } from '../../../services/timesheet/clock-record';
 import { TimeGap, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
 import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
 import { minutesOf, timeOf } from '../../../services/timesheet/time-selection-utils.service';
@@ -52,7 +52,7 @@ interface ClockTime {
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimesPage implements ViewWillLeave {
+export class TimesPage {
   private readonly agendaRefreshService = inject(AgendaRefreshService);
   private readonly clockOnOffService = inject(ClockOnOffService);
   private readonly commonService = inject(CommonService);
@@ -78,6 +78,7 @@ export class TimesPage implements ViewWillLeave {
   clockOff?: ClockTime;
   isServiceSingleProjectView?: number;
 
+  protected readonly CLOCK_ON = CLOCK_ON;
   protected readonly CLOCK_OFF = CLOCK_OFF;
   protected readonly listOfDownloadWeeks = new Set<string>();
   protected hourBlocks: string[] = [];
@@ -95,26 +96,22 @@ export class TimesPage implements ViewWillLeave {
 
   constructor() {
     this.eventService.events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed()).subscribe(
-      () => void this.getClockOnOff(),
+      () => void this.loadItems(),
     );
     // The tabs keep the page while others lie over it.
     inject(Router)
       .events.pipe(takeUntilDestroyed())
       .subscribe(event => {
-        const tab =
-          event instanceof NavigationEnd && /^\/(timesheet|service)-tabs\/([\w-]+)/.exec(event.urlAfterRedirects);
-        if (!tab) return;
-        if (tab[2] === 'times') void this.onEnter();
-        else this.hasAgendaShown = true;
+        if (!(event instanceof NavigationEnd)) return;
+        const [, tab] = /^\/(?:timesheet|service)-tabs\/([\w-]+)/.exec(event.urlAfterRedirects) ?? [];
+        if (tab === 'times') return void this.onEnter();
+        this.hasAgendaShown ||= !!tab;
+        this.listOfDownloadWeeks.clear();
       });
   }
 
   get currentDateForPicker(): string | null {
     return this.dateTimeService.formatDatePicker(this.currentDate);
-  }
-
-  ionViewWillLeave(): void {
-    this.listOfDownloadWeeks.clear();
   }
 
   private async onEnter(): Promise<void> {
@@ -143,59 +140,53 @@ export class TimesPage implements ViewWillLeave {
     return this.onChangeCurrentDate(this.dateTimeService.convertToDBdateFormat(date));
   }
 
-  protected async onChangeCurrentDate(date: string): Promise<void> {
+  async onChangeCurrentDate(date: string): Promise<void> {
     if (date !== this.currentDate) {
       this.scheduledTimeList = [];
       this.scheduledGap = [];
     }
     this.currentDate = date;
+    this.isToday = date === formatDate();
     await this.report?.onDateChange(date);
     if (date === this.currentDate) await this.loadItems();
   }
 
   private async loadItems(): Promise<void> {
     const load = ++this.lastLoad;
-    const times = await this.dayTimesService.getTimes(this.currentDate);
-    // A later one knows more, or is of another day.
-    if (load !== this.lastLoad) return;
-    this.scheduledTimeList = times;
-    await this.getClockOnOff();
-  }
-
-  /** The gaps and the beginning of the scale depend on the clock, too. */
-  private async getClockOnOff(): Promise<void> {
     const date = this.currentDate;
+    const times = await this.dayTimesService.getTimes(date);
     const status = await this.clockOnOffService.setupClock(date);
     const clockOn = await this.readClock(await this.clockOnOffService.getstartTimeClockOn());
     const clockOff = await this.readClock(await this.clockOnOffService.getendTimeClockOff());
-    if (date !== this.currentDate) return;
-    Object.assign(this, { status, clockOn, clockOff });
+    // A later one knows more, or is of another day.
+    if (load !== this.lastLoad || date !== this.currentDate) return;
+    this.scheduledTimeList = times;
+    this.status = status;
+    this.clockOn = clockOn;
+    this.clockOff = clockOff;
     this.setFlagsAndGaps();
   }
 
   /** Nothing of another day. */
   private async readClock(dateTime: string): Promise<ClockTime | undefined> {
     if (!dateTime.startsWith(formatDate())) return undefined;
-    const rounded = await this.clockOnOffService.getFormattedTime(
-      dateTime,
-      await this.userService.getDefaultCompanyID(),
-    );
+    const companyId = await this.userService.getDefaultCompanyID();
+    const rounded = await this.clockOnOffService.getFormattedTime(dateTime, companyId);
     return { text: this.format(dateTime.slice(11, 16)), minutes: minutesOf(rounded) };
   }
 
   private setFlagsAndGaps(): void {
-    const { scheduledTimeList: times, clockOn, clockOff } = this;
-    this.isToday = this.currentDate === formatDate();
-    this.now = minutesOf(formatDate(null, 'HH:mm'));
+    const { scheduledTimeList: times, isToday, clockOn, clockOff } = this;
     const first = times[0]?.start;
-    this.scaleStart = this.isToday ? Math.min(clockOn?.minutes || this.now, first ?? MIDNIGHT) : (first ?? 0);
-    this.scheduledGap = gapsOf(times, this.isToday ? clockOff?.minutes : undefined);
+    this.now = minutesOf(formatDate(null, 'HH:mm'));
+    this.scaleStart = isToday ? Math.min(clockOn?.minutes || this.now, first ?? MIDNIGHT) : (first ?? 0);
+    this.scheduledGap = gapsOf(times, isToday ? clockOff?.minutes : undefined);
     this.dayEnd = latestEnd([...times, ...this.scheduledGap]);
     this.scaleEnd = Math.max(MIDNIGHT, this.dayEnd);
   }
 
-  /** The agenda of the module clocks on, and the clock is read again once that is done. */
-  protected startClockOn(): void {
+  /** The agenda of the module clocks on, and the page shows it once that is done. */
+  startClockOn(): void {
     this.eventService.publish('RECORD_CLOCKON_CLOCKOFF');
   }
 
