@@ -106,7 +106,7 @@ export class TimesConflictsPage implements OnInit, ViewDidEnter {
 
   private async closeIfSolved(): Promise<void> {
     if (this.finalConflicts.length) return;
-    await this.toastService.presentToast('Conflict has been solved', new ToastOptions(false, 'bottom'));
+    void this.toastService.presentToast('Conflict has been solved', new ToastOptions(false, 'bottom'));
     await this.navController.pop();
   }
 }
