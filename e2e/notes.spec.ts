@@ -40,6 +40,14 @@ test('a script greets the customer in the note of his job, which keeps its colou
   await openApp();
   await startWork(page, tenant);
   await showPage(page, '/gallery');
+  // Who only looks changes nothing.
+  await item(page, 'Note of an activity').click();
+  await expect(note(page).getByText('Ring twice')).toBeVisible();
+  await button(page, 'Save').click();
+  await item(page, 'Note as it is stored').click();
+  await expect(note(page)).toContainText(NOTE);
+  await button(page, 'Done').click();
+
   await item(page, 'Note with the scripts').click();
   const text = note(page).getByLabel('Work notes');
   await expect(text.getByText('Ring twice')).toHaveCSS('color', 'rgb(255, 0, 0)');

@@ -1,9 +1,10 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, ViewChild, inject } from '@angular/core';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
-import { IonButton, IonContent, IonIcon, IonTextarea, ModalController } from '@ionic/angular';
+import { IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonTextarea, ModalController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ConfigService } from '../../services/server/config.service';
 import { UserService } from '../../services/server/user.service';
+import { translatable } from '../../services/shell/translatable';
 import { asMarkup } from '../../services/tasks/note-format';
 import { ScriptsService } from '../../services/tasks/scripts.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
@@ -22,6 +23,8 @@ const FORMATTED_NOTES = '20.2.5';
   styleUrl: './work-notes.page.scss',
   imports: [
     IonButton,
+    IonCard,
+    IonCardContent,
     IonContent,
     IonIcon,
     IonTextarea,
@@ -53,7 +56,7 @@ export class WorkNotesPage implements OnInit {
 
   async ngOnInit(): Promise<void> {
     const { notes, title, isActivity, isReadOnly } = this.inputs;
-    this.title = title || (isActivity ? 'Notes' : 'Work notes');
+    this.title = title || translatable(isActivity ? 'Notes' : 'Work notes');
     this.markup = asMarkup(notes ?? '');
     this.description.setValue(notes ?? '');
     this.description.valueChanges.subscribe(() => (this.notesHasChanged = true));
