@@ -95,8 +95,7 @@ export class DayTimesService {
 
   private async getScheduleRateName({ project, schedule, scheduleBlockId }: AgendaItemTS): Promise<string> {
     const block = schedule!.scheduleBlocks.find(({ id }) => id === scheduleBlockId);
-    if (!block?.labourTypeId) return block?.labourTypeName ?? '';
-    if (block.labourTypeName) return block.labourTypeName;
+    if (!block?.labourTypeId || block.labourTypeName) return block?.labourTypeName ?? '';
     return (await this.scheduleRatesService.getScheduleRateById(block.labourTypeId, project.companyId))?.name ?? '';
   }
 }
