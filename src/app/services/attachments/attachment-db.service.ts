@@ -11,6 +11,13 @@ const IS_UNSENT: Condition = {
   test: ({ uploading, tempName, draft }) => !!uploading || !tempName || !!draft,
 };
 
+/** Changed here, though no message is queued about it. What was discarded is neither changed nor uploading. */
+const isLeftBehind = (queued: string[]): Condition => ({
+  where: "(uploading = 1 OR json_extract(record, '$.draft')) AND uuID NOT IN (SELECT value FROM json_each(?))",
+  value: [JSON.stringify(queued)],
+  test: ({ uploading, draft, uuID }) => (!!uploading || !!draft) && !queued.includes(uuID),
+});
+
 /** The other rows of the same file. */
 const copiesOf = ({ type, id, tempName, uuID }: Attachment) => ({
   filters: { type, id, tempName },
@@ -45,6 +52,11 @@ export class AttachmentDBService extends TableService<Attachment> {
 
   getAttachmentCount(id: number | string, type: string): Promise<number> {
     return this.getCount({ filters: { id, type } });
+  }
+
+  /** What is to be uploaded while none of the messages knows, which are about the `queued` ones. */
+  getLeftBehind(queued: string[]): Promise<Attachment[]> {
+    return this.get({ whereClauseCond: [isLeftBehind(queued)] });
   }
 
   /** What the queue changes, without the photos themselves. */
