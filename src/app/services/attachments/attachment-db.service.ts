@@ -11,7 +11,7 @@ const IS_UNSENT: Condition = {
   test: ({ uploading, tempName, draft }) => !!uploading || !tempName || !!draft,
 };
 
-/** Changed here, though no message is queued about it. What was discarded is neither changed nor uploading. */
+/** To be uploaded, but without a message. What was discarded is marked neither as changed nor as uploading. */
 const isLeftBehind = (queued: string[]): Condition => ({
   where: "(uploading = 1 OR json_extract(record, '$.draft')) AND uuID NOT IN (SELECT value FROM json_each(?))",
   value: [JSON.stringify(queued)],
@@ -54,7 +54,7 @@ export class AttachmentDBService extends TableService<Attachment> {
     return this.getCount({ filters: { id, type } });
   }
 
-  /** What is to be uploaded while none of the messages knows, which are about the `queued` ones. */
+  /** What is to be uploaded and isn't among those that have a message. */
   getLeftBehind(queued: string[]): Promise<Attachment[]> {
     return this.get({ whereClauseCond: [isLeftBehind(queued)] });
   }

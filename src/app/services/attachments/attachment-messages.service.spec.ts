@@ -131,6 +131,22 @@ describe('a photo', () => {
     expect(await stored(photo)).toMatchObject({ uploading: 0, tempName: '' });
   });
 
+  it('of the gallery is found although an update of the app has moved its folder', async () => {
+    onPhone({
+      Filesystem: {
+        stat: async ({ path }: { path: string }) => ({ uri: `file:///new/${path}` }),
+        readFile: async ({ path }: { path: string }) => ({ data: path }),
+        mkdir: async () => undefined,
+        copy: async () => ({ uri: '' }),
+      },
+    });
+    await takePhoto({ url: 'file:///old/atts/1-0.jpg/1-0.jpg' });
+    const request = await upload();
+    expect(request.request.body.Base64).toBe('file:///new/atts/1-0.jpg/1-0.jpg');
+    request.flush({ TmpName: 'f1' });
+    await whenAllIsSent();
+  });
+
   it('of an asset that was made here waits for its id', async () => {
     const assets = TestBed.inject(AssetDBService);
     const asset = fromServer(Asset, {});

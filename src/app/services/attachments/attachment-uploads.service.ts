@@ -20,7 +20,7 @@ export class AttachmentUploadsService {
     return this.queue(attachments.filter(isChanged));
   }
 
-  /** What the app had no time to hand over before it was ended. What was discarded stays where it is. */
+  /** What the app had no time to hand over before it was ended. What was discarded stays on the device. */
   async resume(): Promise<void> {
     const messages = await this.messages.get({ filters: { entityType: 'attachments' } });
     await this.queue(await this.attachmentDBService.getLeftBehind(messages.map(message => fileOf(message)['uuID'])));
