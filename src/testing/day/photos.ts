@@ -24,6 +24,7 @@ export class Photos implements Deeds {
         name,
         url: `data:image/jpeg;base64,${btoa(name)}`,
         draft: true,
+        companyID: 0,
       });
       await this.table.store(photo, true);
       this.taken.push({ uuID: photo.uuID, job, name });

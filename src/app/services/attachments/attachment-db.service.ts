@@ -11,11 +11,16 @@ const IS_UNSENT: Condition = {
   test: ({ uploading, tempName, draft }) => !!uploading || !tempName || !!draft,
 };
 
-/** To be uploaded, but without a message. What was discarded is marked neither as changed nor as uploading. */
+/**
+ * To be uploaded, but without a message. What was discarded is marked neither as changed nor as uploading, and what the
+ * server lists as uploading has no company.
+ */
 const isLeftBehind = (queued: string[]): Condition => ({
-  where: "(uploading = 1 OR json_extract(record, '$.draft')) AND uuID NOT IN (SELECT value FROM json_each(?))",
+  where: `(json_extract(record, '$.draft') OR (uploading = 1 AND json_extract(record, '$.companyID') IS NOT NULL))
+    AND uuID NOT IN (SELECT value FROM json_each(?))`,
   value: [JSON.stringify(queued)],
-  test: ({ uploading, draft, uuID }) => (!!uploading || !!draft) && !queued.includes(uuID),
+  test: ({ uploading, draft, companyID, uuID }) =>
+    (!!draft || (!!uploading && Number.isInteger(companyID))) && !queued.includes(uuID),
 });
 
 /** The other rows of the same file. */

@@ -173,9 +173,9 @@ it('what the app had no time to queue goes out after the next start, but nothing
   await attachments.store(
     [
       file('new', { draft: true, companyID: 2 }),
-      file('cut short', { uploading: 1 }),
+      file('cut short', { uploading: 1, companyID: 0 }),
       file('renamed', { draft: true, tempName: 'f1' }),
-      file('of the office', { tempName: 'f2' }),
+      file('on its way to the office', { uploading: 1, tempName: 'f2' }),
     ],
     true,
   );
