@@ -1,0 +1,15 @@
+import { Injectable, inject } from '@angular/core';
+import { WindowService } from '../../services/shell/window.service';
+import { WorkNotes, WorkNotesInputs } from './work-notes';
+
+@Injectable({ providedIn: 'root' })
+export class WorkNotesService {
+  private readonly windowService = inject(WindowService);
+
+  /** Shows a note, to be changed unless it is read only. Nothing comes back where it was left without a button. */
+  async open(inputs: WorkNotesInputs): Promise<WorkNotes | undefined> {
+    const { WorkNotesPage } = await import('./work-notes.page');
+    // The phone's back button would throw away what was written.
+    return this.windowService.open(WorkNotesPage, { inputs }, !inputs.isReadOnly);
+  }
+}
