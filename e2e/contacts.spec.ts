@@ -1,16 +1,14 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { button, startWork } from './support/login.ts';
+import { showPage } from './support/menu.ts';
 
 const panelOf = (page: Page) => page.locator('app-contact-info');
 const tap = (place: Locator, name: string) => place.getByRole('button', { name, exact: true }).click();
 
 /** The card of a job, on the page that shows all widgets. */
 async function openCard(page: Page): Promise<Locator> {
-  await page.evaluate(() => {
-    history.pushState(null, '', '/gallery');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
+  await showPage(page, '/gallery');
   return page.locator('customer-overview').filter({ hasText: 'Moreton Strata Services' });
 }
 
@@ -43,7 +41,7 @@ test('the plumber calls whoever lets him in, and the log of the job tells of it'
   await expect(panel).toHaveCount(0);
 });
 
-test('all contacts come from the office, and without a signal the plumber is told so', async ({
+test("all contacts come from the office, and the plumber is told why they don't", async ({
   page,
   tenant,
   phone,
@@ -66,9 +64,13 @@ test('all contacts come from the office, and without a signal the plumber is tol
   await button(page, 'Done').click();
   await expect(lists).toHaveCount(0);
 
+  await tenant.answer({ path: 'projectContacts', status: 500 });
+  await tap(panel, 'All contacts');
+  await expect(page.getByText('Server error when trying to process your request.')).toBeVisible();
+
   await phone.set({ online: false });
   await tap(panel, 'All contacts');
   await expect(page.getByText('To complete this action you must be online')).toBeVisible();
   await expect(lists).toHaveCount(0);
-  expect(await tenant.requests({ path: 'projectContacts' })).toHaveLength(2);
+  expect(await tenant.requests({ path: 'projectContacts' })).toHaveLength(3);
 });

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Job } from '../projects/job';
 import { ProjectTS } from '../projects/project-ts';
-import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
 import { formatDate } from '../shell/dates';
 import { LogService } from '../shell/log.service';
 import { translatable } from '../shell/translatable';
@@ -18,8 +17,8 @@ import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
+import { TimeRights, TimeRightsService } from './time-rights.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
-import { TimesheetConfigService } from './timesheet-config.service';
 import { TimesheetEmployeesService } from './timesheet-employees.service';
 
 type Times = Record<'startTime' | 'endTime', string | null>;
@@ -60,9 +59,8 @@ export class ProjectTimes implements TimesheetEditing {
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
-  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly timeRightsService = inject(TimeRightsService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
-  private readonly timesheetConfigService = inject(TimesheetConfigService);
 
   projectInfo: ProjectTS = new Job();
   isActivity = false;
@@ -71,13 +69,14 @@ export class ProjectTimes implements TimesheetEditing {
   currentDate = formatDate();
   projectSchedules: Schedule[] = [];
   schedules: Schedule[] = [];
+  /** Those of the project's company, the usual one first. */
   scheduleRates: ScheduleRate[] = [];
   /** The minutes that can be picked. */
   minuteValues = '';
   /** Technicians, contractors and plant by their ids. */
   workers = new Map<number, string>();
-  /** What the technician may do besides entering time, once it is known. */
-  rights = { chooseRate: false, duplicate: false, recordForOthers: false };
+  /** None until they are known. */
+  rights: TimeRights = { chooseRate: false, duplicate: false, recordForOthers: false };
   /** Where there are any, "Done" records them all. */
   gaps: TimeGap[] = [];
 
@@ -95,7 +94,6 @@ export class ProjectTimes implements TimesheetEditing {
   endAuotmaticRecording = false;
 
   private params: ProjectTimesParams = {};
-  private defaultRate?: ScheduleRate;
 
   async open(params: ProjectTimesParams): Promise<void> {
     const { projectInfo, projectType, schedule, scheduleBlock } = params;
@@ -118,7 +116,7 @@ export class ProjectTimes implements TimesheetEditing {
       : this.jobsService.getProjectInfo(projectInfo!);
     await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo);
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(this.projectInfo.companyId);
-    await this.loadRates();
+    this.scheduleRates = await this.getRates();
     this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
     this.projectSchedules = await this.getSchedules();
     this.showDay();
@@ -144,7 +142,7 @@ export class ProjectTimes implements TimesheetEditing {
   async newTimeBlock(block = new ScheduleBlock()): Promise<void> {
     if (this.isActivity) block.associatedId = this.projectInfo.tarVEXId;
     else block.associatedId ||= this.getUsualCostCentreId();
-    if (!block.labourTypeId && this.defaultRate) Object.assign(block, rateOf(this.defaultRate));
+    if (!block.labourTypeId) Object.assign(block, rateOf(this.scheduleRates[0]));
     this.openScheduleBlock(block);
   }
 
@@ -187,9 +185,9 @@ export class ProjectTimes implements TimesheetEditing {
   /** Those that the block had keep their rate and notes. */
   setCostCentres(block: ScheduleBlock, ids: number[]): void {
     const known = block.costCenters ?? [];
-    const usual = this.defaultRate && rateOf(this.defaultRate);
     block.costCenters = ids.map(
-      id => known.find(({ costCenterId }) => costCenterId === id) ?? { costCenterId: id, ...usual },
+      id =>
+        known.find(({ costCenterId }) => costCenterId === id) ?? { costCenterId: id, ...rateOf(this.scheduleRates[0]) },
     );
     block.associatedId = ids[0] ?? null;
     this.leaveOutExcess(block);
@@ -283,30 +281,16 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 
-  private async loadRates(): Promise<void> {
-    const { companyId } = this.projectInfo;
-    const rates = this.scheduleRatesService;
-    if (!this.isActivity) {
-      this.scheduleRates = await rates.getScheduleRates(companyId);
-      this.defaultRate = await rates.getDefault(companyId);
-      return;
-    }
-    const own = await rates.getScheduleRateById(this.projectInfo.activityLabourTypeId!);
-    const offered = await rates.getActivityScheduleRates(companyId);
-    this.scheduleRates = own && !offered.includes(own) ? [own, ...offered] : offered;
-    this.defaultRate = own ?? offered[0];
+  private async getRates(): Promise<ScheduleRate[]> {
+    const { companyId, activityLabourTypeId } = this.projectInfo;
+    if (!this.isActivity) return this.scheduleRatesService.getScheduleRates(companyId);
+    const offered = await this.scheduleRatesService.getActivityScheduleRates(companyId);
+    const own = activityLabourTypeId && (await this.scheduleRatesService.getScheduleRateById(activityLabourTypeId));
+    return own ? [own, ...offered.filter(rate => rate !== own)] : offered;
   }
 
   private async loadOthers(): Promise<void> {
-    const { companyId } = this.projectInfo;
-    const { general, timesheet } = await this.securityGroupService.getUserSecurityGroup();
-    const hasRates = await this.timesheetConfigService.getAllowOverTimeByCompanyId(companyId);
-    const hasOthers = await this.timesheetConfigService.isAllowAddingTimeForOtherTechnicians(companyId);
-    this.rights = {
-      chooseRate: !!hasRates && !!general.employeeScheduleRates,
-      duplicate: !!timesheet.duplicateTimeOtherTechnicanContractorPlant,
-      recordForOthers: !!hasOthers && !!general.allowAddingTimesForOtherTechnicians,
-    };
+    this.rights = await this.timeRightsService.getRights(this.projectInfo.companyId);
     // Whose id is also that of some plant counts as the person.
     const workers = [...(await this.plantsService.get()), ...(await this.employeesService.get())];
     this.workers = new Map(workers.map(({ tarVEXId, name }) => [tarVEXId!, name]));
@@ -421,4 +405,5 @@ export class ProjectTimes implements TimesheetEditing {
   }
 }
 
-const rateOf = ({ tarVEXId, name }: ScheduleRate) => ({ labourTypeId: tarVEXId, labourTypeName: name });
+/** Nothing where the company has no rates. */
+const rateOf = (rate?: ScheduleRate) => rate && { labourTypeId: rate.tarVEXId, labourTypeName: rate.name };

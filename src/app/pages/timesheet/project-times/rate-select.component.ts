@@ -10,7 +10,7 @@ import { ScheduleRate } from '../../../services/timesheet/schedule-rate';
     <ion-item lines="none">
       <ion-select
         interface="action-sheet"
-        [labelPlacement]="labelPlacement"
+        labelPlacement="stacked"
         [label]="('Record time as' | translate) + ':'"
         [cancelText]="'Cancel' | translate"
         [disabled]="disabled"
@@ -34,7 +34,6 @@ export class RateSelectComponent implements OnChanges {
   @Input() rateId?: number | null;
   @Input() rateName?: string;
   @Input() disabled = false;
-  @Input() labelPlacement: 'start' | 'stacked' = 'start';
 
   @Output() readonly chosen = new EventEmitter<number>();
 
