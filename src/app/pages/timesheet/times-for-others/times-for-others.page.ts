@@ -21,6 +21,7 @@ import {
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription, firstValueFrom } from 'rxjs';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
 import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
 import { ManualTimeEntryComponent } from '../../../components/time-entry/manual-time-entry.component';
@@ -63,6 +64,7 @@ const BACK_BUTTON = 10;
     IonTitle,
     IonToolbar,
     ManualTimeEntryComponent,
+    PreventDoubleClickDirective,
     RateSelectComponent,
     TranslatePipe,
   ],
