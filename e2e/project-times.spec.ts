@@ -188,3 +188,27 @@ test('an activity is recorded through a restart, and sent once there is a signal
   expect(await sentMessages(tenant)).toMatchObject([{ body: { ScheduleType: SCHEDULE.activity, JobCardDepID: 51 } }]);
   expect((await records(phone, 'Schedules-TimeSheet')).at(-1)).toMatchObject({ tarVEXId: expect.any(Number) });
 });
+
+test('no tap on the way loses what was entered', async ({ page, phone }) => {
+  const goBack = () => phone.happens('App', 'backButton');
+  await openPlanned(page, phone);
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await page.locator('schedule-card ion-select').click();
+  await expect(page.locator('ion-action-sheet')).toBeVisible();
+  await goBack();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+
+  await page.locator('schedule-card ion-select').click();
+  await page.getByRole('radio', { name: 'Overtime' }).click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  await goBack();
+  await expect(page.getByText('You have unsaved changes.')).toBeVisible();
+  await button(page, 'Cancel').click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await expect(page.locator('schedule-card')).toContainText('Overtime');
+
+  await goBack();
+  await button(page, 'Discard changes').click();
+  await expect(page).toHaveURL(/\/timesheet-tabs/);
+  expect(await records(phone, 'Schedules-TimeSheet')).toMatchObject([{ scheduleBlocks: [{ labourTypeId: 5 }] }]);
+});

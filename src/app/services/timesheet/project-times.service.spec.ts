@@ -226,6 +226,13 @@ describe('a recording', () => {
     expect(times.openBlock!.startTime).toBe(startTime);
   });
 
+  it('shows before the planned block that was tapped', async () => {
+    await recordFor(jobWith(ELECTRICAL));
+    await openPlanned();
+    expect(times.openBlock).toMatchObject({ startTime: `${DAY} 10:00`, endTime: null });
+    expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+  });
+
   it('has ended once its time is saved', async () => {
     await running.store({ date: DAY, startTime: '10:00', projectInfo: activity() });
     await open({ projectType: 'activity' });

@@ -151,7 +151,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
     if (!hasEdits && !hasManualEdits) return this.leave();
     await this.confirmDiscardingEdits(() => {
       this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
-      void this.navController.pop();
+      void this.close();
     });
   }
 
@@ -182,7 +182,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
         scheduleId: scheduleId!,
         scheduleBlockId: scheduleBlockId!,
       });
-    if (isConflictEditing || moduleName === 'SE') await this.navController.pop();
+    if (isConflictEditing || moduleName === 'SE') await this.close();
     else await this.actions.actionSheetNext(() => void this.addBlock());
   }
 
@@ -220,10 +220,16 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   /** Time that was entered before its project was chosen leads back to where that began. */
   private async leave(): Promise<void> {
     const { isConflictEditing, moduleName, recordAs, scheduleBlock } = this.params;
-    if (!scheduleBlock || isConflictEditing) return void (await this.navController.pop());
+    if (!scheduleBlock || isConflictEditing) return this.close();
     const isService = moduleName === 'SE' || !this.times.isTimesheet;
     const agenda = isService ? '/service-tabs/service-agenda' : '/timesheet-tabs/agenda-ts';
     const tab = isService ? '/service-tabs/times' : '/timesheet-tabs/times';
     await this.navController.navigateBack(recordAs ? tab : agenda);
+  }
+
+  private async close(): Promise<void> {
+    // Nothing lies below where a notification opened the app.
+    const first = this.params.moduleName === 'SE' ? '/service-tabs' : '/timesheet-tabs';
+    if (!(await this.navController.pop())) await this.navController.navigateRoot(first);
   }
 }
