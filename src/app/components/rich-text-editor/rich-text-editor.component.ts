@@ -63,10 +63,10 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
         markup: convertNoteToEditorFormat(this.note),
         paste: convertNoteToEditorFormat,
         translate: text => this.translate.instant(text),
-        insertScript: () => this.zone.run(() => this.insertScript()),
       }),
     );
     this.editor.setReadOnly(this.isDisabled);
+    this.editor.e.on('insertScript', () => this.zone.run(() => this.insertScript()));
     this.editor.e.on('change', () => this.zone.run(() => this.report()));
     this.editor.e.on('blur', () => this.zone.run(() => this.onTouched()));
   }

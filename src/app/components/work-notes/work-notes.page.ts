@@ -4,6 +4,7 @@ import { IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonTextarea, M
 import { TranslatePipe } from '@ngx-translate/core';
 import { ConfigService } from '../../services/server/config.service';
 import { UserService } from '../../services/server/user.service';
+import { translatable } from '../../services/shell/translatable';
 import { asMarkup } from '../../services/tasks/note-format';
 import { ScriptsService } from '../../services/tasks/scripts.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
@@ -55,7 +56,7 @@ export class WorkNotesPage implements OnInit {
 
   async ngOnInit(): Promise<void> {
     const { notes, title, isActivity, isReadOnly } = this.inputs;
-    this.title = title || (isActivity ? 'Notes' : 'Work notes');
+    this.title = title || translatable(isActivity ? 'Notes' : 'Work notes');
     this.markup = asMarkup(notes ?? '');
     this.description.setValue(notes ?? '');
     this.description.valueChanges.subscribe(() => (this.notesHasChanged = true));
