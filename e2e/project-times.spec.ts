@@ -180,7 +180,7 @@ test('an activity is recorded through a restart, and sent once there is a signal
       scheduleBlocks: [{ startTimeHHmm: '10:00', endTimeHHmm: '10:15' }],
     },
   ]);
-  expect(await phone.table('APIMessages')).toHaveLength(1);
+  await expect.poll(() => phone.table('APIMessages')).toHaveLength(1);
   expect(await sentMessages(tenant)).toEqual([]);
 
   await phone.set({ online: true });

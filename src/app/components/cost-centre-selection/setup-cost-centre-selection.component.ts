@@ -16,8 +16,9 @@ export class SetupCostCentreSelectionComponent {
   @Input() setupCostCenters: SetupCostCenter[] = [];
   @Input() selected?: number | null;
 
+  /** The one from before can be chosen again, which changes nothing. */
   protected choose(id: number): void {
-    this.eventService.publish('EVENT_ESTIMATE_COSTCENTER_CHANGE', id);
+    if (id !== this.selected) this.eventService.publish('EVENT_ESTIMATE_COSTCENTER_CHANGE', id);
     void this.popoverController.dismiss(id);
   }
 }

@@ -20,11 +20,12 @@ interface Choice extends NamedId {
   isSelected: boolean;
 }
 
-const LISTS = translatable([
-  { kind: 'employees', heading: 'Employee', emptyText: 'No employees available' },
-  { kind: 'contractors', heading: 'Contractor', emptyText: 'No contractors available' },
-  { kind: 'plants', heading: 'Plant', emptyText: 'No plant available' },
-] as const);
+const TEXTS = translatable({
+  employees: { heading: 'Employee', emptyText: 'No employees available' },
+  contractors: { heading: 'Contractor', emptyText: 'No contractors available' },
+  plants: { heading: 'Plant', emptyText: 'No plant available' },
+});
+const KINDS = Object.keys(TEXTS) as (keyof typeof TEXTS)[];
 
 /** Closes with the one that was tapped, or with all that are ticked. */
 @Component({
@@ -53,19 +54,19 @@ export class TechnicianSelectionPage implements OnInit {
   @Input() isTimesForOthers = false;
   @Input() employeesSelected: number[] = [];
   @Input() loadOptions: TechnicianOptions['loadOptions'] = {};
-  @Input() pageTitle = 'Choose technician or plant';
+  @Input() pageTitle = translatable('Choose technician or plant');
 
   protected lists: { heading: string; emptyText: string; all: Choice[]; shown: Choice[] }[] = [];
 
   async ngOnInit(): Promise<void> {
     const records = await this.technicianListsService.getLists(this.filter);
-    this.lists = LISTS.filter(({ kind }) => this.loadOptions?.[kind] !== false).map(({ kind, ...texts }) => {
+    this.lists = KINDS.filter(kind => this.loadOptions?.[kind] !== false).map(kind => {
       const all = records[kind].map(({ tarVEXId, name }) => ({
         id: tarVEXId!,
         name,
         isSelected: this.employeesSelected.includes(tarVEXId!),
       }));
-      return { ...texts, all, shown: all };
+      return { ...TEXTS[kind], all, shown: all };
     });
   }
 

@@ -9,7 +9,7 @@ export class WindowService {
   /** Gives what the window closes with: nothing after the device's back button, which a locked one ignores. */
   async open<Result>(
     component: Type<unknown>,
-    componentProps: Record<string, unknown>,
+    componentProps: Record<string, unknown> = {},
     isLocked = false,
   ): Promise<Result | undefined> {
     const window = await this.modalController.create({
