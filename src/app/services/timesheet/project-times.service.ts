@@ -95,6 +95,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   private params: ProjectTimesParams = {};
 
+  /** Fails where the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {
     const { projectInfo, projectType, schedule, scheduleBlock } = params;
     this.params = params;
@@ -131,6 +132,12 @@ export class ProjectTimes implements TimesheetEditing {
     this.closeBlock();
     this.showDay();
     await this.openFirstBlock();
+  }
+
+  /** A text to translate. */
+  get kind(): string {
+    if (this.isActivity) return translatable('Activity');
+    return this.projectInfo.isQuote ? translatable('Quote') : translatable('Job');
   }
 
   /** A text to translate where there is none. */
@@ -271,14 +278,9 @@ export class ProjectTimes implements TimesheetEditing {
     // The card's own.
     if (!this.isTimesheet && schedule) return [schedule];
     const { tarVEXId, isQuote } = this.projectInfo;
-    try {
-      return await (this.isActivity
-        ? this.schedulesDbService.get({ filters: { associatedId: tarVEXId, scheduleType: SCHEDULE_ACTIVITY } })
-        : this.schedulesDbService.getByProjectId(tarVEXId!, isQuote));
-    } catch (error) {
-      this.logService.err(`Schedules of project ${tarVEXId} can't be read`, error);
-      return [];
-    }
+    return this.isActivity
+      ? this.schedulesDbService.get({ filters: { associatedId: tarVEXId, scheduleType: SCHEDULE_ACTIVITY } })
+      : this.schedulesDbService.getByProjectId(tarVEXId!, isQuote);
   }
 
   private async getRates(): Promise<ScheduleRate[]> {

@@ -30,7 +30,6 @@ import { EventService } from '../../../services/shell/event.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { translatable } from '../../../services/shell/translatable';
 import { ProjectTimes, ProjectTimesParams } from '../../../services/timesheet/project-times.service';
 import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
@@ -109,7 +108,6 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   @ViewChild(DatepickerButtonComponent) private readonly datePicker!: DatepickerButtonComponent;
 
   protected isReady = false;
-  protected kind = '';
   protected areDetailsShown = false;
   protected isDateFixed = true;
   /** Older servers have no folders for the files of a project. */
@@ -118,14 +116,13 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
-    await this.times.open(this.params);
-    const { isActivity, isTimesheet, projectInfo } = this.times;
-    this.kind = isActivity
-      ? translatable('Activity')
-      : projectInfo.isQuote
-        ? translatable('Quote')
-        : translatable('Job');
-    this.isDateFixed = !isTimesheet || !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
+    try {
+      await this.times.open(this.params);
+    } catch (error) {
+      await this.tellFailure(error, this.translate.instant('The times could not be opened. Please try again.'));
+      return this.close();
+    }
+    this.isDateFixed = !this.times.isTimesheet || !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
     this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
     this.isReady = true;
   }
@@ -170,9 +167,8 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
       await this.photos.submit();
       changedSchedules = await this.times.submit(moduleName);
     } catch (error) {
-      this.logService.err('Recorded time could not be submitted', error);
       const text = this.translate.instant('This device could not save your times. Please try again.');
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      await this.tellFailure(error, text);
       return;
     }
     if (navToRootOnSubmit) return void (await this.navController.navigateRoot(page!));
@@ -215,6 +211,11 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
       },
       true,
     );
+  }
+
+  private async tellFailure(error: unknown, text: string): Promise<void> {
+    this.logService.err('[ProjectTimesPage]', error);
+    await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
   }
 
   /** Time that was entered before its project was chosen leads back to where that began. */
