@@ -197,7 +197,6 @@ export class ProjectTimes implements TimesheetEditing {
         known.find(({ costCenterId }) => costCenterId === id) ?? { costCenterId: id, ...rateOf(this.scheduleRates[0]) },
     );
     block.associatedId = ids[0] ?? null;
-    this.leaveOutExcess(block);
     this.markEdited(block);
   }
 
@@ -211,7 +210,6 @@ export class ProjectTimes implements TimesheetEditing {
     block.setEndTime(endTime);
     block.hasChange = true;
     if (projectTimeHasEdits) this.markEdited(block);
-    this.leaveOutExcess(block);
   }
 
   /** Takes times of day for a saved block. Those that it has already are the page's own, which come back. */
@@ -312,8 +310,8 @@ export class ProjectTimes implements TimesheetEditing {
     this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null };
     if (scheduleBlock) {
       await this.linkRecording(scheduleBlock);
-      scheduleBlock.hasChange = !!scheduleBlock.startTime;
-      await this.newTimeBlock(scheduleBlock);
+      // The page of the search may give the same one to another project.
+      await this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { hasChange: !!scheduleBlock.startTime }));
       this.hasManualEdits = !!scheduleBlock.endTime;
       return;
     }
@@ -365,13 +363,6 @@ export class ProjectTimes implements TimesheetEditing {
       this.openBlock.costCenters = [
         { costCenterId: block.associatedId, labourTypeId: block.labourTypeId, labourTypeName: block.labourTypeName },
       ];
-  }
-
-  /** Each cost centre gets one step at least. */
-  private leaveOutExcess(block: ScheduleBlock): void {
-    const { costCenters, hours } = block;
-    const steps = Math.floor(((hours ?? 0) * 60) / this.timeSelectionUtils.scheduleFormat);
-    if (hours && costCenters && costCenters.length > 1) block.costCenters = costCenters.slice(0, Math.max(steps, 1));
   }
 
   private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {
