@@ -200,12 +200,13 @@ export class SchedulesService {
     for (const block of schedule.scheduleBlocks) block.costCenters = null;
   }
 
-  /** Stores the schedules and queues them as they are now. It fails where either can't be done. */
+  /**
+   * Queues the schedules as they are now, and stores them. It fails where either can't be done. What can't be queued stays
+   * as it was: stored alone, a deletion would look done and never reach the server.
+   */
   async submitSchedules(schedules: Schedule[], project: ScheduleProjectInfo, moduleName: 'SE' | 'TS'): Promise<void> {
-    await Promise.all([
-      this.createMessagesForSchedules(schedules, project, moduleName),
-      this.schedulesDbService.updateMultiple(schedules),
-    ]);
+    await this.createMessagesForSchedules(schedules, project, moduleName);
+    await this.schedulesDbService.updateMultiple(schedules);
   }
 
   /** Queues the schedules as they are now, and the time of others who worked along. The caller stores them. */
