@@ -143,7 +143,7 @@ describe('a new block', () => {
     const gaps = [
       { startTime: '08:00', endTime: '08:15' },
       { startTime: '12:00', endTime: '12:45' },
-      { startTime: '23:30', endTime: '00:00' },
+      { startTime: '11:30 pm', endTime: '12:00 am' },
     ];
     await open({ isRecordAllArray: gaps });
     times.setCostCentres(times.openBlock!, [ELECTRICAL, PLUMBING]);

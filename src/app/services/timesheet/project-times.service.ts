@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Job } from '../projects/job';
 import { ProjectTS } from '../projects/project-ts';
+import { DateTimeService } from '../shell/date-time.service';
 import { formatDate } from '../shell/dates';
 import { LogService } from '../shell/log.service';
 import { translatable } from '../shell/translatable';
@@ -38,7 +39,7 @@ export interface ProjectTimesParams {
   /** Time that was entered before there was a project. */
   scheduleBlock?: ScheduleBlock | null;
   costCenterId?: number | null;
-  /** The gaps of the day that are all recorded alike. */
+  /** The gaps of the day that are all recorded alike, in the user's time format. */
   isRecordAllArray?: TimeGap[] | null;
   startAuotmaticRecording?: boolean;
   endAuotmaticRecording?: boolean;
@@ -50,6 +51,7 @@ export interface ProjectTimesParams {
  */
 @Injectable()
 export class ProjectTimes implements TimesheetEditing {
+  private readonly dateTimeService = inject(DateTimeService);
   private readonly employeesService = inject(TimesheetEmployeesService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
@@ -100,7 +102,11 @@ export class ProjectTimes implements TimesheetEditing {
     const { projectInfo, projectType, schedule, scheduleBlock } = params;
     this.params = params;
     this.isTimesheet = params.isTimesheet !== false;
-    this.gaps = params.isRecordAllArray ?? [];
+    const timeOf = (time: string) => this.dateTimeService.formatTime(time, 'HH:mm');
+    this.gaps = (params.isRecordAllArray ?? []).map(gap => ({
+      startTime: timeOf(gap.startTime),
+      endTime: timeOf(gap.endTime),
+    }));
     this.isActivity =
       projectType === 'activity' || !!projectInfo?.['isActivity'] || schedule?.scheduleType === SCHEDULE_ACTIVITY;
     this.currentDate =

@@ -20,6 +20,7 @@ import { Subscription } from 'rxjs';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
 import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
@@ -75,6 +76,7 @@ interface PageParams extends ProjectTimesParams {
     IonTitle,
     IonToolbar,
     OpenBlockComponent,
+    PreventDoubleClickDirective,
     ProjectDetailsComponent,
     ScheduleCardComponent,
     SyncErrorIconComponent,
