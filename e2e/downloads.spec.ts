@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { startWork } from './support/login.ts';
+import { refresh } from './support/refresh.ts';
 
 /** What the phone holds in its tables of what the office keeps under these names. */
 const TABLES: Record<string, string[]> = {
@@ -41,14 +42,6 @@ const TABLES: Record<string, string[]> = {
   'Asset-Types': ['assetTypes'],
   'Service-Levels': ['serviceLevels'],
 };
-
-/** As a pull-down on the service agenda does. */
-const refresh = (page: Page): Promise<void> =>
-  page.evaluate(async () => {
-    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
-    const { assignedDataService, loadingService } = app.logoutService.loginService;
-    await assignedDataService.downloadAssignedData(true, 'Service').finally(() => loadingService.dismiss());
-  });
 
 test('a first login brings all that the modules need, and a refresh what has changed since', async ({
   page,

@@ -1,14 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { startWork } from './support/login.ts';
-import { openSettings } from './support/menu.ts';
-
-/** Opens a page of the running app that nothing leads to yet. */
-const showPage = (page: Page, address: string) =>
-  page.evaluate(path => {
-    history.pushState(null, '', path);
-    dispatchEvent(new PopStateEvent('popstate'));
-  }, address);
+import { openSettings, showPage } from './support/menu.ts';
 
 /** What every refresh does first. */
 const refreshUser = (page: Page) =>

@@ -8,3 +8,10 @@ export async function openSettings(page: Page): Promise<void> {
   await settings.dispatchEvent('click');
   await expect(page).toHaveURL(/Settings$/);
 }
+
+/** Opens a page of the running app that nothing leads to yet. */
+export const showPage = (page: Page, address: string) =>
+  page.evaluate(path => {
+    history.pushState(null, '', path);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, address);

@@ -49,6 +49,7 @@ export function pluginsOf(phone: Phone): Plugins {
     Browser: { open: shown, close: shown },
     NativeSettings: { open: () => ({ status: true }) },
     FileViewer: fileViewer(phone),
+    PhotoViewer: { show: ({ startFrom }: { startFrom: number }) => ({ result: true, imageIndex: startFrom }) },
     Clipboard: {
       write({ string, url }: { string?: string; url?: string }) {
         phone.clipboard = string ?? url;

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 @Component({
   selector: 'login-warning-message-box-component',
   templateUrl: './login-warning-message-box.component.html',
-  styleUrl: './login-warning-message-box.component.scss',
+  styleUrl: '../warning-box.scss',
   imports: [IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -47,6 +47,12 @@ export class AttachmentDBService extends TableService<Attachment> {
     return this.getCount({ filters: { id, type } });
   }
 
+  /** What the queue changes, without the photos themselves. */
+  async getUploads(uuIDs: string[]): Promise<Map<string, object>> {
+    const rows = await this.dbService.select({ findIn: { uuID: uuIDs } }, ['uuID', 'id', 'tempName', 'uploading']);
+    return new Map(rows.map(({ uuID, id, tempName, uploading }) => [uuID as string, { id, tempName, uploading }]));
+  }
+
   /** When the record that they hang on gets its server id. */
   updateIdOfAttachmentRecords(oldId: string, newId: number, type: string): Promise<unknown> {
     return this.changeStored({ filters: { id: oldId, type } }, attachment => attachment.setID(newId), ['uuID']);

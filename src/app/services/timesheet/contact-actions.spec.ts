@@ -81,6 +81,17 @@ it.each([
   expect(presentToast).toHaveBeenCalledExactlyOnceWith('Cant find app, check it is installed');
 });
 
+it('leaves no line about a project that the server does not know yet', async () => {
+  for (const projectID of [0, 4])
+    await TestBed.inject(AgendaTSService).openPhone('Bob Lee', '1', { projectID, isQuote: true, companyID: 2 });
+  const messages = await vi.waitFor(async () => {
+    const found = await queued();
+    expect(found).not.toEqual([]);
+    return found;
+  });
+  expect(messages.map(({ entity }) => entity!.tarVEXId)).toEqual([4]);
+});
+
 it('says that a number was copied only when it was', async () => {
   await tap('Copy number');
   await vi.waitFor(() => expect(presentToast).toHaveBeenCalledExactlyOnceWith('Copied to clipboard'));

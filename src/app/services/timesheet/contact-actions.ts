@@ -72,9 +72,9 @@ export abstract class ContactActions {
     await this.toastService.presentToast(this.translate.instant('Copied to clipboard'));
   }
 
-  /** Older servers take no such lines. */
+  /** Older servers take no such lines, and a project that is not sent yet has no log. */
   async setProjectLogInfo(name: string, info: ProjectLogInfo, isCall: boolean, number: string): Promise<void> {
-    if (!(await this.commonService.isMobileAPIVersionGTE('6.0'))) return;
+    if (!info.projectID || !(await this.commonService.isMobileAPIVersionGTE('6.0'))) return;
     const { projectID, isQuote, companyID } = info;
     const verb = isCall ? this.translate.instant('called') : this.translate.instant('messaged');
     const message = `${await this.userService.getUserName()} ${verb} ${name} - ${number}`;

@@ -1,11 +1,374 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
+import {
+  IonBadge,
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonFab,
+  IonFabButton,
+  IonFabList,
+  IonFooter,
+  IonHeader,
+  IonIcon,
+  IonInput,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonSegment,
+  IonSegmentButton,
+  IonSpinner,
+  IonThumbnail,
+  IonTitle,
+  IonToolbar,
+  NavController,
+  ViewWillEnter,
+  ViewWillLeave,
+} from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { NgxPaginationModule } from 'ngx-pagination';
+import { Subscription, exhaustMap, firstValueFrom, timer } from 'rxjs';
+import { DeviceFilePipe } from '../../../components/device-file/device-file.pipe';
+import { PaginationControlsComponent } from '../../../components/pagination-controls/pagination-controls.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
+import { AttachmentDBService } from '../../../services/attachments/attachment-db.service';
+import { AttachmentFilesService, isDocument } from '../../../services/attachments/attachment-files.service';
+import {
+  AttachmentOwner,
+  AttachmentTab,
+  AttachmentTabsService,
+} from '../../../services/attachments/attachment-tabs.service';
+import { AttachmentUploadsService, isChanged } from '../../../services/attachments/attachment-uploads.service';
+import { AttachmentsAPIService } from '../../../services/attachments/attachments-api.service';
+import { CommonAttachmentService } from '../../../services/attachments/common-attachment.service';
+import { NetworkService } from '../../../services/device/network.service';
+import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
+import { UserService } from '../../../services/server/user.service';
+import { AlertService } from '../../../services/shell/alert.service';
+import { CommonService } from '../../../services/shell/common.service';
+import { ErrorService } from '../../../services/shell/error.service';
+import { failureText } from '../../../services/shell/failure-text';
+import { LoadingService } from '../../../services/shell/loading.service';
+import { LogService } from '../../../services/shell/log.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { ObservableService } from '../../../services/shell/observable.service';
+import { Attachment } from '../../../services/store/attachment';
+import { AttachmentFolder } from '../../../services/store/attachment-folder';
 
+const PAGE_LIMIT = 50;
+/** In milliseconds. */
+const CHECK_INTERVAL = 5000;
+const FOCUS_DELAY = 200;
+
+/** The types whose lists are brought up to date online only. */
+const OF_ASSETS = ['assets', 'assetTestResult', 'assetTypes'];
+
+/** The files of a record: what the office has put there, and the photos that technicians add. */
 @Component({
-  selector: 'page-common-attachments',
-  template: '<ion-header heading="Attachments" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'app-project-attachments',
+  templateUrl: './common-attachments.page.html',
+  styleUrl: './common-attachments.page.scss',
+  imports: [
+    DeviceFilePipe,
+    IonBadge,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFab,
+    IonFabButton,
+    IonFabList,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonSegment,
+    IonSegmentButton,
+    IonSpinner,
+    IonThumbnail,
+    IonTitle,
+    IonToolbar,
+    NgxPaginationModule,
+    PaginationControlsComponent,
+    PreventDoubleClickDirective,
+    SyncErrorIconComponent,
+    TranslatePipe,
+    WarningMessageBoxComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CommonAttachmentsPage {}
+export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly attachmentDBService = inject(AttachmentDBService);
+  private readonly attachmentFilesService = inject(AttachmentFilesService);
+  private readonly attachmentTabsService = inject(AttachmentTabsService);
+  private readonly attachmentUploadsService = inject(AttachmentUploadsService);
+  private readonly attachmentsAPIService = inject(AttachmentsAPIService);
+  private readonly commonAttachmentService = inject(CommonAttachmentService);
+  private readonly commonService = inject(CommonService);
+  private readonly errorService = inject(ErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParams = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly observableService = inject(ObservableService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+  protected readonly sender = inject(TimeSheetAPIMessageService);
+
+  @ViewChild('nameField') private readonly nameField?: IonInput;
+
+  readonly PAGE_LIMIT = PAGE_LIMIT;
+  protected readonly isDocument = isDocument;
+
+  tabs: AttachmentTab[] = [];
+  tab?: AttachmentTab;
+  /** The open one. */
+  folder?: AttachmentFolder;
+  /** What is in it, or in none. */
+  folders: AttachmentFolder[] = [];
+  attachments: Attachment[] = [];
+  currentPage = 1;
+
+  isLoaded = false;
+  isOfAsset = false;
+  changesCount = 0;
+  downloading?: Attachment;
+  edited?: Attachment;
+  /** Without its extension. */
+  editName = '';
+  /** Why uploads have failed, by the attachments' own keys. */
+  failures = new Map<string, string>();
+
+  private companyID = 0;
+  private uploadChecks?: Subscription;
+
+  async ionViewWillEnter(): Promise<void> {
+    this.commonService.disableHardwareBackButton();
+    await this.loadingService.present({ content: this.translate.instant('Loading...') });
+    try {
+      await this.loadData();
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  ionViewWillLeave(): void {
+    this.commonService.enableHardwareBackButton();
+    void this.submit().then(() => this.uploadChecks?.unsubscribe());
+  }
+
+  private async loadData(): Promise<void> {
+    const { navParams } = this;
+    this.companyID = navParams.get<number | null>('companyID', 0) ?? 0;
+    // That of the messages that are made here.
+    this.userService.setCompanyID(this.companyID);
+    const type = navParams.get<string>('type', '');
+    this.isOfAsset = OF_ASSETS.includes(type);
+    this.tabs = await this.attachmentTabsService.load({
+      type,
+      id: navParams.get('id', null),
+      tarVEXId: navParams.get('tarVEXId', null),
+      isEditable: navParams.get('isEditable', false),
+      projectInfo: navParams.get('projectInfo', null),
+      asset: navParams.get('asset', null),
+    });
+    this.switchAttachments(this.tabs[0]?.type);
+    this.countChanges();
+    this.checkUploads();
+    this.isLoaded = true;
+  }
+
+  switchAttachments(type?: string | number): void {
+    this.tab = this.tabs.find(tab => tab.type === type);
+    this.open();
+  }
+
+  /** Without a folder, what is in none. */
+  open(folder?: AttachmentFolder): void {
+    this.folder = folder;
+    this.currentPage = 1;
+    this.showLevel();
+  }
+
+  folderOut(): void {
+    this.open(this.tab?.folders.find(({ folderID }) => folderID === this.folder?.parentID));
+  }
+
+  private showLevel(): void {
+    const { attachments = [], folders = [] } = this.tab ?? {};
+    const level = this.folder?.folderID ?? null;
+    this.attachments = attachments.filter(({ folderID }) => folderID === level);
+    this.folders = folders.filter(({ parentID }) => parentID === level);
+  }
+
+  private countChanges(): void {
+    this.changesCount = this.tabs.flatMap(({ attachments }) => attachments).filter(isChanged).length;
+  }
+
+  async camera(): Promise<void> {
+    const url = await this.commonAttachmentService.takeAPhotoWithCamera();
+    if (url) await this.add([{ url, format: this.commonAttachmentService.getImageFileTypeFromImageData(url) }]);
+  }
+
+  async gallery(): Promise<void> {
+    await this.loadingService.present({ content: this.translate.instant('Loading...') });
+    try {
+      const photos = await this.commonAttachmentService.getAPhotoWithGallery();
+      if (photos) await this.add(photos.map(({ path, format }) => ({ url: path!, format })));
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  private async add(photos: { url: string; format: string }[]): Promise<void> {
+    const tab = this.tab!;
+    const { ownerId, type } = tab;
+    const folderID = this.folder?.folderID ?? null;
+    const added = photos.map(({ url, format }, index) => {
+      const name = this.commonAttachmentService.createFileName(index, format);
+      return this.commonAttachmentService.createImageAttachment(ownerId, name, `.${format}`, folderID, type, url);
+    });
+    try {
+      await this.attachmentDBService.store(added, true);
+    } catch (error) {
+      return this.fail('The photos were not stored.', error);
+    }
+    tab.attachments.unshift(...added);
+    this.open(this.folder);
+    this.countChanges();
+  }
+
+  async view(attachment: Attachment): Promise<void> {
+    if (!attachment.url && !(await firstValueFrom(this.networkService.isOnline$)))
+      return this.networkService.showOfflineToast();
+    await this.loadingService.present();
+    try {
+      if (attachment.url || (await this.download(attachment))) await this.attachmentFilesService.open(attachment);
+    } catch (error) {
+      this.logService.err('common-attachments.page, the attachment could not be opened.', error);
+      const isRefused = failureText(error).includes('user denied permission request');
+      await this.commonAttachmentService.presentToast(isRefused ? 'NO_GALLERY_PERMISSION' : 'NOT_OPENED');
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  private async download(attachment: Attachment): Promise<boolean> {
+    const { id, type, tempName, name } = attachment;
+    const project = this.navParams.get<AttachmentOwner['projectInfo']>('projectInfo', null);
+    const asset = this.navParams.get<AttachmentOwner['asset']>('asset', null);
+    const siteID = asset?.locationID || project?.siteId;
+    this.downloading = attachment;
+    try {
+      attachment.url = await this.attachmentsAPIService.downloadFile(id!, type, tempName, name, this.companyID, siteID);
+      return true;
+    } catch (error) {
+      this.errorService.throw(this.errorService.errors.commonAttachmentsDownloadErrorDownloadingFile, { error });
+      await this.commonAttachmentService.presentToast('NO_ATTACHMENT');
+      return false;
+    } finally {
+      this.downloading = undefined;
+    }
+  }
+
+  async edit(attachment: Attachment): Promise<void> {
+    const { name } = attachment;
+    const extension = this.commonService.getFileExtension(name);
+    this.edited = attachment;
+    this.editName = name.slice(0, name.length - extension.length) || name;
+    await this.commonService.sleep(FOCUS_DELAY);
+    (await this.nameField?.getInputElement())?.select();
+  }
+
+  takeName(event: Event): void {
+    this.commonService.sanitizeFileName(event);
+    this.editName = (event.target as HTMLInputElement).value;
+  }
+
+  async rename(attachment: Attachment): Promise<void> {
+    // The tap on the button also takes the field its focus.
+    if (this.edited !== attachment) return;
+    this.edited = undefined;
+    if (this.commonService.validateFileName(this.editName))
+      attachment.name = this.editName + this.commonService.getFileExtension(attachment.name);
+    attachment.draft = true;
+    this.countChanges();
+    await this.attachmentDBService
+      .updateRecordByKey([attachment], 'uuID')
+      .catch(error => this.fail('The name was not stored.', error));
+  }
+
+  confirmDelete(attachment: Attachment): Promise<void> {
+    return this.alertService.present({
+      type: 'confirm',
+      title: this.translate.instant('Delete attachment?'),
+      message: `Are you sure do you want to delete ${attachment.name}?`,
+      proceedHandler: () => this.delete(attachment),
+    });
+  }
+
+  private async delete(attachment: Attachment): Promise<void> {
+    try {
+      if (attachment.tempName) await this.attachmentsAPIService.delete(attachment);
+      await this.attachmentDBService.delete({ filters: { uuID: attachment.uuID } });
+    } catch (error) {
+      return this.fail('The attachment was not deleted.', error);
+    }
+    for (const tab of this.tabs) tab.attachments = tab.attachments.filter(other => other !== attachment);
+    this.showLevel();
+    this.countChanges();
+    this.observableService.updateAttachmentLength.next();
+  }
+
+  /** Hands over what was changed to the queue. */
+  async submit(): Promise<void> {
+    this.countChanges();
+    if (this.changesCount) {
+      try {
+        await this.attachmentUploadsService.submit(this.tabs.flatMap(({ attachments }) => attachments));
+        await this.commonAttachmentService.presentToast('UPLOADING_ATTACHMENT');
+      } catch (error) {
+        await this.fail('The changes were not queued.', error);
+      }
+      this.countChanges();
+      this.checkUploads();
+    }
+    this.observableService.updateAttachmentLength.next();
+  }
+
+  private fail(what: string, error: unknown): Promise<void> {
+    this.logService.err(`common-attachments.page, ${what}`, error);
+    return this.commonAttachmentService.presentToast(failureText(error));
+  }
+
+  /** The queue tells nobody how far it has come, but writes it into the rows. */
+  private checkUploads(): void {
+    this.uploadChecks?.unsubscribe();
+    this.uploadChecks = timer(0, CHECK_INTERVAL)
+      .pipe(exhaustMap(() => this.updateUploadStatus()))
+      .subscribe();
+  }
+
+  async updateUploadStatus(): Promise<void> {
+    const uploading = this.tabs.flatMap(({ attachments }) => attachments).filter(attachment => attachment.uploading);
+    if (!uploading.length) return this.uploadChecks?.unsubscribe();
+    try {
+      this.failures = await this.attachmentUploadsService.update(uploading);
+    } catch (error) {
+      this.logService.err('common-attachments.page, the uploads could not be checked.', error);
+    }
+    this.countChanges();
+  }
+
+  goBack(): void {
+    const page = this.navParams.get<string | null>('returnPageFromNewAsset', null);
+    this.navParams.reset('returnPageFromNewAsset');
+    if (page) void this.navController.navigateBack(page);
+    else this.navController.back();
+  }
+}

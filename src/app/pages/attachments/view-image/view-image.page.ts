@@ -1,11 +1,20 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, ModalController } from '@ionic/angular';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
 
 @Component({
   selector: 'page-view-image',
-  template: '<ion-header heading="Image" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './view-image.page.html',
+  styles: 'img { max-width: 100%; object-fit: contain; }',
+  imports: [IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ViewImagePage {}
+export class ViewImagePage {
+  private readonly modalController = inject(ModalController);
+
+  readonly uri = inject(NavParamsService).get<string | null>('uri', null);
+
+  async closeViewImageModal(): Promise<void> {
+    await (await this.modalController.getTop())?.dismiss();
+  }
+}

@@ -1,10 +1,45 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonList, IonListHeader } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { IonItem, IonLabel, IonList, IonListHeader, ModalController, NavController } from '@ionic/angular';
+import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
+import { ImageViewerComponent } from '../../../components/image-viewer/image-viewer.component';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
 
 @Component({
   selector: 'gallery-attachments',
   templateUrl: './attachments.component.html',
-  imports: [IonList, IonListHeader],
+  imports: [
+    AttachmentButtonComponent,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    PageHeaderComponent,
+    SyncErrorIconComponent,
+    WarningMessageBoxComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class GalleryAttachmentsComponent {}
+export class GalleryAttachmentsComponent {
+  private readonly modalController = inject(ModalController);
+  private readonly navController = inject(NavController);
+  private readonly navParams = inject(NavParamsService);
+
+  openAttachments(): void {
+    const projectInfo = { isQuote: false, siteId: 501 };
+    this.navParams.navParams = { type: 'jobs', id: 1004, companyID: 0, isEditable: true, projectInfo };
+    void this.navController.navigateForward('/common-attachments');
+  }
+
+  async openImage(): Promise<void> {
+    const componentProps = { imgSource: 'assets/icon/mark.svg', imgTitle: 'mark.svg' };
+    const window = await this.modalController.create({
+      component: ImageViewerComponent,
+      componentProps,
+      cssClass: 'full-screen',
+    });
+    await window.present();
+  }
+}

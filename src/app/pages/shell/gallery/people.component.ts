@@ -1,10 +1,45 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonList, IonListHeader } from '@ionic/angular';
+import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
+import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
+import { Job } from '../../../services/projects/job';
+import { fromServer } from '../../../services/store/from-server';
+
+/** A job of the sample company. Its second cost centre lies elsewhere. */
+const PUMP = {
+  Id: 1005,
+  CompanyId: 0,
+  CustomerName: 'Moreton Strata Services',
+  CustomerPhoneNumber: '07 5550 0134',
+  CustomerEmail: 'moreton@mail.example',
+  SiteName: 'Moreton Strata Services',
+  SiteAddress: '60 Tower Street, Brisbane City, QLD, 4000, Australia',
+  SiteContact: 'Front desk',
+  SitePhone: '07 5550 0134',
+  SiteMobile: '0491 570 313',
+  ProjectManagerName: 'Grace Walker',
+  Sections: {
+    10050: {
+      Departments: { 10052: { SiteName: 'Car park', SiteAddress: '3 Wharf Street, Brisbane City, QLD, 4000' } },
+    },
+  },
+};
 
 @Component({
   selector: 'gallery-people',
   templateUrl: './people.component.html',
-  imports: [IonList, IonListHeader],
+  imports: [CustomerOverviewComponent, LocationOverviewComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class GalleryPeopleComponent {}
+export class GalleryPeopleComponent {
+  readonly job = fromServer(Job, PUMP);
+  readonly costCenter = 10052;
+  readonly withoutEmail = fromServer(Job, { CustomerName: 'Daniel Okafor', CustomerMobile: '0491 570 158' });
+  readonly longName = fromServer(Job, {
+    CustomerName: 'The Trustee for the Moreton Bay and Redlands Community Housing Cooperative Maintenance Fund',
+    CustomerPhoneNumber: '07 5550 0134',
+    CustomerMobile: '0491 570 156',
+    CustomerEmail: 'maintenance@housing.example',
+    SiteName: 'Redlands Community Housing, Building C, Pump Room on the Lower Basement Level',
+    SiteAddress: '118-124 Upper Foreshore Esplanade, Wellington Point, QLD, 4160, Australia',
+  });
+}

@@ -184,9 +184,12 @@ export class SyncErrorPage {
 const TIME = 'h:mm a';
 const DATE_TIME = `DD/MM/YYYY ${TIME}`;
 
-/** Whose work it is; nothing where the record doesn't say. */
-function headingOf({ projectInfo, scheduleType, associatedId }: Schedule, { ScheduleType, ProjectID }: ServerRecord) {
-  if (!projectInfo) return '';
+/** Whose work it is, or which file; nothing where the record doesn't say. */
+function headingOf(
+  { projectInfo, scheduleType, associatedId }: Schedule,
+  { ScheduleType, ProjectID, FileName = '' }: ServerRecord,
+) {
+  if (!projectInfo) return FileName;
   const { customerName } = projectInfo;
   if (scheduleType === SCHEDULE_ACTIVITY) return customerName;
   return `${customerName} (${ScheduleType === SCHEDULE_JOB_TYPE ? 'Job' : 'Quote'} #${ProjectID}-${associatedId})`;

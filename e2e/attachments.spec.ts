@@ -1,0 +1,107 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+import { button, startWork } from './support/login.ts';
+import { refresh } from './support/refresh.ts';
+
+const JOB = 1004;
+
+const contentOf = (photo: string) => readFileSync(`dev/phone/photos/${photo}`, 'base64');
+
+const row = (page: Page, name: string | RegExp) =>
+  page.locator('app-project-attachments ion-item').filter({ hasText: name });
+
+/** As the pages of a job do it. */
+async function openAttachments(page: Page): Promise<void> {
+  await page.evaluate(() => {
+    history.pushState({}, '', '/gallery');
+    dispatchEvent(new PopStateEvent('popstate'));
+  });
+  await page.getByText('Files of job 1004 and its site').click();
+  await expect(row(page, 'Safe work on hot water units.pdf')).toBeVisible();
+}
+
+async function takePhoto(page: Page): Promise<void> {
+  await button(page, 'Add').click();
+  await button(page, 'Take photo').click();
+}
+
+test('photos taken in a cellar outlast a restart and a refresh that fails, and arrive when the server is mended', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  // The queue takes its time over what the server refuses.
+  test.slow();
+  await openApp();
+  await startWork(page, tenant);
+  await phone.set({ online: false, photos: ['boiler.jpg', 'leak.jpg'] });
+  await openAttachments(page);
+  await takePhoto(page);
+  await expect(row(page, '-0.jpeg')).toHaveCount(1);
+  await takePhoto(page);
+  await expect(row(page, '-0.jpeg')).toHaveCount(2);
+  await button(page, 'Edit').first().click();
+  await expect(page.getByRole('textbox', { name: 'Name' })).toBeFocused();
+  await page.keyboard.type('roof');
+  await button(page, 'Save').click();
+  await expect(row(page, 'roof.jpeg')).toContainText('Not uploaded yet');
+  await button(page, 'Back').click();
+  await expect(page.getByText('Attachment changes started uploading.')).toBeVisible();
+
+  await page.reload();
+  await expect(page.locator('ion-menu-button:visible')).toBeVisible();
+  await tenant.answer({ method: 'GET', path: '/attachments/', status: 500 });
+  await tenant.answer({ method: 'POST', path: '/attachments/', status: 500, times: 4 });
+  await phone.set({ online: true });
+  await refresh(page);
+  const photos = async () => (await phone.table('Attachments')).filter(({ url }) => url);
+  expect(await photos()).toHaveLength(2);
+
+  await openAttachments(page);
+  await expect(row(page, 'Upload failed')).toHaveCount(2);
+  await button(page, 'Data errors').click();
+  const retry = button(page, 'Retry');
+  await expect(retry).toHaveCount(2);
+  await retry.first().click();
+  await expect(retry).toHaveCount(1);
+  await retry.click();
+  await expect(page.getByText("You don't have any data errors.")).toBeVisible();
+  await button(page, 'Close').click();
+  await expect(row(page, 'roof.jpeg')).toContainText('Uploaded');
+
+  const { attachments, attachmentFiles } = await tenant.state();
+  const sent = attachments.filter(({ ID, IsEditable }: any) => ID === JOB && IsEditable);
+  expect(sent.map(({ TempName }: any) => attachmentFiles[TempName]).toSorted()).toEqual(
+    [contentOf('boiler.jpg'), contentOf('leak.jpg')].toSorted(),
+  );
+  expect(sent.map(({ Name }: any) => Name)).toContain('roof.jpeg');
+  const keys = (await photos()).map(({ tempName, uploading }) => [tempName, uploading]);
+  expect(keys.toSorted()).toEqual(sent.map(({ TempName }: any) => [TempName, 0]).toSorted());
+});
+
+test('a file of the office opens without a signal once it was opened, and any other says what it needs', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  const opened = async () => (await phone.calls('FileViewer')).map(({ options }) => options);
+  await openApp();
+  await startWork(page, tenant);
+  await openAttachments(page);
+  await row(page, 'Safe work').getByRole('button').click();
+  const file = { path: expect.stringMatching(/atts\/f7001\/f7001\.pdf$/) };
+  await expect.poll(opened).toEqual([file]);
+
+  await phone.set({ online: false });
+  await page.reload();
+  await expect(page.locator('ion-menu-button:visible')).toBeVisible();
+  await openAttachments(page);
+  await row(page, 'Safe work').getByRole('button').click();
+  await expect.poll(opened).toEqual([file, file]);
+  await page.locator('ion-segment-button').filter({ hasText: 'Site' }).click();
+  await row(page, 'Where the water is shut off').getByRole('button').click();
+  await expect(page.getByText('To complete this action you must be online')).toBeVisible();
+});

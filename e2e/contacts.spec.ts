@@ -1,0 +1,74 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+import { button, startWork } from './support/login.ts';
+
+const panelOf = (page: Page) => page.locator('app-contact-info');
+const tap = (place: Locator, name: string) => place.getByRole('button', { name, exact: true }).click();
+
+/** The card of a job, on the page that shows all widgets. */
+async function openCard(page: Page): Promise<Locator> {
+  await page.evaluate(() => {
+    history.pushState(null, '', '/gallery');
+    dispatchEvent(new PopStateEvent('popstate'));
+  });
+  return page.locator('customer-overview').filter({ hasText: 'Moreton Strata Services' });
+}
+
+test('the plumber calls whoever lets him in, and the log of the job tells of it', async ({
+  page,
+  tenant,
+  phone,
+  openApp,
+}) => {
+  await openApp();
+  await startWork(page, tenant);
+  const card = await openCard(page);
+  await expect(card.getByRole('button', { name: 'Mobile' })).toBeDisabled();
+  await tap(card, 'Email');
+  await tap(card, 'More contacts');
+
+  const panel = panelOf(page);
+  await expect(panel.locator('p')).toHaveText(['Site contact', 'Customer contact', 'Project manager']);
+  await phone.happens('App', 'backButton');
+  await tap(panel.locator('ion-item').filter({ hasText: 'Site contact' }), 'Mobile');
+  await button(page, 'Call').click();
+
+  const opened = async () => (await phone.calls('AppLauncher', 'openUrl')).map(({ options }) => options);
+  await expect.poll(opened).toEqual([{ url: 'mailto:moreton@mail.example' }, { url: 'tel:0491570313' }]);
+  await expect
+    .poll(async () => (await tenant.state())['projectLogs'])
+    .toMatchObject([{ projectID: 1005, isQuote: false, message: 'Sam Taylor called Front desk - 0491 570 313' }]);
+
+  await page.mouse.click(5, 5);
+  await expect(panel).toHaveCount(0);
+});
+
+test('all contacts come from the office, and without a signal the plumber is told so', async ({
+  page,
+  tenant,
+  phone,
+  openApp,
+}) => {
+  await openApp();
+  await startWork(page, tenant);
+  await tap(await openCard(page), 'More contacts');
+  const panel = panelOf(page);
+  const lists = page.locator('app-all-contacts ion-list');
+
+  await tap(panel, 'All contacts');
+  await expect(lists).toHaveText([/Customer contacts.*Front desk.*Work.*Email/, /Site contacts.*Front desk/]);
+  await button(page, 'Done').click();
+  await expect(lists).toHaveCount(0);
+
+  await tenant.answer({ path: 'projectContacts', body: { Contacts: { CustomerContacts: [], SiteContacts: [] } } });
+  await tap(panel, 'All contacts');
+  await expect(lists).toHaveText([/No customer contacts found\./, /No site contacts found\./]);
+  await button(page, 'Done').click();
+  await expect(lists).toHaveCount(0);
+
+  await phone.set({ online: false });
+  await tap(panel, 'All contacts');
+  await expect(page.getByText('To complete this action you must be online')).toBeVisible();
+  await expect(lists).toHaveCount(0);
+  expect(await tenant.requests({ path: 'projectContacts' })).toHaveLength(2);
+});

@@ -1,0 +1,9 @@
+import type { Page } from '@playwright/test';
+
+/** As a pull-down on the service agenda does. */
+export const refresh = (page: Page): Promise<void> =>
+  page.evaluate(async () => {
+    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
+    const { assignedDataService, loadingService } = app.logoutService.loginService;
+    await assignedDataService.downloadAssignedData(true, 'Service').finally(() => loadingService.dismiss());
+  });

@@ -1,0 +1,69 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit } from '@angular/core';
+import { IonContent, IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ProjectTS } from '../../services/projects/project-ts';
+import { SalesProject } from '../../services/sales/sales-project';
+import { translatable } from '../../services/shell/translatable';
+import { ContactButtonsComponent } from '../contact-buttons/contact-buttons.component';
+import { PageHeaderComponent } from '../page-header/page-header.component';
+
+/** As the server sends them. */
+export interface AllContacts {
+  CustomerContacts?: ServerContact[];
+  SiteContacts?: ServerContact[];
+}
+
+interface ServerContact {
+  Name: string;
+  Position: string;
+  Phone: string;
+  Mobile: string;
+  Email: string;
+}
+
+/** The window that `AllContactsService` opens. */
+@Component({
+  selector: 'app-all-contacts',
+  templateUrl: './all-contacts.component.html',
+  imports: [
+    ContactButtonsComponent,
+    IonContent,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AllContactsComponent implements OnInit {
+  @Input({ required: true }) contacts!: AllContacts;
+  @Input({ required: true }) project!: ProjectTS | SalesProject;
+
+  protected lists: { title: string; none: string; contacts: ReturnType<typeof contactOf>[] }[] = [];
+
+  ngOnInit(): void {
+    const { CustomerContacts = [], SiteContacts = [] } = this.contacts;
+    this.lists = [
+      {
+        title: translatable('Customer contacts'),
+        none: translatable('No customer contacts found.'),
+        contacts: CustomerContacts.map(contactOf),
+      },
+      {
+        title: translatable('Site contacts'),
+        none: translatable('No site contacts found.'),
+        contacts: SiteContacts.map(contactOf),
+      },
+    ];
+  }
+}
+
+const contactOf = ({ Name: name, Position: position, Phone: phone, Mobile: mobile, Email: email }: ServerContact) => ({
+  name,
+  position,
+  phone,
+  mobile,
+  email,
+});

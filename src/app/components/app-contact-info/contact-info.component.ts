@@ -1,0 +1,70 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
+import { IonButton, IonContent, IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AllContactsService } from '../../services/customers/all-contacts.service';
+import { ProjectTS } from '../../services/projects/project-ts';
+import { ProjectContact } from '../../services/sales/project-contacts';
+import { SalesProject } from '../../services/sales/sales-project';
+import { CommonService } from '../../services/shell/common.service';
+import { LogService } from '../../services/shell/log.service';
+import { translatable } from '../../services/shell/translatable';
+import { ContactButtonsComponent } from '../contact-buttons/contact-buttons.component';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
+
+export interface ProjectContacts {
+  siteContact: ProjectContact;
+  customerContact: ProjectContact;
+  primaryContact: ProjectContact;
+  /** Sales knows none. */
+  projectManagerContact?: ProjectContact;
+  salesPersonContact: ProjectContact;
+}
+
+/** The contacts of a job or quote. `ContactInfoService` shows them. */
+@Component({
+  selector: 'app-contact-info',
+  templateUrl: './contact-info.component.html',
+  imports: [
+    ContactButtonsComponent,
+    IonButton,
+    IonContent,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    PreventDoubleClickDirective,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ContactInfoComponent implements OnInit {
+  private readonly allContactsService = inject(AllContactsService);
+  private readonly commonService = inject(CommonService);
+  private readonly logService = inject(LogService);
+
+  @Input({ required: true }) contacts!: ProjectContacts;
+  @Input({ required: true }) projectInfo!: ProjectTS | SalesProject;
+
+  protected rows: { title: string; contact: ProjectContact }[] = [];
+  protected hasAllContacts = false;
+
+  async ngOnInit(): Promise<void> {
+    const { siteContact, customerContact, primaryContact, projectManagerContact, salesPersonContact } = this.contacts;
+    const { isQuote } = this.projectInfo;
+    this.rows = [
+      { title: translatable('Site contact'), contact: siteContact },
+      { title: translatable('Customer contact'), contact: customerContact },
+      { title: isQuote ? translatable('Quote contact') : translatable('Job contact'), contact: primaryContact },
+      isQuote || !projectManagerContact
+        ? { title: translatable('Salesperson'), contact: salesPersonContact }
+        : { title: translatable('Project manager'), contact: projectManagerContact },
+    ].filter(({ contact: { name, phone, mobile, email } }) => name || phone || mobile || email);
+    this.hasAllContacts = await this.commonService.isMobileAPIVersionGTE('6.0');
+  }
+
+  protected downloadAllContacts(): void {
+    this.allContactsService
+      .downloadAllContacts(this.projectInfo)
+      .catch(error => this.logService.err('downloadAllContacts() failed.', error));
+  }
+}

@@ -1,0 +1,33 @@
+import { Injectable, inject } from '@angular/core';
+import { PopoverController } from '@ionic/angular';
+import { ProjectTS } from '../../services/projects/project-ts';
+import { ProjectsService } from '../../services/sales/project.service';
+import { SalesProject } from '../../services/sales/sales-project';
+import { CommonService } from '../../services/shell/common.service';
+import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
+import { ContactInfoComponent } from './contact-info.component';
+
+@Injectable({ providedIn: 'root' })
+export class ContactInfoService {
+  private readonly agendaTSService = inject(AgendaTSService);
+  private readonly commonService = inject(CommonService);
+  private readonly popoverController = inject(PopoverController);
+  private readonly projectsService = inject(ProjectsService);
+
+  /** Shows the contacts of a job or quote beside the button that was tapped. */
+  async open(event: Event, projectInfo: ProjectTS | SalesProject): Promise<void> {
+    const contacts =
+      projectInfo instanceof SalesProject
+        ? this.projectsService.getContactDetails(projectInfo)
+        : this.agendaTSService.getContactDetails(projectInfo);
+    const popover = await this.popoverController.create({
+      component: ContactInfoComponent,
+      componentProps: { contacts, projectInfo },
+      event,
+      cssClass: 'agendaInfoPanel',
+    });
+    this.commonService.disableHardwareBackButton();
+    void popover.onDidDismiss().then(() => this.commonService.enableHardwareBackButton());
+    await popover.present();
+  }
+}

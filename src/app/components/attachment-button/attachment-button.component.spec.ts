@@ -1,0 +1,85 @@
+import { NgZone } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { of } from 'rxjs';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { Asset } from '../../services/assets/asset';
+import { AssetDBService } from '../../services/assets/asset-db.service';
+import { AttachmentDBService } from '../../services/attachments/attachment-db.service';
+import { NetworkService } from '../../services/device/network.service';
+import { NavParamsService } from '../../services/shell/nav-params.service';
+import { ObservableService } from '../../services/shell/observable.service';
+import { Attachment } from '../../services/store/attachment';
+import { AttachmentButtonComponent } from './attachment-button.component';
+
+describe('AttachmentButtonComponent', () => {
+  let isOnline: boolean;
+  const navigateForward = vi.fn();
+
+  beforeEach(() => {
+    isOnline = false;
+    TestBed.configureTestingModule({
+      providers: [
+        withServer(),
+        { provide: NetworkService, useFactory: () => ({ isOnline$: of(isOnline), showOfflineToast: () => {} }) },
+        { provide: NavController, useValue: { navigateForward } },
+      ],
+    });
+  });
+
+  const store = (...owners: [type: string, id: number | string][]) =>
+    TestBed.inject(AttachmentDBService).store(
+      owners.map(([type, id], index) => Object.assign(new Attachment(), { type, id, tempName: `f${index}` })),
+      true,
+    );
+
+  function show(inputs: Partial<AttachmentButtonComponent>) {
+    const fixture = TestBed.createComponent(AttachmentButtonComponent);
+    Object.assign(fixture.componentInstance, inputs);
+    fixture.autoDetectChanges();
+    const host: HTMLElement = fixture.nativeElement;
+    return {
+      shows: (text: string) => vi.waitFor(() => expect(host.textContent!.replace(/\s+/g, ' ').trim()).toBe(text)),
+      tap: () => host.querySelector('ion-button')!.click(),
+    };
+  }
+
+  it('finds the photos of an asset that the server has come to know meanwhile, and those of its type', async () => {
+    await TestBed.inject(AssetDBService).store(Object.assign(new Asset(), { id: 'new', tarVEXId: 901 }));
+    await store(['assets', 'new'], ['assets', 901], ['assetTypes', 3], ['jobs', 901]);
+    const button = show({ typeOfAttachment: 'assets', id: 'new', additionalObject: { assetTypeID: 3 } });
+    await button.shows('Attachments 3');
+    await store(['assets', 901]);
+    TestBed.inject(NgZone).run(() => TestBed.inject(ObservableService).updateAttachmentLength.next());
+    await button.shows('Attachments 4');
+  });
+
+  it('takes a quote for no job of the same number', async () => {
+    await store(['jobs', 12], ['jobs', 12], ['quotes', 12]);
+    const params = TestBed.inject(NavParamsService);
+    params.navParams = { projectInfo: 'that of the page' };
+    const button = show({ typeOfAttachment: 'jobs', tarVEXId: 12, additionalObject: { isQuote: true } });
+    await button.shows('Attachments 1');
+    button.tap();
+    expect(navigateForward).toHaveBeenCalledWith('/common-attachments');
+    expect(params.navParams).toMatchObject({ projectInfo: 'that of the page', type: 'quotes', tarVEXId: 12 });
+  });
+
+  it('changes nothing of an asset while only one of its two lists arrives', async () => {
+    isOnline = true;
+    await store(['assets', 901], ['assetTypes', 3]);
+    const inputs = { typeOfAttachment: 'assets', tarVEXId: 901, additionalObject: { assetTypeID: 3 } } as const;
+    const nothing = { Attachments: [], AttachmentFolders: [], AttachmentIds: {} };
+    const failing = show(inputs);
+    (await nextRequest('attachmentType=assets&attachmentID=901&module=SE')).flush(nothing);
+    refuse(await nextRequest('attachmentType=assetTypes&attachmentID=3&module=SE'), 500);
+    await failing.shows('Attachments 2');
+
+    const mended = show(inputs);
+    (await nextRequest('attachmentType=assets&attachmentID=901&module=SE')).flush(nothing);
+    const guide = { ID: 3, Type: 'assetTypes', TempName: 'f1', Name: 'Guide.pdf' };
+    const list = { ...nothing, Attachments: [guide] };
+    (await nextRequest('attachmentType=assetTypes&attachmentID=3&module=SE')).flush(list);
+    await mended.shows('Attachments 1');
+  });
+});

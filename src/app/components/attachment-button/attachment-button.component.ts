@@ -1,0 +1,110 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonBadge, IonButton, IonSkeletonText, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { RecordAttachmentsService, RecordWithAttachments } from '../../services/attachments/record-attachments.service';
+import { NetworkService } from '../../services/device/network.service';
+import { LoadStatus } from '../../services/shell/load-status';
+import { LogService } from '../../services/shell/log.service';
+import { NavParamsService } from '../../services/shell/nav-params.service';
+import { ObservableService } from '../../services/shell/observable.service';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
+
+/** Tells how many files a record has, with those of its site or of its asset type, and leads to them. */
+@Component({
+  selector: 'app-attachment-button',
+  templateUrl: './attachment-button.component.html',
+  styleUrl: './attachment-button.component.scss',
+  imports: [IonBadge, IonButton, IonSkeletonText, PreventDoubleClickDirective, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AttachmentButtonComponent implements OnInit {
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly recordAttachmentsService = inject(RecordAttachmentsService);
+
+  /** The record, by the server's id and the local one. */
+  @Input() tarVEXId?: number | null;
+  @Input() id?: number | string | null;
+  @Input({ required: true }) typeOfAttachment!: RecordWithAttachments['type'];
+  @Input() additionalObject?: { siteId?: number | null; isQuote?: boolean; assetTypeID?: number | null };
+  @Input() companyID = 0;
+
+  /** For the page with the files. */
+  @Input() isEditable = false;
+  @Input() fillOption: 'clear' | 'outline' | 'solid' = 'clear';
+  @Input() isDisabled = false;
+  /** Whether the server is asked at the start. */
+  @Input() downloadAttachments = true;
+
+  siteID = 0;
+  isQuote = false;
+  assetTypeID = 0;
+  attachmentsLength = 0;
+  downloadStatus?: LoadStatus;
+
+  constructor() {
+    inject(ObservableService)
+      .updateAttachmentLength.pipe(takeUntilDestroyed())
+      .subscribe(() => void this.lengthOfAttachments());
+  }
+
+  async ngOnInit(): Promise<void> {
+    this.siteID = this.additionalObject?.siteId ?? 0;
+    this.isQuote = this.additionalObject?.isQuote ?? false;
+    this.assetTypeID = this.additionalObject?.assetTypeID ?? 0;
+    this.correctType();
+    const isAsked = this.tarVEXId && this.downloadAttachments && (await firstValueFrom(this.networkService.isOnline$));
+    await (isAsked ? this.downloadAttachmentsInfo(this.tarVEXId!) : this.lengthOfAttachments());
+  }
+
+  openAttachments(): Promise<boolean> {
+    const { companyID, id, tarVEXId, typeOfAttachment: type, isEditable } = this;
+    const { navParams } = this.navParamsService;
+    this.navParamsService.navParams = { ...navParams, companyID, id, tarVEXId, type, isEditable };
+    this.logService.log(
+      `attachment-button-component, openAttachments(): ID is ${id}, tarVEXId is ${tarVEXId}, and attachment type is ${type}`,
+    );
+    return this.navController.navigateForward('/common-attachments');
+  }
+
+  /** A job and a quote may share a number. */
+  private correctType(): void {
+    const type = this.isQuote ? 'quotes' : 'jobs';
+    if (!['jobs', 'quotes'].includes(this.typeOfAttachment) || this.typeOfAttachment === type) return;
+    const expected = this.isQuote ? 'quote' : 'job';
+    this.logService.log(`[AttachmentButtonComponent] attachment type mismatch: should be ${expected}`);
+    this.typeOfAttachment = type;
+  }
+
+  private async downloadAttachmentsInfo(tarVEXId: number): Promise<void> {
+    this.downloadStatus = 'loading';
+    let status: LoadStatus = 'complete';
+    try {
+      await this.recordAttachmentsService.update(this.record, tarVEXId);
+    } catch (error) {
+      this.logService.err('[AttachmentButtonComponent] downloadAttachmentsInfo()', error);
+      status = 'error';
+    }
+    await this.lengthOfAttachments();
+    this.downloadStatus = status;
+  }
+
+  /** What can't be counted leaves the number as it is. */
+  private async lengthOfAttachments(): Promise<void> {
+    try {
+      this.tarVEXId ||= await this.recordAttachmentsService.findServerId(this.record);
+      this.attachmentsLength = await this.recordAttachmentsService.count(this.record);
+    } catch (error) {
+      this.logService.err('[AttachmentButtonComponent] lengthOfAttachments()', error);
+    }
+  }
+
+  private get record(): RecordWithAttachments {
+    const { typeOfAttachment: type, tarVEXId, id, companyID, isQuote, siteID, assetTypeID } = this;
+    return { type, tarVEXId, id, companyID, isQuote, siteID, assetTypeID };
+  }
+}

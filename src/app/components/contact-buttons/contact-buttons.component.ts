@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { IonButton, IonIcon } from '@ionic/angular';
+import { ProjectTS } from '../../services/projects/project-ts';
+import { ProjectContact } from '../../services/sales/project-contacts';
+import { SalesProject } from '../../services/sales/sales-project';
+import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
+
+/** Calls, texts or mails somebody. The project's log tells of a call. */
+@Component({
+  selector: 'contact-buttons',
+  templateUrl: './contact-buttons.component.html',
+  styleUrl: './contact-buttons.component.scss',
+  imports: [IonButton, IonIcon],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ContactButtonsComponent {
+  @Input({ required: true }) contact!: ProjectContact;
+  @Input({ required: true }) project!: ProjectTS | SalesProject;
+
+  /** A button without a number or address is greyed out instead of left out. */
+  @Input() showAll = false;
+
+  protected readonly agendaTSService = inject(AgendaTSService);
+
+  protected clickPhone(number: string): void {
+    const { tarVEXId: projectID, isQuote, companyId: companyID } = this.project;
+    void this.agendaTSService.clickPhone(this.contact.name, number, { projectID, isQuote: !!isQuote, companyID });
+  }
+}

@@ -1,0 +1,34 @@
+import { ChangeDetectionStrategy, Component, Input, OnChanges, inject } from '@angular/core';
+import { IonButton, IonItem, IonLabel, IonList } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ProjectTS } from '../../services/projects/project-ts';
+import { ProjectContact, getCustomerContactDetails } from '../../services/sales/project-contacts';
+import { SalesProject } from '../../services/sales/sales-project';
+import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
+import { ContactInfoService } from '../app-contact-info/contact-info.service';
+import { ContactButtonsComponent } from '../contact-buttons/contact-buttons.component';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
+
+/** A card with the customer of a job or quote, and the way to everybody else. */
+@Component({
+  selector: 'customer-overview',
+  templateUrl: './customer-overview.component.html',
+  imports: [ContactButtonsComponent, IonButton, IonItem, IonLabel, IonList, PreventDoubleClickDirective, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CustomerOverviewComponent implements OnChanges {
+  private readonly agendaTSService = inject(AgendaTSService);
+  protected readonly contactInfoService = inject(ContactInfoService);
+
+  @Input({ required: true }) projectInfo!: ProjectTS | SalesProject;
+
+  protected customer!: ProjectContact;
+
+  ngOnChanges(): void {
+    const { projectInfo: project } = this;
+    this.customer =
+      project instanceof SalesProject
+        ? getCustomerContactDetails(project)
+        : this.agendaTSService.getCustomerContactDetails(project);
+  }
+}

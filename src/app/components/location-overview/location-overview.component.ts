@@ -1,0 +1,41 @@
+import { ChangeDetectionStrategy, Component, Input, OnChanges, inject } from '@angular/core';
+import { IonButton, IonIcon, IonItem, IonLabel, IonList } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ProjectTS } from '../../services/projects/project-ts';
+import { SalesProject } from '../../services/sales/sales-project';
+import { CommonService } from '../../services/shell/common.service';
+import { MapService } from '../../services/shell/map.service';
+
+/** A card with the site of a job or quote, or of one of its cost centres, and the way there. */
+@Component({
+  selector: 'location-overview',
+  templateUrl: './location-overview.component.html',
+  imports: [IonButton, IonIcon, IonItem, IonLabel, IonList, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class LocationOverviewComponent implements OnChanges {
+  private readonly commonService = inject(CommonService);
+  protected readonly mapService = inject(MapService);
+
+  @Input({ required: true }) projectInfo!: ProjectTS | SalesProject;
+
+  /** A server id. */
+  @Input() costCenterID?: number | null;
+
+  protected siteName = '';
+  protected siteAddress = '';
+
+  async ngOnChanges(): Promise<void> {
+    const { projectInfo: project, costCenterID } = this;
+    if (project instanceof SalesProject) {
+      this.siteName = project.siteDetails?.name ?? '';
+      this.siteAddress = project.siteDetails?.addressDetails.getFullAddress() ?? '';
+      return;
+    }
+    // Older servers don't tell the site of a cost centre.
+    const hasOwnSite = !!costCenterID && (await this.commonService.isMobileAPIVersionGTE('14.0'));
+    const place = hasOwnSite ? project.getCostCenterById(costCenterID) : project;
+    this.siteName = place?.siteName ?? '';
+    this.siteAddress = place?.siteAddress ?? '';
+  }
+}

@@ -1,0 +1,176 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { withServer } from '../../../../testing/server';
+import { Asset } from '../../../services/assets/asset';
+import { AssetDBService } from '../../../services/assets/asset-db.service';
+import { CostCenterAsset } from '../../../services/assets/cost-center-asset';
+import { CostCenterAssetsDBService } from '../../../services/assets/costcenter-assets-db.service';
+import { AttachmentDBService } from '../../../services/attachments/attachment-db.service';
+import { AttachmentFolderDBService } from '../../../services/attachments/attachment-folder-db.service';
+import { CommonAttachmentService } from '../../../services/attachments/common-attachment.service';
+import { ApiMessageDbService } from '../../../services/queue/api-message-db.service';
+import { UserService } from '../../../services/server/user.service';
+import { AlertOptions, AlertService } from '../../../services/shell/alert.service';
+import { LoadingService } from '../../../services/shell/loading.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { ToastService } from '../../../services/shell/toast.service';
+import { Attachment } from '../../../services/store/attachment';
+import { AttachmentFolder } from '../../../services/store/attachment-folder';
+import { fromServer } from '../../../services/store/from-server';
+import { ServerRecord } from '../../../services/store/server-record';
+import { CommonAttachmentsPage } from './common-attachments.page';
+
+const JOB = { type: 'jobs', id: 5, isEditable: true, projectInfo: { isQuote: false, siteId: 7 } };
+
+describe('CommonAttachmentsPage', () => {
+  let attachments: AttachmentDBService;
+  let messages: ApiMessageDbService;
+  let told: string[];
+
+  beforeEach(() => {
+    told = [];
+    TestBed.configureTestingModule({
+      providers: [
+        withServer(),
+        { provide: NavController, useValue: {} },
+        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        { provide: ToastService, useValue: { presentToast: async (text: string) => told.push(text) } },
+        // The technician is sure.
+        { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },
+      ],
+    });
+    Object.assign(TestBed.inject(UserService), { isLoggedIn: async () => false, setCompanyID: () => {} });
+    attachments = TestBed.inject(AttachmentDBService);
+    messages = TestBed.inject(ApiMessageDbService);
+  });
+
+  const file = (Type: string, ID: number | string, Name: string, more: ServerRecord = {}) =>
+    fromServer(Attachment, { Type, ID, Name, TempName: Name, FileType: 'image/jpeg', IsEditable: true, ...more });
+
+  async function open(params: object = JOB) {
+    TestBed.inject(NavParamsService).navParams = { ...params };
+    const fixture = TestBed.createComponent(CommonAttachmentsPage);
+    const page = fixture.componentInstance;
+    await page.ionViewWillEnter();
+    const find = (name: string) => page.attachments.find(attachment => attachment.name === name)!;
+    const texts = () => {
+      fixture.detectChanges();
+      return [...fixture.nativeElement.querySelectorAll('ion-list ion-item')].map(item => item.textContent.trim());
+    };
+    return { page, find, texts, names: () => page.attachments.map(({ name }) => name) };
+  }
+
+  async function takePhoto(page: CommonAttachmentsPage): Promise<Attachment> {
+    const photos = TestBed.inject(CommonAttachmentService);
+    vi.spyOn(photos, 'takeAPhotoWithCamera').mockResolvedValue('data:image/jpeg;base64,iVBORw0KGgo=');
+    await page.camera();
+    return page.attachments[0];
+  }
+
+  const queued = async () => (await messages.get()).map(({ apiType, body }) => [apiType, (body as any).FileName]);
+
+  it('leads through folders, to the site and back', async () => {
+    const folder = (FolderID: number, ParentID: number | null) =>
+      fromServer(AttachmentFolder, { Type: 'jobs', ID: 5, FolderID, ParentID, FolderName: `Folder ${FolderID}` });
+    await TestBed.inject(AttachmentFolderDBService).store([folder(31, null), folder(32, 31)]);
+    await attachments.store([
+      file('jobs', 5, 'plan'),
+      file('jobs', 5, 'bath', { FolderID: 32 }),
+      file('sites', 7, 'gate'),
+      file('sites', 5, 'another site'),
+    ]);
+    const { page, names } = await open();
+    expect(names()).toEqual(['plan']);
+    page.open(page.folders[0]);
+    page.open(page.folders[0]);
+    expect(names()).toEqual(['bath']);
+    page.folderOut();
+    expect([names(), page.folders.length]).toEqual([[], 1]);
+    page.folderOut();
+    expect(names()).toEqual(['plan']);
+    page.switchAttachments('sites');
+    expect(names()).toEqual(['gate']);
+    expect((await takePhoto(page)).id).toBe(7);
+  });
+
+  it('queues on leaving what was added and renamed, and says so once', async () => {
+    await attachments.store([file('jobs', 5, 'site.photo.jpeg'), file('jobs', 5, 'plan.jpeg')]);
+    const { page, find, texts } = await open();
+    await takePhoto(page);
+    const photo = find('site.photo.jpeg');
+    void page.edit(photo);
+    expect(page.editName).toBe('site.photo');
+    page.editName = 'roof';
+    await page.rename(photo);
+    expect(page.changesCount).toBe(2);
+    page.ionViewWillLeave();
+    page.ionViewWillLeave();
+    await vi.waitFor(async () =>
+      expect(await queued()).toEqual([
+        ['post', expect.stringMatching(/^\d+-0\.jpeg$/)],
+        ['patch', 'roof.jpeg'],
+      ]),
+    );
+    await vi.waitFor(() => expect(told).toEqual(['Attachment changes started uploading.']));
+    expect(texts()).toEqual([
+      expect.stringMatching(/-0\.jpeg +Waiting to upload/),
+      expect.stringMatching(/plan\.jpeg +Uploaded/),
+      expect.stringMatching(/roof\.jpeg +Waiting to upload/),
+    ]);
+  });
+
+  it('keeps the old name where the new one is none', async () => {
+    await attachments.store(file('jobs', 5, 'plan.jpeg'));
+    const { page, find } = await open();
+    void page.edit(find('plan.jpeg'));
+    page.editName = '.hidden';
+    await page.rename(find('plan.jpeg'));
+    expect((await attachments.get())[0].name).toBe('plan.jpeg');
+  });
+
+  it('tells on a full phone that nothing is on its way, and lets the technician try again', async () => {
+    const { page } = await open();
+    const photo = await takePhoto(page);
+    vi.spyOn(messages.dbService, 'write').mockRejectedValueOnce(new Error('The disk is full.'));
+    await page.submit();
+    expect(told).toEqual([expect.stringContaining('There was a problem')]);
+    expect([photo.uploading, page.changesCount]).toEqual([0, 1]);
+    await page.submit();
+    expect(await queued()).toHaveLength(1);
+  });
+
+  it('shows why a photo was not taken, and frees it when its upload is discarded', async () => {
+    const { page, texts } = await open();
+    const { uuID } = await takePhoto(page);
+    await page.submit();
+    await messages.changeStored({}, message =>
+      Object.assign(message, { backgroundSyncStatusTS: 'ignore', errMsg: 'This job is closed.' }),
+    );
+    await page.updateUploadStatus();
+    expect(texts()[0]).toContain('Upload failed: This job is closed.');
+    await attachments.endUpload(uuID, false);
+    await messages.delete();
+    await page.updateUploadStatus();
+    expect(texts()[0]).toContain('Not uploaded yet');
+    await page.confirmDelete(page.attachments[0]);
+    await vi.waitFor(async () => expect(await attachments.getCount()).toBe(0));
+    expect(await queued()).toEqual([]);
+  });
+
+  it('finds the photos of an asset under each of its ids, and leaves those of its type alone', async () => {
+    const asset = fromServer(Asset, { Id: 901, AssetTypeID: 3 });
+    await TestBed.inject(AssetDBService).store(asset);
+    const place = { DepartmentAssetId: 77, AssetID: 901 };
+    await TestBed.inject(CostCenterAssetsDBService).store(fromServer(CostCenterAsset, place));
+    await attachments.store([
+      file('assets', 901, 'sent'),
+      file('assets', asset.id, 'older'),
+      file('assetTypes', 3, 'manual'),
+    ]);
+    const { page, names } = await open({ type: 'assets', id: asset.id, tarVEXId: 77, asset, isEditable: true });
+    expect(names()).toEqual(['older', 'sent']);
+    expect((await takePhoto(page)).id).toBe(901);
+    page.switchAttachments('assetTypes');
+    expect([names(), page.tab!.isEditable]).toEqual([['manual'], false]);
+  });
+});

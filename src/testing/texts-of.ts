@@ -1,0 +1,7 @@
+/** What an element shows, piece by piece. */
+export function textsOf(element: Element): string[] {
+  const texts: string[] = [];
+  const walker = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
+  while (walker.nextNode()) texts.push(walker.currentNode.textContent!.trim());
+  return texts.filter(Boolean);
+}
