@@ -62,9 +62,10 @@ export class DatepickerButtonComponent {
   }
 
   protected async pick(date: string): Promise<void> {
+    // Of two hasty taps only the first closes it.
+    if (!(await this.dialog.dismiss())) return;
     this.currentDate = this.dateTimeService.formatDatePicker(date);
     this.updateCurrentDate.emit({ dateChange: this.currentDate });
-    await this.dialog.dismiss();
   }
 
   /** The calendar also reports each turn of the wheels for month and year, which only lead to another page of it. */

@@ -27,16 +27,16 @@ export class InputTagsComponent {
   /** The host's own list, which is changed in place. */
   @Input({ required: true }) emailAddressList!: string[];
 
-  @Input() set disable(isDisabled: boolean) {
-    if (isDisabled) this.emailAddressForm.disable();
-    else this.emailAddressForm.enable();
-  }
-
   /** What is typed and not yet in the list. */
   readonly emailAddressForm = new FormControl('', {
     nonNullable: true,
     validators: [Validators.pattern(EMAIL_ADDRESS)],
   });
+
+  @Input() set disable(isDisabled: boolean) {
+    if (isDisabled) this.emailAddressForm.disable();
+    else this.emailAddressForm.enable();
+  }
 
   /** Takes over what is typed, which a host also does before it sends. What is no address stays in the field. */
   addEmailAddress(): void {
