@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, Output, inject } from '@angular/core';
 import { IonBadge, IonButton, IonIcon, IonItem, IonLabel, NavController } from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ProjectTS } from '../../services/projects/project-ts';
 import { ProjectsService } from '../../services/sales/project.service';
 import { SalesProject } from '../../services/sales/sales-project';
@@ -38,6 +38,7 @@ export class ListTimelineItemComponent implements OnChanges {
   private readonly navParams = inject(NavParamsService);
   private readonly projectsService = inject(ProjectsService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly translate = inject(TranslateService);
   protected readonly mapService = inject(MapService);
 
   @Input({ required: true }) item!: TimelineItem;
@@ -55,21 +56,23 @@ export class ListTimelineItemComponent implements OnChanges {
 
   async ngOnChanges(): Promise<void> {
     const { item } = this;
-    const { project, startTime, endTime } = item;
-    const format = this.agendaTSService.getTimeFormat();
-    this.time = [startTime, endTime]
-      .flatMap(time => (time ? this.dateTimeService.formatTime(time, format) : []))
-      .join(' - ');
+    const { project } = item;
+    this.time = this.getTime(item);
+    this.siteName = siteNameOf(item);
     this.disablePlayBtn = this.currentDate !== formatDate();
     if (project instanceof SalesProject) {
       this.noCostCenterAvailable = !project.getProjectCostCenters().length;
-      this.siteName = project.siteDetails?.name ?? '';
       return;
     }
-    this.siteName = item.siteName ?? '';
     const isReadOnly =
       this.timesheetConfigService.isJobReadonly(item) || (await this.agendaTSService.isReadOnly(project));
     if (item === this.item) this.isReadOnly = isReadOnly;
+  }
+
+  private getTime({ startTime, endTime, project }: TimelineItem): string {
+    const format = this.agendaTSService.getTimeFormat();
+    if (startTime) return [startTime, endTime!].map(time => this.dateTimeService.formatTime(time, format)).join(' - ');
+    return project.dueDate ? `${this.translate.instant('Due')} ${formatDate(project.dueDate, 'DD/MM/YYYY')}` : '';
   }
 
   /** The page of its times starts the recording. */
@@ -104,4 +107,10 @@ export class ListTimelineItemComponent implements OnChanges {
     };
     await this.navController.navigateForward('/project-times');
   }
+}
+
+/** None where the customer or the address says the same. */
+function siteNameOf({ project, siteName, customerName, address }: TimelineItem): string {
+  const name = (project instanceof SalesProject ? project.siteDetails?.name : siteName) ?? '';
+  return name === customerName || address.startsWith(name) ? '' : name;
 }

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { IonButton, IonIcon } from '@ionic/angular';
+import { IonButton, IonContent, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { EventService } from '../../services/shell/event.service';
 import { LogService } from '../../services/shell/log.service';
@@ -19,6 +19,7 @@ import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-dou
 })
 export class WorkdayClockComponent {
   private readonly clockOnOffService = inject(ClockOnOffService);
+  private readonly content = inject(IonContent);
   private readonly logService = inject(LogService);
 
   /** Where the technician comes back to from the warning about gaps. */
@@ -57,6 +58,8 @@ export class WorkdayClockComponent {
       this.endTimeHrs = Math.round((recordedHrs ?? 0) * 100) / 100;
       this.totalWorkDay = this.clockOnOffService.getTimeDiff(endTimeClockOff, startTimeClockOn).duration ?? '0:00:00';
     }
+    // The button is at the end of the list, and what came of it at the top.
+    if (status !== this.status) void this.content.scrollToTop(300);
     this.status = status;
   }
 

@@ -98,6 +98,8 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
 
   currentDate = formatDate();
   agenda: AgendaTS = { scheduled: [], assigned: [] };
+  /** Before that, nobody can tell that a day is free. */
+  isLoaded = false;
   isRecording = false;
   isRefreshing = false;
   getAgendaFromEvents = true;
@@ -170,6 +172,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     const { scheduled, assigned } = await this.agendaTSService.getAgendaForSelectedDay(currentDate, undefined, true);
     // A later one knows more, or is of another day.
     if (load !== this.lastLoad) return;
+    this.isLoaded = true;
     this.isRecording = isRecording;
     this.lastRefreshDateLabel = label;
     this.agenda = {
