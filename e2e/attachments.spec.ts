@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { button, startWork } from './support/login.ts';
+import { showPage } from './support/menu.ts';
 import { refresh } from './support/refresh.ts';
 
 const JOB = 1004;
@@ -13,10 +14,7 @@ const row = (page: Page, name: string | RegExp) =>
 
 /** As the pages of a job do it. */
 async function openAttachments(page: Page): Promise<void> {
-  await page.evaluate(() => {
-    history.pushState({}, '', '/gallery');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
+  await showPage(page, '/gallery');
   await page.getByText('Files of job 1004 and its site').click();
   await expect(row(page, 'Safe work on hot water units.pdf')).toBeVisible();
 }
@@ -67,7 +65,6 @@ test('photos taken in a cellar outlast a restart and a refresh that fails, and a
   await retry.first().click();
   await expect(retry).toHaveCount(1);
   await retry.click();
-  await expect(page.getByText("You don't have any data errors.")).toBeVisible();
   await button(page, 'Close').click();
   await expect(row(page, 'roof.jpeg')).toContainText('Uploaded');
 

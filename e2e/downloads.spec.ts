@@ -1,4 +1,3 @@
-import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { startWork } from './support/login.ts';
 import { refresh } from './support/refresh.ts';

@@ -35,11 +35,14 @@ export class AttachmentUploadsService {
     return this.attachmentDBService.updateRecordByKey(attachments, 'uuID');
   }
 
-  /** Takes over how far the queue has come with them. Gives the reasons why some could not be sent, by their own keys. */
+  /**
+   * Takes over how far the queue has come with them. Gives the reasons why some wait for the technician, by their own keys;
+   * the others are tried again by themselves.
+   */
   async update(attachments: Attachment[]): Promise<Map<string, string>> {
     const stored = await this.attachmentDBService.getUploads(attachments.map(({ uuID }) => uuID));
     for (const attachment of attachments) Object.assign(attachment, stored.get(attachment.uuID));
-    const failed = await this.messages.getFailedMessages();
+    const failed = (await this.messages.getFailedMessages()).filter(message => !message.isPending());
     return new Map(failed.map(({ entityId, errMsg }) => [entityId, errMsg]));
   }
 }

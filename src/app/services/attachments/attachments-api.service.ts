@@ -117,6 +117,8 @@ export class AttachmentsAPIService {
 
   private async toMessages(attachments: Attachment[]) {
     const moduleName = await this.getModuleName();
+    for (const { name, id, type } of attachments)
+      this.logService.log(`attachments-api.service: attachment name ${name}, ID is ${id}, attachment type is ${type}.`);
     return attachments.map(attachment => ({ entityObj: Object.assign(attachment, { moduleName }) }));
   }
 

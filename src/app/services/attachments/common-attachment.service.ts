@@ -54,7 +54,7 @@ export class CommonAttachmentService {
       if (camera !== 'granted') await this.presentToast('NO_CAMERA_PERMISSION');
       else if (await this.isGalleryOpen(photos)) return await firstValueFrom(this.cameraService.getPhotoWithDataURL$());
     } catch (error) {
-      this.logService.err('camera() cameraService.checkAndRequestPermissions failed.', error);
+      this.logService.err('takeAPhotoWithCamera() gave no photo.', error);
     }
     return undefined;
   }
@@ -65,7 +65,7 @@ export class CommonAttachmentService {
       if (!(await this.isGalleryOpen(photos))) return undefined;
       return await this.keep(await firstValueFrom(this.cameraService.pickImages$()));
     } catch (error) {
-      this.logService.err('gallery() cameraService.pickImages$ failed.', error);
+      this.logService.err('getAPhotoWithGallery() gave no photos.', error);
       await this.presentToast(failureText(error));
       return undefined;
     }

@@ -67,7 +67,8 @@ describe('CommonAttachmentsPage', () => {
     return page.attachments[0];
   }
 
-  const queued = async () => (await messages.get()).map(({ apiType, body }) => [apiType, (body as any).FileName]);
+  const queued = async () =>
+    (await messages.get()).map(({ apiType, body }) => [apiType, (body as ServerRecord)['FileName']]);
 
   it('leads through folders, to the site and back', async () => {
     const folder = (FolderID: number, ParentID: number | null) =>
@@ -117,6 +118,14 @@ describe('CommonAttachmentsPage', () => {
       expect.stringMatching(/plan\.jpeg +Uploaded/),
       expect.stringMatching(/roof\.jpeg +Waiting to upload/),
     ]);
+  });
+
+  it('divides long lists', async () => {
+    await attachments.store(Array.from({ length: 51 }, (_, index) => file('jobs', 5, `${index}.jpeg`)));
+    const { page, texts } = await open();
+    expect(texts()).toHaveLength(50);
+    page.currentPage = 2;
+    expect(texts()).toHaveLength(1);
   });
 
   it('keeps the old name where the new one is none', async () => {

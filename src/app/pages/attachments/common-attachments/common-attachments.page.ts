@@ -206,8 +206,12 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
     this.folders = folders.filter(({ parentID }) => parentID === level);
   }
 
+  private getAll(): Attachment[] {
+    return this.tabs.flatMap(({ attachments }) => attachments);
+  }
+
   private countChanges(): void {
-    this.changesCount = this.tabs.flatMap(({ attachments }) => attachments).filter(isChanged).length;
+    this.changesCount = this.getAll().filter(isChanged).length;
   }
 
   async camera(): Promise<void> {
@@ -329,8 +333,10 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   async submit(): Promise<void> {
     this.countChanges();
     if (this.changesCount) {
+      // A check would find the rows as they were before.
+      this.uploadChecks?.unsubscribe();
       try {
-        await this.attachmentUploadsService.submit(this.tabs.flatMap(({ attachments }) => attachments));
+        await this.attachmentUploadsService.submit(this.getAll());
         await this.commonAttachmentService.presentToast('UPLOADING_ATTACHMENT');
       } catch (error) {
         await this.fail('The changes were not queued.', error);
@@ -355,7 +361,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   }
 
   async updateUploadStatus(): Promise<void> {
-    const uploading = this.tabs.flatMap(({ attachments }) => attachments).filter(attachment => attachment.uploading);
+    const uploading = this.getAll().filter(attachment => attachment.uploading);
     if (!uploading.length) return this.uploadChecks?.unsubscribe();
     try {
       this.failures = await this.attachmentUploadsService.update(uploading);
