@@ -73,7 +73,10 @@ test('the plumber sees his day, clocks on, and pulls down the job that the offic
   await expect(agendaOf(page).getByText('Assigned to you')).toHaveCount(0);
   await expect(page.locator('ion-loading')).toHaveCount(0);
 
-  await listed(page).nth(2).getByRole('button', { name: /Job #1007/ }).click();
+  await listed(page)
+    .nth(2)
+    .getByRole('button', { name: /Job #1007/ })
+    .click();
   await expect(page).toHaveURL(/project-times/);
 });
 
