@@ -1,18 +1,70 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
-import { TimeSpan } from './manual-time-entry.component';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  Input,
+  OnChanges,
+  Output,
+  SimpleChanges,
+  ViewChild,
+  inject,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
+import type { TimeSpan } from './manual-time-entry.component';
+import { TimeFieldComponent } from './time-field.component';
 
-/** The start and end of a saved block. Unlike a new one's, they follow what the page makes of them. */
+/** The start and end of a block. They follow what the page makes of them. */
 @Component({
   selector: 'app-pt-manual-time-entry',
-  template: '',
+  templateUrl: './block-times.component.html',
+  styleUrl: './block-times.component.scss',
+  imports: [TimeFieldComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class BlockTimesComponent {
+export class BlockTimesComponent implements OnChanges {
+  private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+
   @Input() minuteValues = '';
   @Input() initialStartTime: string | null = null;
   @Input() initialEndTime: string | null = null;
   @Input() disabled = false;
+  @Input() isNew = false;
+  /** Recorded over midnight: an end that isn't after the start is on the next day. */
+  @Input() isOvernight = false;
 
+  /** Also tells of an end that had to give way to a start that the page has set. */
   @Output() readonly newTime = new EventEmitter<TimeSpan>();
   @Output() readonly endTimeWasFocused = new EventEmitter<void>();
+
+  @ViewChild('end') private readonly endField!: TimeFieldComponent;
+
+  protected startTime: string | null = null;
+  protected endTime: string | null = null;
+
+  ngOnChanges({ initialStartTime, initialEndTime }: SimpleChanges): void {
+    if (initialStartTime) this.startTime = this.initialStartTime || null;
+    if (initialEndTime) this.endTime = this.initialEndTime || null;
+  }
+
+  protected setStartTime(time: string): void {
+    const isMoved = time !== this.startTime;
+    this.startTime = time;
+    if (!this.endTime) {
+      this.tell();
+      void this.endField.open(this.timeSelectionUtils.endAfter(time));
+      return;
+    }
+    // Otherwise the end tests itself against the new start, and then tells.
+    if (isMoved && this.isOvernight) this.tell();
+  }
+
+  protected setEndTime(time: string): void {
+    this.endTime = time;
+    this.tell();
+  }
+
+  private tell(): void {
+    this.newTime.emit({ startTime: this.startTime, endTime: this.endTime });
+  }
 }

@@ -1,4 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { IonButton } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { BlockTimesComponent } from './block-times.component';
 
 /** Times of day, "HH:mm". An end of "00:00" is the end of the day. */
 export interface TimeSpan {
@@ -6,10 +9,22 @@ export interface TimeSpan {
   endTime: string | null;
 }
 
-/** The start and end of a new block. */
+/** The start and end of a new block, which can be discarded. */
 @Component({
   selector: 'app-manual-time-entry',
-  template: '',
+  template: `
+    <app-pt-manual-time-entry
+      [isNew]="true"
+      [minuteValues]="minuteValues"
+      [initialStartTime]="initialStartTime"
+      [initialEndTime]="initialEndTime"
+      [isOvernight]="isOvernight"
+      (newTime)="newTime.emit($event)"
+    />
+    <ion-button fill="clear" (click)="discardTimeBlock.emit()">{{ 'Discard' | translate }}</ion-button>
+  `,
+  styles: ':host { display: block; }',
+  imports: [BlockTimesComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ManualTimeEntryComponent {
@@ -17,6 +32,7 @@ export class ManualTimeEntryComponent {
   @Input() minuteValues = '';
   @Input() initialStartTime: string | null = null;
   @Input() initialEndTime: string | null = null;
+  @Input() isOvernight = false;
 
   @Output() readonly newTime = new EventEmitter<TimeSpan>();
   /** The page asks whether that is meant. */

@@ -1,26 +1,74 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { SlicePipe } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  Input,
+  OnDestroy,
+  OnInit,
+  Output,
+  inject,
+} from '@angular/core';
+import { IonButton, IonIcon, IonItem, IonLabel } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, interval } from 'rxjs';
 import { ProjectTS } from '../../services/projects/project-ts';
+import { AlertService } from '../../services/shell/alert.service';
+import { DateTimeService } from '../../services/shell/date-time.service';
+import { formatDate } from '../../services/shell/dates';
+import { EventService } from '../../services/shell/event.service';
+import { RunningBlockActionsService } from '../../services/timesheet/running-block-actions.service';
 import { ScheduleBlock } from '../../services/timesheet/schedule-block';
+import { RunningBlock, ScheduleBlockTSService } from '../../services/timesheet/schedule-block-ts.service';
+import { TimeSelectionUtils, endOn } from '../../services/timesheet/time-selection-utils.service';
+import { AnimateDirective } from '../animate/animate.directive';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
+import { ManualTimeEntryComponent, TimeSpan } from './manual-time-entry.component';
+import { TimeFieldComponent } from './time-field.component';
 
 /** Times as "YYYY-MM-DD HH:mm", null where there is none yet. */
 export interface EnteredTimes {
+  /** The date of the start. A recording can end on a later one. */
   currentDate: string;
   startTime: string | null;
   endTime: string | null;
 }
 
+type EntryMode = 'Manual' | 'Recording' | 'Neither';
+
 /** Records the time of a block, or has it entered. The page puts it into the block. */
 @Component({
   selector: 'timeselection',
-  template: '',
+  templateUrl: './time-selection.component.html',
+  styleUrl: './time-selection.component.scss',
+  imports: [
+    AnimateDirective,
+    IonButton,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    ManualTimeEntryComponent,
+    PreventDoubleClickDirective,
+    SlicePipe,
+    TimeFieldComponent,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimeSelectionComponent {
+export class TimeSelectionComponent implements OnInit, OnDestroy {
+  private readonly alertService = inject(AlertService);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly eventService = inject(EventService);
+  private readonly runningBlockActions = inject(RunningBlockActionsService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+  private readonly translate = inject(TranslateService);
+
   @Input() projectInfo?: ProjectTS | null;
   /** False in Service. */
   @Input() isTimesheet = true;
   @Input() scheduleBlock?: ScheduleBlock | null;
-  @Input() currentDate!: string;
+  @Input() currentDate = formatDate();
   @Input() isActivity = false;
   @Input() startAuotmaticRecording = false;
   @Input() endAuotmaticRecording = false;
@@ -30,7 +78,188 @@ export class TimeSelectionComponent {
   /** While there is no project yet. */
   @Output() readonly createNewSchedule = new EventEmitter<EnteredTimes>();
   @Output() readonly deleteTimeBlock = new EventEmitter<void>();
-  /** A recording starts by itself: the page saves what is open and opens a new block for it. */
+  /** A recording has started by itself: the page saves what is open and opens a new block, which goes on with it. */
   @Output() readonly ProcessScheduleBlock = new EventEmitter<void>();
   @Output() readonly newTimeBlock = new EventEmitter<void>();
+
+  /** None before it is known what runs. */
+  protected mode?: EntryMode;
+  protected canRecord = false;
+  protected minuteValues = '';
+  protected times!: EnteredTimes;
+  /** An end that isn't after the start is on the next day. */
+  protected isOvernight = false;
+  protected recordedTime = '';
+
+  private running?: RunningBlock;
+  private clock?: Subscription;
+  private readonly subscriptions = new Subscription();
+
+  async ngOnInit(): Promise<void> {
+    const { EVENT_TIMESHEET_COMPANY_CHANGE, EVENT_TIMESHEET_IS_RECORDING_CHANGE } = this.eventService.events;
+    this.subscriptions.add(EVENT_TIMESHEET_COMPANY_CHANGE.subscribe(id => void this.loadSteps(id)));
+    this.subscriptions.add(EVENT_TIMESHEET_IS_RECORDING_CHANGE.subscribe(() => void this.checkRecording()));
+    this.canRecord = this.currentDate === formatDate();
+    await this.loadSteps();
+    await this.open();
+  }
+
+  ngOnDestroy(): void {
+    this.subscriptions.unsubscribe();
+  }
+
+  protected show(mode: EntryMode, times: Partial<EnteredTimes> = {}): void {
+    this.clock?.unsubscribe();
+    this.mode = mode;
+    this.times = { currentDate: this.currentDate, startTime: null, endTime: null, ...times };
+    const { currentDate, startTime, endTime } = this.times;
+    this.isOvernight = !!endTime && endTime > endOn(currentDate, '00:00');
+    this.recordedTime = startTime && endTime ? this.dateTimeService.recordedTime(startTime, endTime) : '0:00:00';
+  }
+
+  protected setTimes({ startTime, endTime }: TimeSpan): void {
+    const { currentDate } = this.times;
+    this.show('Manual', {
+      currentDate,
+      startTime: startTime && `${currentDate} ${startTime}`,
+      endTime: endTime && this.endAt(endTime, startTime),
+    });
+    this.tell(true);
+  }
+
+  protected async record(): Promise<void> {
+    const running = await this.startRecording(this.scheduleBlock?.id);
+    if (running) this.showRecording(running);
+  }
+
+  protected async moveStart(startTime: string): Promise<void> {
+    this.times.startTime = `${this.times.currentDate} ${startTime}`;
+    this.tell(false);
+    await this.runningBlockActions.change({ startTime });
+  }
+
+  protected async stop(chosenEnd?: string): Promise<void> {
+    const { currentDate } = this.times;
+    const start = timeOfDay(this.times.startTime!);
+    const end = chosenEnd ? this.endAt(chosenEnd, start) : this.timeSelectionUtils.roundedEnd();
+    const earliest = endOn(currentDate, this.timeSelectionUtils.endAfter(start));
+    this.show('Manual', { ...this.times, endTime: end > earliest ? end : earliest });
+    if (!chosenEnd) this.recordedTime = this.getRecordedTime();
+    this.tell(true);
+    await this.runningBlockActions.end();
+  }
+
+  protected async confirmDiscard(): Promise<void> {
+    await this.alertService.present({
+      type: 'confirm',
+      title: this.translate.instant('Discard this time block'),
+      message: this.translate.instant('Do you no longer want this time block?'),
+      proceedText: this.translate.instant('Discard'),
+      proceedHandler: () => void this.discard(),
+    });
+  }
+
+  private async discard(): Promise<void> {
+    const wasRecording = this.mode === 'Recording';
+    this.show('Neither');
+    this.deleteTimeBlock.emit();
+    if (wasRecording) await this.runningBlockActions.end();
+  }
+
+  /** Those of the project's company, unless the page has chosen another. */
+  private async loadSteps(chosenId?: number): Promise<void> {
+    await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo, chosenId);
+    const companyId = await this.timeSelectionUtils.getCompanyId(this.projectInfo, chosenId);
+    this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(companyId);
+  }
+
+  private async open(): Promise<void> {
+    const { currentDate, projectInfo, scheduleBlock } = this;
+    if (!this.isTimesheet)
+      return this.show('Manual', { startTime: `${currentDate} ${this.timeSelectionUtils.roundedNow()}` });
+
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (this.subscriptions.closed) return;
+    const isFirst = !this.timeSelectionUtils.hasOpened;
+    this.timeSelectionUtils.hasOpened = true;
+    const isOurs = running && this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
+    if (isFirst && this.startAuotmaticRecording && !isOurs) return this.startByItself();
+    // A page without a block shows whatever runs.
+    if (running && (isOurs || !scheduleBlock?.id)) {
+      this.showRecording(running);
+      if (isFirst && this.endAuotmaticRecording && isOurs) await this.stop();
+      // After a restart the block has another local id.
+      else if (isOurs) await this.runningBlockActions.change({ scheduleBlockId: scheduleBlock?.id ?? null });
+      return;
+    }
+    const { startTime = null, endTime = null } = scheduleBlock ?? {};
+    this.show(startTime || endTime ? 'Manual' : 'Neither', { startTime, endTime });
+  }
+
+  private async startByItself(): Promise<void> {
+    // Stored before the page opens the new block, which goes on with it; and not for the block that is open now, whose
+    // end would be that of the recording.
+    if (!(await this.startRecording())) return this.show('Neither');
+    this.ProcessScheduleBlock.emit();
+    this.newTimeBlock.emit();
+  }
+
+  private async startRecording(scheduleBlockId: string | null = null): Promise<RunningBlock | undefined> {
+    this.canRecord = this.currentDate === formatDate();
+    if (!this.canRecord || !(await this.runningBlockActions.makeWay())) return undefined;
+    const running: RunningBlock = {
+      date: this.currentDate,
+      startTime: this.timeSelectionUtils.roundedNow(),
+      actualStartDate: this.currentDate,
+      actualStartTime: formatDate(null, 'HH:mm:ss'),
+      isEnded: false,
+      // The agenda of Service leads to activities, too.
+      isServiceModule: this.isActivity,
+      projectInfo: this.projectInfo ?? null,
+      scheduleBlockId,
+    };
+    return (await this.runningBlockActions.start(running)) ? running : undefined;
+  }
+
+  private showRecording(running: RunningBlock): void {
+    const currentDate = running.date!;
+    this.show('Recording', { currentDate, startTime: `${currentDate} ${timeOfDay(running.startTime!)}` });
+    this.running = running;
+    this.clock = interval(1000).subscribe(() => this.count());
+    this.subscriptions.add(this.clock);
+    this.count();
+    this.tell(false);
+  }
+
+  /** Another page may have ended the recording. */
+  private async checkRecording(): Promise<void> {
+    if (this.mode !== 'Recording') return;
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (this.mode === 'Recording' && running?.actualStartTime !== this.running!.actualStartTime) this.show('Neither');
+  }
+
+  private count(): void {
+    this.recordedTime = this.getRecordedTime();
+    this.isOvernight = formatDate() > this.times.currentDate;
+  }
+
+  private getRecordedTime(): string {
+    const { date, actualStartDate = date, actualStartTime } = this.running!;
+    return this.dateTimeService.recordedTime(`${actualStartDate} ${actualStartTime}`, null);
+  }
+
+  /** In a recording over midnight, what isn't after the start is on the next day. */
+  private endAt(time: string, start: string | null): string {
+    const { currentDate } = this.times;
+    const isSameDay = this.timeSelectionUtils.isTimeValid(start, time);
+    return isSameDay ? endOn(currentDate, time) : `${formatDate(endOn(currentDate, '00:00'))} ${time}`;
+  }
+
+  private tell(projectTimeHasEdits: boolean): void {
+    if (this.projectInfo) this.saveTimes.emit({ ...this.times, projectTimeHasEdits });
+    else this.createNewSchedule.emit(this.times);
+  }
 }
+
+/** Of a time with or without its date. */
+const timeOfDay = (time: string) => time.slice(-'HH:mm'.length);

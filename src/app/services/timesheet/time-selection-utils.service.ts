@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ProjectTS } from '../projects/project-ts';
 import { SetupService } from '../server/setup.service';
-import { DATE_TIME, formatDate } from '../shell/dates';
+import { DATE, DATE_TIME, formatDate, readDate } from '../shell/dates';
 import { ToastOptions, ToastService } from '../shell/toast.service';
 import { twoDigits } from './time-steps';
 import { TimesheetConfigService } from './timesheet-config.service';
@@ -23,6 +23,9 @@ export class TimeSelectionUtils {
   /** In minutes, as the threshold above which time counts as another step. */
   scheduleFormat = 15;
   timeBlockThreshold = 0;
+
+  /** A page starts or ends a recording by itself only with the first block that it opens. */
+  hasOpened = false;
 
   async initialiseBaseTime(project?: ProjectTS | null, companyId?: number | null): Promise<void> {
     const steps = await this.timesheetConfigService.getTimeSteps(await this.getCompanyId(project, companyId));
@@ -48,6 +51,27 @@ export class TimeSelectionUtils {
   /** One step later. */
   addBaseTime(time: string): string {
     return timeOf(minutesOf(time) + this.scheduleFormat);
+  }
+
+  /** The present time as the start of a block, which midnight can't be. */
+  roundedNow(): string {
+    const time = this.roundingTime(formatDate(null, 'HH:mm'));
+    const isMidnight = time === '00:00' && readDate().hour() > 0;
+    return isMidnight ? timeOf(MINUTES_OF_DAY - this.scheduleFormat) : time;
+  }
+
+  /** The end of a recording that stops now, with its date. */
+  roundedEnd(): string {
+    const now = readDate();
+    const time = this.roundingTime(now.format('HH:mm'));
+    const isNextDay = time === '00:00' && now.hour() > 0;
+    return isNextDay ? endOn(now.format(DATE), time) : `${now.format(DATE)} ${time}`;
+  }
+
+  /** The end of a block that takes one step, or the rest of the day. */
+  endAfter(start: string): string {
+    const end = this.roundingTime(this.addBaseTime(start));
+    return end > start ? end : '00:00';
   }
 
   /** For an end that isn't after its start. */

@@ -33,6 +33,7 @@ import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
 import { GalleryNotesComponent } from './notes.component';
 import { GalleryPeopleComponent } from './people.component';
+import { GalleryTimeEntryComponent } from './time-entry.component';
 import { GalleryTimelineComponent } from './timeline.component';
 
 /** The shared widgets, to look at and to try out. Only a development build has this page, at `/gallery`. */
@@ -80,6 +81,7 @@ export class GalleryPage {
     GalleryPeopleComponent,
     GalleryFormsComponent,
     GalleryTimelineComponent,
+    GalleryTimeEntryComponent,
   ];
 
   readonly address = '12 Wharf Street, Brisbane City';

@@ -1,11 +1,14 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { IonContent } from '@ionic/angular';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
+import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 
 @Component({
   selector: 'page-timeselection',
-  template: '<ion-header heading="Time" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  template: '<ion-header heading="Time" /><ion-content><timeselection /></ion-content>',
+  imports: [IonContent, PageHeaderComponent, TimeSelectionComponent],
+  providers: [TimeSelectionUtils],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class TimeselectionPage {}

@@ -1,0 +1,105 @@
+import { DatePipe } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  Input,
+  OnChanges,
+  OnInit,
+  Output,
+  SimpleChanges,
+  inject,
+} from '@angular/core';
+import { ModalController } from '@ionic/angular';
+import { UserService } from '../../services/server/user.service';
+import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
+import { TimePickerComponent } from './time-picker.component';
+
+/** The start or the end of a block: a time of day, "HH:mm", that is chosen in a sheet. */
+@Component({
+  selector: 'app-time-modal',
+  templateUrl: './time-field.component.html',
+  styleUrl: './time-field.component.scss',
+  imports: [DatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class TimeFieldComponent implements OnChanges, OnInit {
+  private readonly modalController = inject(ModalController);
+  private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+  private readonly userService = inject(UserService);
+
+  @Input() title = '';
+  @Input() initialiseTime: string | null = null;
+  @Input() minuteValues = '';
+  /** The start, where this is the end. */
+  @Input() minTime: string | null = null;
+  @Input() disabled = false;
+  /** A saved time keeps its minute even where the company no longer offers it. */
+  @Input() isSaved = false;
+
+  /** Later than the change that led to it, which may be one of the page around. */
+  @Output() readonly newTimeSet = new EventEmitter<string>(true);
+  @Output() readonly modalOpened = new EventEmitter<void>();
+
+  protected time: string | null = null;
+  protected timeFormat = 'HH:mm';
+  /** Where the picker was left. */
+  private pickerTime: string | null = null;
+
+  ngOnChanges({ initialiseTime, minTime }: SimpleChanges): void {
+    // Both may have changed: the new end is tested against the new start.
+    if (initialiseTime) this.accept(this.initialiseTime || null);
+    if (!minTime || minTime.firstChange) return;
+    if (!this.time) this.pickerTime = null;
+    else {
+      this.accept(this.time);
+      this.newTimeSet.emit(this.time);
+    }
+  }
+
+  async ngOnInit(): Promise<void> {
+    this.timeFormat = await this.userService.getTimeFormat();
+  }
+
+  /** Without a proposal, the picker opens with the time that it showed last. */
+  async open(proposal?: string): Promise<void> {
+    if (this.disabled) return;
+    this.modalOpened.emit();
+    const time = proposal ?? this.pickerTime ?? this.propose();
+    const picker = await this.modalController.create({
+      component: TimePickerComponent,
+      componentProps: {
+        title: this.title,
+        time: this.isSaved ? time : this.offered(time),
+        minuteValues: this.minuteValues,
+      },
+      cssClass: 'bottom-sheet',
+    });
+    await picker.present();
+    // Gone before the next one opens, which a second tap would close otherwise.
+    const { data, role } = await picker.onDidDismiss<string>();
+    if (!data) return;
+    this.pickerTime = data;
+    if (role !== 'done') return;
+    this.accept(data);
+    this.newTimeSet.emit(this.time!);
+  }
+
+  private accept(time: string | null): void {
+    const isValid = !time || this.timeSelectionUtils.isTimeValid(this.minTime, time);
+    if (!isValid && !this.disabled) void this.timeSelectionUtils.showToast('Stop time must be later than start time.');
+    this.time = isValid ? time : this.timeSelectionUtils.endAfter(this.minTime!);
+    this.pickerTime = this.time;
+  }
+
+  private propose(): string {
+    const now = this.timeSelectionUtils.roundedNow();
+    return !this.minTime || now > this.minTime ? now : this.timeSelectionUtils.endAfter(this.minTime);
+  }
+
+  private offered(time: string): string {
+    const [hour, minute] = time.split(':');
+    const earlier = this.minuteValues.split(',').filter(value => Number(value) <= Number(minute));
+    return `${hour}:${earlier.at(-1)!.padStart(2, '0')}`;
+  }
+}

@@ -1,0 +1,213 @@
+import { TestBed } from '@angular/core/testing';
+import { ActionSheetController, ActionSheetOptions, ModalController, NavController } from '@ionic/angular';
+import { withSqlite } from '../../../testing/local-store';
+import { Job } from '../../services/projects/job';
+import { AlertOptions, AlertService } from '../../services/shell/alert.service';
+import { NavParamsService } from '../../services/shell/nav-params.service';
+import { ToastService } from '../../services/shell/toast.service';
+import { fromServer } from '../../services/store/from-server';
+import { ScheduleBlock } from '../../services/timesheet/schedule-block';
+import { RunningBlock, ScheduleBlockTSService } from '../../services/timesheet/schedule-block-ts.service';
+import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
+import { TimesheetConfig } from '../../services/timesheet/timesheet-config';
+import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { EnteredTimes, TimeSelectionComponent } from './time-selection.component';
+
+const DAY = '2030-03-05';
+const NEXT_DAY = '2030-03-06';
+const job = fromServer(Job, { Id: 57 });
+const otherJob = fromServer(Job, { Id: 58 });
+const blockOf = (startTime: string | null, endTime: string | null) =>
+  Object.assign(new ScheduleBlock(), { startTime, endTime });
+
+describe('TimeSelectionComponent', () => {
+  let table: ScheduleBlockTSService;
+  let pickedTime: string;
+  let choices: string[];
+  const toast = vi.fn(async (_text: string) => {});
+  const navigate = vi.fn(async (_address: string) => true);
+
+  const at = (time: string) => vi.setSystemTime(new Date(`${time.length > 8 ? time : `${DAY}T${time}`}`));
+  const record = (running: Partial<RunningBlock> = {}) =>
+    table.store({ date: DAY, startTime: '10:00', actualStartTime: '10:03:20', projectInfo: job, ...running });
+
+  beforeEach(async () => {
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
+    at('10:03:20');
+    toast.mockClear();
+    const picker = { present: async () => {}, onDidDismiss: async () => ({ data: pickedTime, role: 'done' }) };
+    const sheet = async ({ buttons }: ActionSheetOptions) => {
+      const choice = choices.shift()!;
+      return {
+        present: async () => {},
+        onDidDismiss: async () => buttons.find(button => (button as { text: string }).text.startsWith(choice)),
+      };
+    };
+    TestBed.configureTestingModule({
+      providers: [
+        withSqlite(),
+        TimeSelectionUtils,
+        { provide: ActionSheetController, useValue: { create: sheet } },
+        { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },
+        { provide: ModalController, useValue: { create: async () => picker } },
+        { provide: NavController, useValue: { navigateForward: navigate } },
+        { provide: ToastService, useValue: { presentToast: toast } },
+      ],
+    });
+    table = TestBed.inject(ScheduleBlockTSService);
+    const config = fromServer(TimesheetConfig, { CompanyId: 0, ScheduleFormat: 15, TimeBlockThreshold: 7 });
+    await TestBed.inject(TimesheetConfigService).store([config]);
+  });
+
+  async function open(inputs: Partial<TimeSelectionComponent> = {}) {
+    const fixture = TestBed.createComponent(TimeSelectionComponent);
+    Object.assign(fixture.componentInstance, { projectInfo: job, currentDate: DAY, ...inputs });
+    const told: (string | EnteredTimes)[] = [];
+    const { saveTimes, createNewSchedule, deleteTimeBlock, newTimeBlock } = fixture.componentInstance;
+    for (const times of [saveTimes, createNewSchedule]) times.subscribe((entered: EnteredTimes) => told.push(entered));
+    deleteTimeBlock.subscribe(() => told.push('deleted'));
+    newTimeBlock.subscribe(() => told.push('new block'));
+    fixture.autoDetectChanges();
+    const page: HTMLElement = fixture.nativeElement;
+    const text = () => page.textContent!.replace(/\s+/g, ' ').trim();
+    await vi.waitFor(() => expect(text() || told.length).toBeTruthy());
+    return {
+      told,
+      text,
+      tap: (name: string) =>
+        [...page.querySelectorAll('ion-button')].find(({ textContent }) => textContent!.trim() === name)!.click(),
+      pick: (title: 'Start' | 'End', time: string) => {
+        pickedTime = time;
+        [...page.querySelectorAll('button')].find(({ textContent }) => textContent!.startsWith(title))!.click();
+      },
+      last: () => {
+        const { startTime, endTime } = told.at(-1) as EnteredTimes;
+        return [startTime, endTime];
+      },
+      refresh: () => fixture.detectChanges(),
+      close: () => fixture.destroy(),
+    };
+  }
+
+  it('counts a recording on after a restart, and gives its rounded times', async () => {
+    const first = await open();
+    first.tap('START RECORDING');
+    await vi.waitFor(() => expect(first.last()).toEqual([`${DAY} 10:00`, null]));
+    expect(await table.getDbData()).toMatchObject({ startTime: '10:00', actualStartTime: '10:03:20', date: DAY });
+    first.close();
+
+    at('11:20:00');
+    const second = await open();
+    await vi.waitFor(() => expect(second.text()).toContain('Recorded time: 1:16:40'));
+    at('11:23:20');
+    vi.advanceTimersByTime(1000);
+    second.refresh();
+    expect(second.text()).toContain('Recorded time: 1:20:0');
+    second.tap('Stop');
+    expect(second.last()).toEqual([`${DAY} 10:00`, `${DAY} 11:30`]);
+    await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
+    expect(second.text()).toContain('Total time: 1:20:0');
+  });
+
+  it.each([
+    ['10:00', '10:05:00', `${DAY} 10:15`],
+    ['23:45', '23:58:00', `${NEXT_DAY} 00:00`],
+    ['22:00', `${NEXT_DAY}T00:03`, `${NEXT_DAY} 00:00`],
+    ['22:00', `${NEXT_DAY}T00:40`, `${NEXT_DAY} 00:45`],
+  ])('ends a recording of %s that is stopped at %s', async (startTime, stoppedAt, endTime) => {
+    await record({ startTime });
+    at(stoppedAt);
+    const { told } = await open({ endAuotmaticRecording: true });
+    await vi.waitFor(() =>
+      expect(told.at(-1)).toEqual({
+        currentDate: DAY,
+        startTime: `${DAY} ${startTime}`,
+        endTime,
+        projectTimeHasEdits: true,
+      }),
+    );
+  });
+
+  it('leaves the end of a night on the next day while its times are corrected', async () => {
+    const entry = await open({ scheduleBlock: blockOf(`${DAY} 22:00`, `${NEXT_DAY} 00:45`) });
+    entry.pick('Start', '21:00');
+    await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${NEXT_DAY} 00:45`]));
+    entry.pick('End', '01:30');
+    await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${NEXT_DAY} 01:30`]));
+    entry.pick('End', '23:00');
+    await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${DAY} 23:00`]));
+    expect(toast).not.toHaveBeenCalled();
+  });
+
+  const planned = { scheduleBlock: blockOf(`${DAY} 08:00`, `${DAY} 09:20`) };
+  it.each([
+    ['Service: the present time', { isTimesheet: false, ...planned }, job, 'Total time: 0:00:00 Start10:00'],
+    ['the recording of this block', planned, job, 'Recorded time: 0:00:00'],
+    ['the block while another is recorded', planned, otherJob, 'Total time: 1:20:00'],
+    ['a new block while another is recorded', { scheduleBlock: blockOf(null, null) }, otherJob, 'Record or enter'],
+    ['whatever is recorded, before there is a block', { projectInfo: null }, otherJob, 'Recorded time: 0:00:00'],
+    ['the block', planned, null, 'Total time: 1:20:00'],
+    ['the choice', {}, null, 'Record or enter time for this project. START RECORDING ENTER TIMES'],
+    ['times alone on another day', { currentDate: NEXT_DAY }, null, 'project. ENTER TIMES'],
+  ])('shows %s', async (_, inputs, recorded, shown) => {
+    if (recorded) await record({ projectInfo: recorded });
+    const { text } = await open(inputs);
+    await vi.waitFor(() => expect(text()).toContain(shown));
+  });
+
+  it('has one new block opened for a recording that starts by itself', async () => {
+    const first = await open({ startAuotmaticRecording: true, ...planned });
+    await vi.waitFor(() => expect(first.told).toEqual(['new block']));
+    first.close();
+    const scheduleBlock = new ScheduleBlock();
+    const second = await open({ startAuotmaticRecording: true, scheduleBlock });
+    await vi.waitFor(async () => expect((await table.getDbData())!.scheduleBlockId).toBe(scheduleBlock.id));
+    expect(second.told).toHaveLength(1);
+    expect(second.last()).toEqual([`${DAY} 10:00`, null]);
+    second.tap('Stop');
+    await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
+    expect((await open({ startAuotmaticRecording: true })).text()).toContain('Record or enter');
+  });
+
+  it('discards the running block for a new one, only where that was asked for', async () => {
+    const [running, idle, wanted] = [await open({ projectInfo: otherJob }), await open(), await open()];
+    running.tap('START RECORDING');
+    await vi.waitFor(() => expect(running.text()).toContain('Recorded time'));
+    at('10:30:00');
+
+    choices = ['Cancel', 'Go to', 'Discard'];
+    wanted.tap('START RECORDING');
+    idle.tap('START RECORDING');
+    await vi.waitFor(() =>
+      expect(navigate).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^\/project-times\/58-/)),
+    );
+    expect(TestBed.inject(NavParamsService).navParams).toMatchObject({
+      currentDate: DAY,
+      projectInfo: { tarVEXId: 58 },
+    });
+
+    at('10:31:00');
+    wanted.tap('START RECORDING');
+    await vi.waitFor(() => expect(wanted.text()).toContain('Recorded time'));
+    await vi.waitFor(() => expect(running.text()).toContain('Record or enter'));
+    expect(idle.text()).toContain('Record or enter');
+    expect(await table.getDbData()).toMatchObject({ actualStartTime: '10:31:00', projectInfo: { tarVEXId: 57 } });
+  });
+
+  it('discards its own recording, and no other', async () => {
+    await record({ projectInfo: otherJob });
+    const idle = await open(planned);
+    idle.tap('Discard');
+    await vi.waitFor(() => expect(idle.told).toEqual(['deleted']));
+    expect(await table.getDbData()).not.toBeNull();
+  });
+
+  it('tells the technician that a recording can’t be stored', async () => {
+    const entry = await open();
+    vi.spyOn(table, 'store').mockRejectedValue(new Error('The disk is full'));
+    entry.tap('START RECORDING');
+    await vi.waitFor(() => expect(toast.mock.calls[0][0]).toContain('could not be stored'));
+    expect(entry.text()).toContain('Record or enter');
+    expect(entry.told).toEqual([]);
+  });
+});

@@ -1,0 +1,21 @@
+import { KeyValuePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
+import { TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
+import { Job } from '../../../services/projects/job';
+import { fromServer } from '../../../services/store/from-server';
+import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
+
+@Component({
+  selector: 'gallery-time-entry',
+  templateUrl: './time-entry.component.html',
+  imports: [BlockTimesComponent, IonItem, IonLabel, IonList, IonListHeader, KeyValuePipe, TimeSelectionComponent],
+  providers: [TimeSelectionUtils],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GalleryTimeEntryComponent {
+  readonly job = fromServer(Job, { Id: 57, Name: 'Acme' });
+  told: object = {};
+  disabled = false;
+}
