@@ -225,27 +225,19 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
 
   /** Leads to what is being recorded, or else to new time. */
   protected async onNavigateScheduleBlock(): Promise<void> {
-    const running = await this.scheduleBlockTSService.getDbData();
-    const page = '/timesheet-tabs';
-    if (!running?.projectInfo) {
-      this.navParams.navParams = { currentDate: this.currentDate, page };
-      await this.navController.navigateForward('/schedule-block');
-      return;
-    }
-    this.agendaRefreshService.isAnyJobCardOpened = true;
-    this.navParams.navParams = { projectInfo: running.projectInfo, currentDate: running.date, page };
-    await this.navController.navigateForward('/project-times');
+    const { projectInfo, date = this.currentDate } = (await this.scheduleBlockTSService.getDbData()) ?? {};
+    if (projectInfo) return this.openTimes({ projectInfo, currentDate: date });
+    this.navParams.navParams = { currentDate: date, page: '/timesheet-tabs' };
+    await this.navController.navigateForward('/schedule-block');
   }
 
-  protected async openProject({ project, scheduleBlockId, schedule }: AgendaItemTS): Promise<void> {
+  protected openProject({ project: projectInfo, scheduleBlockId, schedule }: AgendaItemTS): Promise<void> {
+    return this.openTimes({ projectInfo, scheduleBlockId, schedule, currentDate: this.currentDate });
+  }
+
+  private async openTimes(params: object): Promise<void> {
     this.agendaRefreshService.isAnyJobCardOpened = true;
-    this.navParams.navParams = {
-      projectInfo: project,
-      scheduleBlockId,
-      schedule,
-      currentDate: this.currentDate,
-      page: '/timesheet-tabs',
-    };
+    this.navParams.navParams = { ...params, page: '/timesheet-tabs' };
     await this.navController.navigateForward('/project-times');
   }
 }
