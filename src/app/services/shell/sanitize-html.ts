@@ -3,11 +3,20 @@ import DOMPurify from 'dompurify';
 const SAFE_STYLES = [
   'color',
   'background-color',
+  'border',
+  'border-collapse',
+  'font-family',
   'font-size',
   'font-style',
   'font-weight',
+  'line-height',
+  'list-style-type',
+  'margin-left',
+  'padding-left',
   'text-align',
   'text-decoration',
+  'vertical-align',
+  'width',
 ];
 
 const purify = DOMPurify(window);

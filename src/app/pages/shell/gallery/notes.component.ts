@@ -1,10 +1,38 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonList, IonListHeader } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
+import { WorkNotesInputs } from '../../../components/work-notes/work-notes';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
+import { Job } from '../../../services/projects/job';
+import { JobsService } from '../../../services/timesheet/jobs.service';
 
 @Component({
   selector: 'gallery-notes',
   templateUrl: './notes.component.html',
-  imports: [IonList, IonListHeader],
+  imports: [IonItem, IonLabel, IonList, IonListHeader, ReactiveFormsModule, RichTextEditorComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class GalleryNotesComponent {}
+export class GalleryNotesComponent implements OnInit {
+  private readonly jobsService = inject(JobsService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  readonly description = new FormControl(
+    '<div>Replace the <b style="color: red">tank</b>.</div><div>Call before.</div>',
+  );
+  readonly scripts = {
+    inputScripts: [{ scriptName: 'Delivery', script: '<div>Leave it at the <b>back door</b>.</div>' }],
+  };
+
+  /** A job of the phone, once somebody has logged in. */
+  job?: Job;
+
+  async ngOnInit(): Promise<void> {
+    this.job = await this.jobsService.get({ returnFirst: true });
+  }
+
+  async open(job: Job, inputs: WorkNotesInputs = {}): Promise<void> {
+    const result = await this.workNotesService.open({ notes: job.notes, ...inputs });
+    if (result?.notesHasChanged) job.notes = result.notes;
+  }
+}

@@ -1,0 +1,97 @@
+import type { Locator, Page } from '@playwright/test';
+import { COST_CENTRES } from '../dev/tenant/sample/company.ts';
+import { expect, test } from './support/app.ts';
+import { button, startWork } from './support/login.ts';
+import { showPage } from './support/menu.ts';
+import type { Tenant } from './support/tenant.ts';
+
+const NOTE = '<div style="color: red">Ring twice</div><img src="x" onerror="document.title = \'stolen\'">';
+
+/** A company with one job, for Acme, and a script for its cost centre and another one. */
+async function prepare(tenant: Tenant, overlay: Record<string, unknown> = {}): Promise<void> {
+  const { jobs } = await tenant.state();
+  const script = (ScriptName: string, Script: string, { Id }: { Id: number }) => ({
+    ScriptName,
+    Script,
+    ScriptType: 1,
+    CompanyId: 0,
+    DepartmentId: [Id],
+  });
+  await tenant.reset({
+    jobs: [{ ...jobs.find(({ Id }: { Id: number }) => Id === 1004), CustomerName: 'Acme Pty Ltd', Notes: NOTE }],
+    scripts: [
+      script('Greeting', '<div>Dear [customerName], [unknown]</div>', COST_CENTRES.hotWater),
+      script('Gas test', '<div>Tested</div>', COST_CENTRES.gas),
+    ],
+    ...overlay,
+  });
+}
+
+const item = (page: Page, text: string): Locator => page.locator('gallery-notes ion-item').filter({ hasText: text });
+const note = (page: Page): Locator => page.locator('page-worknotes');
+
+test('a script greets the customer in the note of his job, which keeps its colours and runs nothing', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  await prepare(tenant);
+  await openApp();
+  await startWork(page, tenant);
+  await showPage(page, '/gallery');
+  // Who only looks changes nothing.
+  await item(page, 'Note of an activity').click();
+  await expect(note(page).getByText('Ring twice')).toBeVisible();
+  await button(page, 'Save').click();
+  await item(page, 'Note as it is stored').click();
+  await expect(note(page)).toContainText(NOTE);
+  await button(page, 'Done').click();
+
+  await item(page, 'Note with the scripts').click();
+  const text = note(page).getByLabel('Work notes');
+  await expect(text.getByText('Ring twice')).toHaveCSS('color', 'rgb(255, 0, 0)');
+
+  await text.getByText('Ring twice').click();
+  await page.keyboard.press('End');
+  await page.keyboard.press('Enter');
+  await button(page, 'Insert Script').click();
+  await expect(page.locator('ion-action-sheet button')).toHaveText(['Greeting', 'Cancel']);
+  await button(page, 'Greeting').click();
+  await expect(text).toContainText('Dear Acme Pty Ltd, [unknown]');
+  await phone.happens('App', 'backButton');
+  await text.press('End');
+  await text.pressSequentially('!');
+  await button(page, 'Save').click();
+  await expect(note(page)).toHaveCount(0);
+
+  await item(page, 'Note as it is stored').click();
+  await expect(note(page)).toContainText('<div>Dear Acme Pty Ltd, [unknown]!</div>');
+  await expect(note(page)).not.toContainText('<p');
+  await button(page, 'Done').click();
+  await item(page, 'Note to read').click();
+  await expect(note(page).getByText('Ring twice')).toHaveCSS('color', 'rgb(255, 0, 0)');
+  expect(await page.title()).not.toBe('stolen');
+});
+
+test('an older server gets plain text, with the script in place of what was selected', async ({
+  page,
+  tenant,
+  openApp,
+}) => {
+  await prepare(tenant, { config: { TarvexVersion: '20.2.4' } });
+  await openApp();
+  await startWork(page, tenant);
+  await showPage(page, '/gallery');
+  await item(page, 'Note with the scripts').click();
+  const text = note(page).getByRole('textbox');
+  await text.fill('To whom: leak mended');
+  await text.evaluate((field: HTMLTextAreaElement) => field.setSelectionRange(0, 7));
+  await button(page, 'Insert script').click();
+  await page.locator('page-scriptselection').getByText('Greeting').click();
+  await expect(text).toHaveValue('Dear Acme Pty Ltd, [unknown]\n: leak mended');
+  await page.keyboard.type('Hello');
+  await button(page, 'Done').click();
+  await item(page, 'Note as it is stored').click();
+  await expect(note(page)).toContainText('Dear Acme Pty Ltd, [unknown]\nHello: leak mended');
+});

@@ -1,0 +1,68 @@
+import styles from 'jodit/es2021/jodit.min.css' with { loader: 'text' };
+import { Dom } from 'jodit/esm/core/dom/dom.js';
+import { Jodit } from 'jodit/esm/jodit.js';
+import 'jodit/esm/plugins/backspace/backspace.js';
+import 'jodit/esm/plugins/bold/bold.js';
+import 'jodit/esm/plugins/clean-html/clean-html.js';
+import 'jodit/esm/plugins/delete/delete.js';
+import 'jodit/esm/plugins/dtd/dtd.js';
+import 'jodit/esm/plugins/enter/enter.js';
+import 'jodit/esm/plugins/font/font.js';
+import 'jodit/esm/plugins/hotkeys/hotkeys.js';
+import 'jodit/esm/plugins/indent/indent.js';
+import 'jodit/esm/plugins/justify/justify.js';
+import 'jodit/esm/plugins/ordered-list/ordered-list.js';
+import 'jodit/esm/plugins/paste/paste.js';
+import 'jodit/esm/plugins/redo-undo/redo-undo.js';
+import 'jodit/esm/plugins/tab/tab.js';
+import 'jodit/esm/plugins/table/table.js';
+import 'jodit/esm/plugins/wrap-nodes/wrap-nodes.js';
+import { BUTTONS, COLORS, TEXTS } from './toolbar';
+
+document.head.append(Object.assign(document.createElement('style'), { textContent: styles }));
+
+/** Of the lines that the office prints. */
+const TEXT_SIZE = '10pt';
+
+interface Options {
+  label: string;
+  /** As the editor takes it. */
+  markup: string;
+  /** Makes what is pasted so, too. */
+  paste: (markup: string) => string;
+  translate: (text: string) => string;
+}
+
+/** The one configuration of the app's editors. */
+export function createEditor(host: HTMLElement, { label, markup, paste, translate }: Options): Jodit {
+  const place = host.appendChild(document.createElement('textarea'));
+  place.value = markup;
+  const editor = Jodit.make(place, {
+    language: 'app',
+    i18n: { app: Object.fromEntries(TEXTS.map(text => [text, translate(text)])) },
+    statusbar: false,
+    editorClassName: 'note',
+    toolbarAdaptive: false,
+    toolbarButtonSize: 'large',
+    // A card or list would cut them off, and a window takes the focus from what lies outside of it.
+    popupRoot: host.closest('.ion-page'),
+    showBrowserColorPicker: false,
+    colors: COLORS,
+    askBeforePasteHTML: false,
+    createAttributes: {
+      p: { style: `font-size: ${TEXT_SIZE};` },
+      table: { border: '1', style: 'border-collapse: collapse; width: 100%;' },
+    },
+    defaultFontSizePoints: 'pt',
+    buttons: BUTTONS,
+    // All options at once are too deep a type for the compiler.
+  } as object);
+  editor.editor.ariaLabel = label;
+  editor.e.on('beforePasteInsert', paste);
+  // It otherwise looks like the line before.
+  editor.e.on('afterEnter', () => {
+    const line = Dom.closest(editor.s.current(), 'p', editor.editor);
+    if (line) line.style.fontSize ||= TEXT_SIZE;
+  });
+  return editor;
+}

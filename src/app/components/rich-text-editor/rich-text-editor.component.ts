@@ -1,0 +1,129 @@
+import {
+  AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  Input,
+  NgZone,
+  OnChanges,
+  OnDestroy,
+  ViewEncapsulation,
+  inject,
+} from '@angular/core';
+import { ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { TranslateService } from '@ngx-translate/core';
+import type { Jodit } from 'jodit/esm/jodit.js';
+import { ScriptSource, ScriptsService } from '../../services/tasks/scripts.service';
+import { convertNoteToEditorFormat, convertNoteToStoredFormat } from '../../services/tasks/note-format';
+import { ToastOptions, ToastService } from '../../services/shell/toast.service';
+import { ScriptSelectionService } from '../script-selection/script-selection.service';
+
+/** Edits a note or description with its formatting, as a control of a form. Its value is the note as it is stored. */
+@Component({
+  selector: 'rich-text-editor',
+  template: '',
+  styleUrl: './rich-text-editor.component.scss',
+  // The editor makes its own elements.
+  encapsulation: ViewEncapsulation.None,
+  host: { '[class.has-scripts]': 'hasScripts', '(focusin)': 'isUsed = true', '(input)': 'report()' },
+  providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: RichTextEditorComponent, multi: true }],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class RichTextEditorComponent implements ControlValueAccessor, AfterViewInit, OnChanges, OnDestroy {
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly zone = inject(NgZone);
+  private readonly translate = inject(TranslateService);
+  private readonly toastService = inject(ToastService);
+  private readonly scriptsService = inject(ScriptsService);
+  private readonly scriptSelection = inject(ScriptSelectionService);
+
+  /** What the text is, for those who can't see it. */
+  @Input() label = '';
+
+  /** Whose scripts can be inserted. */
+  @Input() scripts?: ScriptSource;
+
+  protected hasScripts = false;
+  /** Until somebody is in the editor, what it changes is its own tidying up. */
+  protected isUsed = false;
+
+  private editor?: Jodit;
+  private note = '';
+  private isDisabled = false;
+  private isDestroyed = false;
+  private onChange: (note: string) => void = () => {};
+  private onTouched: () => void = () => {};
+
+  async ngAfterViewInit(): Promise<void> {
+    const { createEditor } = await import('./create-editor');
+    if (this.isDestroyed) return;
+    this.editor = this.zone.runOutsideAngular(() =>
+      createEditor(this.element, {
+        label: this.label,
+        markup: convertNoteToEditorFormat(this.note),
+        paste: convertNoteToEditorFormat,
+        translate: text => this.translate.instant(text),
+      }),
+    );
+    this.editor.setReadOnly(this.isDisabled);
+    this.editor.e.on('insertScript', () => this.zone.run(() => this.insertScript()));
+    this.editor.e.on('change', () => this.zone.run(() => this.report()));
+    this.editor.e.on('blur', () => this.zone.run(() => this.onTouched()));
+  }
+
+  async ngOnChanges(): Promise<void> {
+    const { scripts } = this;
+    const hasScripts = !!scripts && (await this.scriptsService.hasScripts(scripts));
+    if (scripts === this.scripts) this.hasScripts = hasScripts;
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    this.editor?.destruct();
+  }
+
+  writeValue(note: string | null): void {
+    this.note = note ?? '';
+    if (!this.editor) return;
+    const { isUsed } = this;
+    this.isUsed = false;
+    this.editor.value = convertNoteToEditorFormat(this.note);
+    this.isUsed = isUsed;
+  }
+
+  registerOnChange(onChange: (note: string) => void): void {
+    this.onChange = onChange;
+  }
+
+  registerOnTouched(onTouched: () => void): void {
+    this.onTouched = onTouched;
+  }
+
+  setDisabledState(isDisabled: boolean): void {
+    this.isDisabled = isDisabled;
+    this.editor?.setReadOnly(isDisabled);
+  }
+
+  /** At every letter, for the editor itself tells of several at once, and "Save" may be quicker. */
+  protected report(): void {
+    if (!this.isUsed) return;
+    const note = convertNoteToStoredFormat(this.editor!.value);
+    if (note === this.note) return;
+    this.note = note;
+    this.onChange(note);
+  }
+
+  private async insertScript(): Promise<void> {
+    const scripts = await this.scriptsService.getScriptsWithValues(this.scripts!);
+    if (!scripts.length) {
+      const message = this.translate.instant('No scripts are available.');
+      return this.toastService.presentToast(message, new ToastOptions(false, 'bottom'));
+    }
+    const { s: selection } = this.editor!;
+    const caret = selection.range;
+    const chosen = await this.scriptSelection.chooseFromSheet(scripts);
+    if (!chosen) return;
+    selection.selectRange(caret);
+    selection.insertHTML(convertNoteToEditorFormat(chosen.script));
+  }
+}

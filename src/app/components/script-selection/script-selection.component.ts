@@ -1,0 +1,17 @@
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { IonItem, IonLabel, IonList, PopoverController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { OfferedScript } from '../../services/tasks/scripts.service';
+
+/** The list that `ScriptSelectionService` opens beside a text area. */
+@Component({
+  selector: 'page-scriptselection',
+  templateUrl: './script-selection.component.html',
+  imports: [IonItem, IonLabel, IonList, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ScriptSelectionComponent {
+  @Input() scripts: OfferedScript[] = [];
+
+  protected readonly popoverController = inject(PopoverController);
+}

@@ -1,0 +1,36 @@
+import { Injectable, inject } from '@angular/core';
+import { ActionSheetController, PopoverController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { OfferedScript } from '../../services/tasks/scripts.service';
+import { ScriptSelectionComponent } from './script-selection.component';
+
+/** Lets the technician choose one of the scripts; nothing when the list was left. */
+@Injectable({ providedIn: 'root' })
+export class ScriptSelectionService {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly popoverController = inject(PopoverController);
+  private readonly translate = inject(TranslateService);
+
+  async chooseFromSheet(scripts: OfferedScript[]): Promise<OfferedScript | undefined> {
+    const sheet = await this.actionSheetController.create({
+      header: this.translate.instant('Choose a script'),
+      buttons: [
+        ...scripts.map(script => ({ text: script.scriptName, data: script })),
+        { text: this.translate.instant('Cancel'), role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+    return (await sheet.onDidDismiss<OfferedScript>()).data;
+  }
+
+  /** In a list beside what was tapped. */
+  async chooseBeside(event: Event, scripts: OfferedScript[]): Promise<OfferedScript | undefined> {
+    const list = await this.popoverController.create({
+      component: ScriptSelectionComponent,
+      componentProps: { scripts },
+      event,
+    });
+    await list.present();
+    return (await list.onDidDismiss<OfferedScript>()).data;
+  }
+}

@@ -1,0 +1,88 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit, ViewChild, inject } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonTextarea, ModalController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ConfigService } from '../../services/server/config.service';
+import { UserService } from '../../services/server/user.service';
+import { translatable } from '../../services/shell/translatable';
+import { asMarkup } from '../../services/tasks/note-format';
+import { ScriptsService } from '../../services/tasks/scripts.service';
+import { PageHeaderComponent } from '../page-header/page-header.component';
+import { RichTextEditorComponent } from '../rich-text-editor/rich-text-editor.component';
+import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
+import { ScriptSelectionService } from '../script-selection/script-selection.service';
+import { WorkNotes, WorkNotesInputs } from './work-notes';
+
+/** Servers before it keep work notes as plain text. */
+const FORMATTED_NOTES = '20.2.5';
+
+/** The window that `WorkNotesService` opens. */
+@Component({
+  selector: 'page-worknotes',
+  templateUrl: './work-notes.page.html',
+  styleUrl: './work-notes.page.scss',
+  imports: [
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonIcon,
+    IonTextarea,
+    PageHeaderComponent,
+    ReactiveFormsModule,
+    RichTextEditorComponent,
+    SafeHtmlPipe,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class WorkNotesPage implements OnInit {
+  private readonly modalController = inject(ModalController);
+  private readonly configService = inject(ConfigService);
+  private readonly userService = inject(UserService);
+  private readonly scriptsService = inject(ScriptsService);
+  private readonly scriptSelection = inject(ScriptSelectionService);
+
+  @Input({ required: true }) inputs!: WorkNotesInputs;
+
+  @ViewChild(IonTextarea) private readonly textarea!: IonTextarea;
+
+  protected title = '';
+  protected markup = '';
+  protected readonly description = new FormControl('', { nonNullable: true });
+  protected useWysiwyg?: boolean;
+  protected hasScripts = false;
+  protected notesHasChanged = false;
+
+  async ngOnInit(): Promise<void> {
+    const { notes, title, isActivity, isReadOnly } = this.inputs;
+    this.title = title || translatable(isActivity ? 'Notes' : 'Work notes');
+    this.markup = asMarkup(notes ?? '');
+    this.description.setValue(notes ?? '');
+    this.description.valueChanges.subscribe(() => (this.notesHasChanged = true));
+    if (isReadOnly) return;
+    this.useWysiwyg = isActivity || (await this.areNotesFormatted());
+    if (!this.useWysiwyg) this.hasScripts = await this.scriptsService.hasScripts(this.inputs);
+  }
+
+  protected async closeWorkNotesModal(): Promise<void> {
+    const result: WorkNotes = { notes: this.description.value, notesHasChanged: this.notesHasChanged };
+    await this.modalController.dismiss(result);
+  }
+
+  /** Into the plain text, in place of what is selected there. */
+  protected async insertScript(event: Event): Promise<void> {
+    const scripts = await this.scriptsService.getScriptsWithValues(this.inputs);
+    const script = await this.scriptSelection.chooseBeside(event, scripts);
+    if (!script) return;
+    const field = await this.textarea.getInputElement();
+    field.setRangeText(this.scriptsService.asPlainText(script.script), field.selectionStart, field.selectionEnd, 'end');
+    this.description.setValue(field.value);
+    field.focus();
+  }
+
+  private async areNotesFormatted(): Promise<boolean> {
+    const version = await this.configService.getTarvexVersion();
+    return version === undefined || this.userService.compareVersion(FORMATTED_NOTES, version) === 1;
+  }
+}
