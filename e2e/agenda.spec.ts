@@ -26,7 +26,6 @@ async function pullDown(page: Page): Promise<void> {
 test('the plumber sees his day, clocks on, and pulls down the job that the office has just put in', async ({
   page,
   tenant,
-  phone,
   openApp,
 }) => {
   await at(page, '06:58');

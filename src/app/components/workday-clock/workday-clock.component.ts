@@ -1,8 +1,6 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton, IonContent, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { EventService } from '../../services/shell/event.service';
 import { LogService } from '../../services/shell/log.service';
 import { ClockOnOffService } from '../../services/timesheet/clock-on-off.service';
 import { CLOCK_OFF, CLOCK_ON, ClockStatus, UNDO_CLOCK_OFF } from '../../services/timesheet/clock-record';
@@ -38,13 +36,6 @@ export class WorkdayClockComponent {
   protected totalWorkDay = '';
   protected hideClose = false;
   private date?: string;
-
-  constructor() {
-    // The times page has the button, too.
-    inject(EventService)
-      .events.RECORD_CLOCKON_CLOCKOFF.pipe(takeUntilDestroyed())
-      .subscribe(() => void this.onStartRecording());
-  }
 
   /** The page calls it whenever it loads the agenda of a date, as it does after every change of the clock. */
   async checkClockOnOffStatus(date: string): Promise<void> {

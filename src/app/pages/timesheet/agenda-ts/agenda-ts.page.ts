@@ -97,6 +97,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   protected readonly queue = inject(TimeSheetAPIMessageService);
 
   currentDate = formatDate();
+  currentDateForPicker = this.dateTimeService.formatDatePicker(this.currentDate);
   agenda: AgendaTS = { scheduled: [], assigned: [] };
   /** Before that, nobody can tell that a day is free. */
   isLoaded = false;
@@ -126,10 +127,6 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
       });
   }
 
-  get currentDateForPicker(): string | null {
-    return this.dateTimeService.formatDatePicker(this.currentDate);
-  }
-
   async ngOnInit(): Promise<void> {
     if (!(await this.setupDownloadService.getIsTimesheetDownloaded()))
       await this.agendaService.doRefresh(this, 'Timesheet', { checkLocalData: false });
@@ -145,7 +142,9 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
       )
       .subscribe(() => void this.enter());
     await this.userService.onCurrentModuleChange();
-    await this.timesheetConfigAPIService.downloadTimesheetConfig(false);
+    await this.timesheetConfigAPIService
+      .downloadTimesheetConfig(false)
+      .catch(error => this.logService.err('The settings stay as they were', error));
   }
 
   private async enter(): Promise<void> {
@@ -161,15 +160,24 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
 
   /** Shows what the device has stored of the day. */
   async getAgenda(): Promise<void> {
-    const load = ++this.lastLoad;
     const { currentDate } = this;
-    void this.warnings.checkWarnings();
-    void this.clock.checkClockOnOffStatus(currentDate);
     this.dateTimeService.setDateForTimesheet(currentDate);
+    const parts = [
+      this.listWork(currentDate),
+      this.warnings.checkWarnings(),
+      this.clock.checkClockOnOffStatus(currentDate),
+    ];
+    // One that can't be read stays as it was.
+    const report = (error: unknown) => this.logService.err('getAgenda() failed', error);
+    await Promise.all(parts.map(part => part.catch(report)));
+  }
+
+  private async listWork(date: string): Promise<void> {
+    const load = ++this.lastLoad;
     const isRecording = await this.scheduleBlockTSService.onIsRecording();
     const lastRefresh = await this.lastRefreshDateService.getFormattedLastServiceRefreshDate();
-    const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, currentDate);
-    const { scheduled, assigned } = await this.agendaTSService.getAgendaForSelectedDay(currentDate, undefined, true);
+    const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, date);
+    const { scheduled, assigned } = await this.agendaTSService.getAgendaForSelectedDay(date, undefined, true);
     // A later one knows more, or is of another day.
     if (load !== this.lastLoad) return;
     this.isLoaded = true;
@@ -184,36 +192,40 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   /** Brings the day up to date with the server. Nobody is told of it while it is quiet. */
   async pullTodaySchedules(isQuiet = true): Promise<void> {
     void this.queue.autoRetryFailedMessages();
-    if (!(await firstValueFrom(this.networkService.isOnline$))) {
-      if (!isQuiet) await this.networkService.showOfflineToast();
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    if (isQuiet) {
+      if (isOnline && !this.isBackgroundRefreshing) await this.pullDay();
       return;
     }
-    if (!isQuiet) await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
-    // One that runs may be of another day.
-    this.pull = this.pull.then(() => this.pullDay());
-    await this.pull;
-    if (!isQuiet) await this.loadingService.dismiss();
+    if (isOnline) {
+      await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
+      // One that runs may be of another day.
+      await this.pull;
+      await this.pullDay();
+    } else await this.networkService.showOfflineToast();
+    await this.loadingService.dismiss();
   }
 
-  private async pullDay(): Promise<void> {
+  private pullDay(): Promise<void> {
     this.isBackgroundRefreshing = true;
-    try {
-      await this.agendaRefreshService.updateServiceSchedule(this.currentDate, this.currentDate === formatDate(), true);
-      await this.getAgenda();
-    } catch (error) {
-      this.logService.err('pullTodaySchedules() failed', error);
-    }
-    this.isBackgroundRefreshing = false;
+    this.pull = this.agendaRefreshService
+      .updateServiceSchedule(this.currentDate, this.currentDate === formatDate(), true)
+      .then(() => this.getAgenda())
+      .catch(error => this.logService.err('pullTodaySchedules() failed', error))
+      .finally(() => (this.isBackgroundRefreshing = false));
+    return this.pull;
   }
 
   /** Downloads the whole module again. */
   protected async doRefresh(refresher?: RefresherCustomEvent): Promise<void> {
     const isOutsideCurrentWeek = this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate);
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
     await this.agendaService.doRefresh(this, 'Timesheet', { refresher, isOutsideCurrentWeek });
-    if (isOutsideCurrentWeek) await this.pullTodaySchedules(false);
+    if (isOnline && isOutsideCurrentWeek) await this.pullTodaySchedules(false);
   }
 
   protected async changeDate(date: string): Promise<void> {
+    this.currentDateForPicker = date;
     this.currentDate = this.dateTimeService.convertToDBdateFormat(date);
     void this.getAgenda();
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
