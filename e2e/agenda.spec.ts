@@ -79,32 +79,35 @@ test('the plumber sees his day, clocks on, and pulls down the job that the offic
   await expect(page).toHaveURL(/project-times/);
 });
 
-test('who clocks off with gaps in the day is asked, and may take it back', async ({ page, tenant, openApp }) => {
-  await at(page, '06:30:20');
+test('who clocks off may take it back, and is asked about a gap in the day', async ({ page, tenant, openApp }) => {
+  await at(page, '07:00:20');
   await openApp();
   await startDay(page, tenant);
   await button(page, 'Clock on').click();
   await at(page, '09:30:10');
   await button(page, 'Clock off').click();
+  const agenda = agendaOf(page);
+  await expect(agenda).toHaveText(/Clock off time - 09:30 am.*Total time: 2.5 hrs.*Clocked hours: 2:29:50 hrs/);
+  await button(page, 'Undo clock off').click();
 
+  await at(page, '10:00:00');
+  await button(page, 'Clock off').click();
   const warning = page.locator('page-clock-off-warning');
-  await expect(warning).toHaveText(/Clock off time - 09:30 am.*Total time: 2.5 hrs.*Clocked hours: 2:59:50 hrs/);
-  await expect(warning.locator('ion-item')).toHaveText([/Record all as/, /06:30 am - 07:00 am.*Record as/]);
+  await expect(warning).toHaveText(/Clock off time - 10:00 am.*Total time: 2.5 hrs.*Clocked hours: 2:59:40 hrs/);
+  await expect(warning.locator('ion-item')).toHaveText([/Record all as/, /09:30 am - 10:00 am.*Record as/]);
   await button(page, "Don't clock off").click();
   await button(page, 'Clock off').click();
-  await at(page, '09:32:00');
+  await at(page, '10:02:00');
   await button(page, 'Clock off anyway').click();
-  await expect(agendaOf(page)).toHaveText(/Clock off time - 09:32 am.*Total time: 2.5 hrs.*Clocked hours: 3:01:40 hrs/);
+  await expect(agenda).toHaveText(/Clock off time - 10:02 am.*Total time: 2.5 hrs.*Clocked hours: 3:01:40 hrs/);
   await expect(button(page, 'Undo clock off')).toHaveCount(0);
 
   const day = inDays(0);
+  const clockedOff = (...times: string[]) => times.map(time => ({ ClockOffTime: `${day}${time}` }));
   await expect
     .poll(async () => (await tenant.state())['clockTimes'])
     .toMatchObject([
-      { ClockOnTime: `${day} 06:30:20` },
-      { ClockOffTime: `${day} 09:30:10` },
-      { ClockOffTime: day },
-      { ClockOffTime: `${day} 09:30:10` },
-      { ClockOffTime: `${day} 09:32:00` },
+      { ClockOnTime: `${day} 07:00:20` },
+      ...clockedOff(' 09:30:10', ' 09:30:10', '', ' 10:00:00', '', ' 10:00:00', ' 10:02:00'),
     ]);
 });
