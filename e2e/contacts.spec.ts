@@ -43,7 +43,7 @@ test('the plumber calls whoever lets him in, and the log of the job tells of it'
   await expect(panel).toHaveCount(0);
 });
 
-test('all contacts come from the office, and without a signal the plumber is told so', async ({
+test("all contacts come from the office, and the plumber is told why they don't", async ({
   page,
   tenant,
   phone,
@@ -66,9 +66,13 @@ test('all contacts come from the office, and without a signal the plumber is tol
   await button(page, 'Done').click();
   await expect(lists).toHaveCount(0);
 
+  await tenant.answer({ path: 'projectContacts', status: 500 });
+  await tap(panel, 'All contacts');
+  await expect(page.getByText('Server error when trying to process your request.')).toBeVisible();
+
   await phone.set({ online: false });
   await tap(panel, 'All contacts');
   await expect(page.getByText('To complete this action you must be online')).toBeVisible();
   await expect(lists).toHaveCount(0);
-  expect(await tenant.requests({ path: 'projectContacts' })).toHaveLength(2);
+  expect(await tenant.requests({ path: 'projectContacts' })).toHaveLength(3);
 });

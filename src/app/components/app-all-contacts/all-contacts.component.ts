@@ -9,8 +9,8 @@ import { PageHeaderComponent } from '../page-header/page-header.component';
 
 /** As the server sends them. */
 export interface AllContacts {
-  CustomerContacts?: ServerContact[];
-  SiteContacts?: ServerContact[];
+  CustomerContacts?: ServerContact[] | null;
+  SiteContacts?: ServerContact[] | null;
 }
 
 interface ServerContact {
@@ -44,17 +44,17 @@ export class AllContactsComponent implements OnInit {
   protected lists: { title: string; none: string; contacts: ReturnType<typeof contactOf>[] }[] = [];
 
   ngOnInit(): void {
-    const { CustomerContacts = [], SiteContacts = [] } = this.contacts;
+    const { CustomerContacts, SiteContacts } = this.contacts;
     this.lists = [
       {
         title: translatable('Customer contacts'),
         none: translatable('No customer contacts found.'),
-        contacts: CustomerContacts.map(contactOf),
+        contacts: CustomerContacts?.map(contactOf) ?? [],
       },
       {
         title: translatable('Site contacts'),
         none: translatable('No site contacts found.'),
-        contacts: SiteContacts.map(contactOf),
+        contacts: SiteContacts?.map(contactOf) ?? [],
       },
     ];
   }

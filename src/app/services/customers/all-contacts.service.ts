@@ -6,14 +6,17 @@ import { AllContacts, AllContactsComponent } from '../../components/app-all-cont
 import { NetworkService } from '../device/network.service';
 import { ProjectTS } from '../projects/project-ts';
 import { SalesProject } from '../sales/sales-project';
+import { ApiMessageErrorService } from '../server/api-message-error.service';
 import { APIService } from '../server/api.service';
 import { UserService } from '../server/user.service';
+import { failureText } from '../shell/failure-text';
 import { LoadingService } from '../shell/loading.service';
 import { ToastService } from '../shell/toast.service';
 
 @Injectable({ providedIn: 'root' })
 export class AllContactsService {
   private readonly apiService = inject(APIService);
+  private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
   private readonly modalController = inject(ModalController);
   private readonly networkService = inject(NetworkService);
@@ -32,7 +35,12 @@ export class AllContactsService {
       return false;
     }
     await this.loadingService.present({ content: this.translate.instant('Loading all contacts') });
-    const answer = await this.getContacts(project).finally(() => this.loadingService.dismiss());
+    const answer = await this.getContacts(project)
+      .finally(() => this.loadingService.dismiss())
+      .catch(error => {
+        if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(failureText(error));
+        throw error;
+      });
     if (!answer?.Contacts) return false;
     const window = await this.modalController.create({
       component: AllContactsComponent,
