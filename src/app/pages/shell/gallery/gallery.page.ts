@@ -33,6 +33,7 @@ import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
 import { GalleryNotesComponent } from './notes.component';
 import { GalleryPeopleComponent } from './people.component';
+import { GalleryRecordedTimesComponent } from './recorded-times.component';
 import { GalleryTimeDialogsComponent } from './time-dialogs.component';
 import { GalleryTimeEntryComponent } from './time-entry.component';
 import { GalleryTimelineComponent } from './timeline.component';
@@ -80,6 +81,7 @@ export class GalleryPage {
     GalleryNotesComponent,
     GalleryAttachmentsComponent,
     GalleryPeopleComponent,
+    GalleryRecordedTimesComponent,
     GalleryFormsComponent,
     GalleryTimelineComponent,
     GalleryTimeDialogsComponent,
