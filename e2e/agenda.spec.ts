@@ -111,3 +111,25 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
       ...clockedOff(' 09:30:10', ' 09:30:10', '', ' 10:00:00', '', ' 10:00:00', ' 10:02:00'),
     ]);
 });
+
+test('a gap that is recorded before the day ends is asked for no more', async ({ page, tenant, openApp }) => {
+  await at(page, '06:30:00');
+  await openApp();
+  await startDay(page, tenant);
+  await button(page, 'Clock on').click();
+  await at(page, '10:00:00');
+  await button(page, 'Clock off').click();
+
+  const gaps = page.locator('page-clock-off-warning ion-item').filter({ hasText: 'Record as' });
+  for (const gap of ['06:30 am - 07:00 am', '09:30 am - 10:00 am']) {
+    await expect(gaps.first()).toContainText(gap);
+    await gaps.first().click();
+    await page.locator('page-schedule-block ion-item').filter({ hasText: 'Activity' }).click();
+    await page.locator('page-project-search ion-item').filter({ hasText: 'Vehicle service' }).click();
+    await button(page, 'Done').click();
+    await button(page, 'Submit').click();
+  }
+  await expect(agendaOf(page)).toHaveText(/Clock off time - 10:00 am.*Total time: 3.5 hrs.*Clocked hours: 3:30:00 hrs/);
+  const isVehicleService = (schedule: any) => schedule['AssociatedId'] === 52;
+  await expect.poll(async () => (await tenant.state())['schedules'].find(isVehicleService)?.Blocks.length).toBe(4);
+});
