@@ -3,7 +3,6 @@ import { COST_CENTRES, inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
 import { button, logIn } from './support/login.ts';
-import { showPage } from './support/menu.ts';
 import type { Phone } from './support/phone.ts';
 import { sentMessages } from './support/queue.ts';
 import { drag } from './support/split-bar.ts';
@@ -51,15 +50,6 @@ test.beforeEach(async ({ page, tenant, openApp }) => {
   await page.getByRole('heading', { name: 'Timesheet' }).click();
   await expect(page).toHaveURL(/\/timesheet-tabs/);
 });
-
-/** As the agenda does when an item is tapped. */
-async function openTimes(page: Page, params: object): Promise<void> {
-  await page.evaluate(navParams => {
-    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
-    app.moduleNavigation.navParamsService.navParams = navParams;
-  }, params);
-  await showPage(page, '/project-times');
-}
 
 const records = async (phone: Phone, table: string) => (await phone.table(table)).map(({ record }) => record);
 
@@ -141,18 +131,15 @@ test('a planned block is split over two cost centres, one of them new that day',
   ]);
 });
 
-test('an activity is recorded through a restart, and sent once there is a signal', async ({
+test('time is recorded through a restart, put down to an activity, and sent once there is a signal', async ({
   page,
   phone,
   tenant,
   openApp,
 }) => {
-  await expect.poll(() => phone.table('Activities-TimeSheet')).not.toHaveLength(0);
-  const activities = await records(phone, 'Activities-TimeSheet');
-  const projectInfo = activities.find(({ name }) => name === 'Toolbox talk');
-  await openTimes(page, { projectType: 'activity', projectInfo, currentDate: DAY });
+  await button(page, 'Add').click();
   await button(page, 'START RECORDING').click();
-  await expect(page.getByText(/Recorded time: 0:00:0/)).toBeVisible();
+  await expect(page.getByText(/Recorded time: 0:00:/)).toBeVisible();
   await page.clock.fastForward('06:00');
   await openApp();
   await button(page, 'Recording').click();
@@ -161,6 +148,8 @@ test('an activity is recorded through a restart, and sent once there is a signal
   await phone.set({ online: false });
   await page.clock.fastForward('10:30');
   await button(page, 'Stop').click();
+  await button(page, 'Activity').click();
+  await page.getByRole('button', { name: 'Toolbox talk' }).click();
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Submit').click();
   const schedule = async () => (await records(phone, 'Schedules-TimeSheet')).filter(({ draft }) => draft);
