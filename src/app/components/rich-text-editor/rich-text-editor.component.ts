@@ -88,6 +88,8 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const { isUsed } = this;
     this.isUsed = false;
     this.editor.value = convertNoteToEditorFormat(this.note);
+    // "Undo" would bring back another note.
+    this.editor.history.clear();
     this.isUsed = isUsed;
   }
 
