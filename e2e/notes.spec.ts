@@ -5,6 +5,8 @@ import { button, startWork } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 import type { Tenant } from './support/tenant.ts';
 
+test.use({ hasTouch: true });
+
 const NOTE = '<div style="color: red">Ring twice</div><img src="x" onerror="document.title = \'stolen\'">';
 
 /** A company with one job, for Acme, and a script for its cost centre and another one. */
@@ -94,4 +96,22 @@ test('an older server gets plain text, with the script in place of what was sele
   await button(page, 'Done').click();
   await item(page, 'Note as it is stored').click();
   await expect(note(page)).toContainText('Dear Acme Pty Ltd, [unknown]\nHello: leak mended');
+});
+
+test('a finger chooses how the next words look, and the caret stays where it was', async ({ page, openApp }) => {
+  // The keyboard is open.
+  await page.setViewportSize({ width: 390, height: 420 });
+  await openApp('/gallery');
+  const text = page.locator('gallery-notes').getByLabel('Description');
+  await text.getByText('Replace the').tap();
+  await page.keyboard.press('End');
+  await button(page, 'Text color').tap();
+  await page.locator('.jodit-color-picker__color-item').nth(4).tap();
+  await page.keyboard.type(' Today');
+  await button(page, 'Font size').last().tap();
+  await page.getByText('24pt').tap();
+  await page.keyboard.type('!');
+  await expect(text.getByText('Today')).toHaveCSS('color', 'rgb(224, 62, 45)');
+  await expect(text.getByText('!', { exact: true })).toHaveCSS('font-size', '32px');
+  await expect(text.locator('p')).toHaveText(['Replace the tank. Today!', 'Call before.']);
 });
