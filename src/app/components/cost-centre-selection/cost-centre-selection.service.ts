@@ -1,11 +1,34 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { PopoverController, PopoverOptions } from '@ionic/angular';
+import { SetupCostCenter } from '../../services/download/setup-cost-center';
 import { ProjectTS } from '../../services/projects/project-ts';
+import { WindowService } from '../../services/shell/window.service';
 import { ScheduleBlock } from '../../services/timesheet/schedule-block';
+import { CostCentreSelectionPage } from './cost-centre-selection.page';
+import { SetupCostCentreSelectionComponent } from './setup-cost-centre-selection.component';
 
 @Injectable({ providedIn: 'root' })
 export class CostCentreSelectionService {
+  private readonly popoverController = inject(PopoverController);
+  private readonly windowService = inject(WindowService);
+
   /** Lets the technician choose the cost centres of a block. Gives their ids in the order of the choice, if any. */
-  select(_project: ProjectTS, _block: ScheduleBlock): Promise<number[] | undefined> {
-    return Promise.resolve(undefined);
+  select(project: ProjectTS, block: ScheduleBlock): Promise<number[] | undefined> {
+    return this.windowService.open(CostCentreSelectionPage, { project, block });
+  }
+
+  /** One of the company's setup. The choice is also published as `EVENT_ESTIMATE_COSTCENTER_CHANGE`. */
+  async selectSetupCostCentre(
+    setupCostCenters: SetupCostCenter[],
+    selected?: number | null,
+    options: Pick<PopoverOptions, 'event' | 'backdropDismiss'> = {},
+  ): Promise<number | undefined> {
+    const popover = await this.popoverController.create({
+      ...options,
+      component: SetupCostCentreSelectionComponent,
+      componentProps: { setupCostCenters, selected },
+    });
+    await popover.present();
+    return (await popover.onDidDismiss<number>()).data;
   }
 }

@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, booleanAttribute, inject } from '@angular/core';
 import {
   IonBackButton,
   IonButton,
   IonButtons,
+  IonIcon,
   IonMenuButton,
   IonTitle,
   IonToolbar,
@@ -20,7 +21,7 @@ defineCustomElement();
 @Component({
   selector: 'ion-header[heading]',
   templateUrl: './page-header.component.html',
-  imports: [IonBackButton, IonButton, IonButtons, IonMenuButton, IonTitle, IonToolbar, TranslatePipe],
+  imports: [IonBackButton, IonButton, IonButtons, IonIcon, IonMenuButton, IonTitle, IonToolbar, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PageHeaderComponent {
@@ -32,6 +33,9 @@ export class PageHeaderComponent {
 
   /** A window has a button that closes it instead: its text, a translation key. */
   @Input() close = '';
+
+  /** Or one that leads back, and closes it without a result. */
+  @Input({ transform: booleanAttribute }) closeByArrow = false;
 
   protected readonly modalController = inject(ModalController);
 }

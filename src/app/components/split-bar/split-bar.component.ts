@@ -1,18 +1,75 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { PercentPipe } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  Input,
+  OnChanges,
+  Output,
+  inject,
+} from '@angular/core';
 import { CostCenterTime, ScheduleBlock } from '../../services/timesheet/schedule-block';
+import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { SPLIT_BAR_COLOURS } from './cost-centre-colours';
+import { dealSteps, formatHours, moveEdge, stepsAbove } from './time-shares';
 
-/** Divides the hours of a block among its cost centres, in steps of the company. */
+/** Divides the hours of a block among its cost centres, in steps of the company. It begins with an even division. */
 @Component({
   selector: 'time-splitcostcentres',
-  template: '',
+  templateUrl: './split-bar.component.html',
+  styleUrl: './split-bar.component.scss',
+  imports: [PercentPipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class SplitBarComponent {
+export class SplitBarComponent implements OnChanges {
+  private readonly bar = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+
   @Input() CostCentres: CostCenterTime[] = [];
+  /** Another one is divided anew. */
   @Input() scheduleBlock?: ScheduleBlock;
   @Input() totalHours = 0;
   @Input() companyId: number | null = null;
 
   /** At the end of each drag; the entries hold their new hours. */
   @Output() readonly updateCCSplit = new EventEmitter<{ costCentres: CostCenterTime[] }>();
+
+  protected readonly colours = SPLIT_BAR_COLOURS;
+  protected steps: number[] = [];
+  protected hours: string[] = [];
+  /** The share whose lower edge is being dragged, and where that began. */
+  protected held?: { share: number; startY: number; startEdge: number };
+
+  /** In minutes. */
+  private step = 1;
+
+  async ngOnChanges(): Promise<void> {
+    this.step = (await this.timesheetConfigService.getTimeSteps(this.companyId)).step;
+    this.setSteps(dealSteps((this.totalHours * 60) / this.step, this.CostCentres.length));
+  }
+
+  protected ccSplitStart(share: number, { clientY }: Touch): void {
+    this.held = { share, startY: clientY, startEdge: stepsAbove(this.steps, share) };
+  }
+
+  /** One step at most: a fast finger is caught up with as it moves on. */
+  protected ccSplitDrag({ clientY }: Touch): void {
+    const { share, startY, startEdge } = this.held!;
+    const stepHeight = this.bar.clientHeight / stepsAbove(this.steps, this.steps.length);
+    const wantedEdge = startEdge + Math.round((clientY - startY) / stepHeight);
+    const edge = stepsAbove(this.steps, share);
+    if (wantedEdge !== edge) this.setSteps(moveEdge(this.steps, share, wantedEdge > edge));
+  }
+
+  protected ccSplitEnd(): void {
+    this.held = undefined;
+    this.updateCCSplit.emit({ costCentres: this.CostCentres });
+  }
+
+  private setSteps(steps: number[]): void {
+    this.steps = steps;
+    this.CostCentres.forEach((entry, index) => (entry.hours = (steps[index] * this.step) / 60));
+    this.hours = this.CostCentres.map(({ hours }) => formatHours(hours!));
+  }
 }

@@ -1,31 +1,33 @@
-import { Injectable } from '@angular/core';
-import { TimesheetEmployee } from '../../services/timesheet/timesheet-employee';
+import { Injectable, inject } from '@angular/core';
+import { WindowService } from '../../services/shell/window.service';
+import { TechnicianFilter } from '../../services/timesheet/technician-lists.service';
+import { TechnicianSelectionPage } from './technician-selection.page';
 
 export interface NamedId {
   id: number;
   name: string;
 }
 
-export interface TechnicianOptions {
-  companyId?: number | null;
-  isActivity?: boolean;
+export interface TechnicianOptions extends Omit<TechnicianFilter, 'setupCostCenterID'> {
   employeesSelected?: number[];
   /** Which of them are offered; all where nothing is said. */
   loadOptions?: { employees?: boolean; contractors?: boolean; plants?: boolean };
-  loggedInUser?: TimesheetEmployee;
   pageTitle?: string;
 }
 
 /** Technicians, contractors and plant. */
 @Injectable({ providedIn: 'root' })
 export class TechnicianSelectionService {
+  private readonly windowService = inject(WindowService);
+
   /** One of those who are assigned to the cost centre of the company's setup. */
-  pickOne(_companyId: number | null, _setupCostCenterID: number | null): Promise<NamedId | undefined> {
-    return Promise.resolve(undefined);
+  pickOne(companyId: number | null, setupCostCenterID: number | null): Promise<NamedId | undefined> {
+    const filter: TechnicianFilter = { companyId, setupCostCenterID: setupCostCenterID ?? 0 };
+    return this.windowService.open(TechnicianSelectionPage, { filter, isTimesForOthers: true });
   }
 
   /** All that are ticked in the end. */
-  select(_options: TechnicianOptions): Promise<NamedId[] | undefined> {
-    return Promise.resolve(undefined);
+  select(options: TechnicianOptions): Promise<NamedId[] | undefined> {
+    return this.windowService.open(TechnicianSelectionPage, { ...options, filter: options }, true);
   }
 }

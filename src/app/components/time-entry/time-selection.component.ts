@@ -182,7 +182,11 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     if (this.subscriptions.closed) return;
     const isFirst = !this.timeSelectionUtils.hasOpened;
     this.timeSelectionUtils.hasOpened = true;
-    const isOurs = running && this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
+    // Time that has an end was typed, or recorded before.
+    const isOurs =
+      running &&
+      !scheduleBlock?.endTime &&
+      this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
     if (isFirst && this.startAuotmaticRecording && !isOurs) return this.startByItself();
     // A page without a block shows whatever runs.
     if (running && (isOurs || !scheduleBlock?.id)) {

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { ProjectCostCenter } from '../projects/project-cost-center';
 import { UserService } from '../server/user.service';
+import { copyOf } from '../store/copy-of';
 import { CostCenter } from './cost-center';
 
 /** A sales project, or a job or quote of Service. */
@@ -13,10 +14,13 @@ interface Project {
 export class CostCenterAccessService {
   private readonly userService = inject(UserService);
 
-  async filterAvailableCostcentres(project: Project): Promise<void> {
-    await this.lockUnavailableCostcentres(project);
-    for (const section of project.sections)
+  /** Gives a copy without the others, for what is missing in a project that is stored or sent is lost. */
+  async filterAvailableCostcentres<T extends Project>(project: T): Promise<T> {
+    const copy = copyOf(project);
+    await this.lockUnavailableCostcentres(copy);
+    for (const section of copy.sections)
       section.costCenters = section.costCenters.filter(({ hasEmployeeAccess }) => hasEmployeeAccess);
+    return copy;
   }
 
   async lockUnavailableCostcentres({ sections }: Project): Promise<void> {

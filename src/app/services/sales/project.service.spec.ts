@@ -143,8 +143,9 @@ it('a technician sees or may enter only the cost centres that are assigned to hi
     false,
     true,
   ]);
-  await access.filterAvailableCostcentres(project);
-  expect(project.getProjectCostCenters().map(({ name }) => name)).toEqual(['Sink']);
+  const available = await access.filterAvailableCostcentres(project);
+  expect(available.getProjectCostCenters().map(({ name }) => name)).toEqual(['Sink']);
+  expect(project.getProjectCostCenters()).toHaveLength(3);
 });
 
 it('items are priced anew under their tax codes', async () => {

@@ -1,86 +1,39 @@
-import { ServerRecord } from '../store/server-record';
 import { sortedBy } from '../store/sorted-by';
 import { Schedule } from './schedule';
+import { minutesOf } from './time-selection-utils.service';
 
-/** What the list of conflicts shows of a block's job, quote or activity. */
-interface ConflictProject {
-  activityName?: string;
-  address?: string;
-  conflictId?: string | number;
-  customerName?: string;
-  project?: ServerRecord;
-  scheduleType?: number | null;
-  tarVEXId?: number | null;
+/** A stretch of a day, in minutes by its clock. What goes on past midnight ends after 1440. */
+export interface Span {
+  start: number;
+  end: number;
 }
 
-/** A block of time as the chart and the list of conflicts show it. */
-export interface ConflictItem extends ConflictProject {
-  associatedId?: number | null;
-  startDateTime: string;
-  endDateTime: string;
-  /** Times of day. */
-  startTime: string;
-  endTime: string;
-  /** Times of day as numbers: 815 is 08:15, and midnight at the end is 2400. */
-  startTimeUnix: number;
-  endTimeUnix: number;
-  startTimePixel: { original: number; actual: number };
-  endTimePixel: { original: number; actual: number };
-  recordedTime: number;
-  recordedTimeUnix: number;
-  recordedTimePixel: number;
-  hasConflicts: boolean;
-  isJobCard: boolean;
-  schedule: Schedule;
-  scheduleBlockId: string;
+const MIDNIGHT = 24 * 60;
+
+/** Takes the times with their dates. What has not ended yet has no length. */
+export function spanOf(startTime: string, endTime?: string | null): Span {
+  const start = minutesOf(startTime.slice(11));
+  if (!endTime) return { start, end: start };
+  const end = minutesOf(endTime.slice(11));
+  // Midnight at the end carries the date of either day.
+  const isNextDay = !end || endTime.slice(0, 10) > startTime.slice(0, 10);
+  return { start, end: isNextDay ? end + MIDNIGHT : end };
 }
 
-/** An item for each block. `stripNonConflicts` finds out which of them conflict. */
-export function hasConflicts(schedules: Schedule[], item?: ConflictProject): ConflictItem[] {
-  const { activityName, address, conflictId, customerName, project, scheduleType, tarVEXId } = item ?? {};
-  const shown = item && { activityName, address, conflictId, customerName, project, scheduleType, tarVEXId };
-  return schedules.flatMap(schedule =>
-    schedule.scheduleBlocks.map(block => {
-      const [startDateTime, endDateTime] = [block.startTime ?? '', block.endTime ?? ''];
-      const [startTime, endTime] = [startDateTime.slice(11), endDateTime.slice(11)];
-      const hours = block.hours ?? 0;
-      return {
-        ...shown,
-        associatedId: block.associatedId,
-        startDateTime,
-        endDateTime,
-        startTime,
-        endTime,
-        startTimeUnix: toNumber(startTime),
-        endTimeUnix: endTime === '00:00' ? 2400 : toNumber(endTime),
-        startTimePixel: { original: 0, actual: 0 },
-        endTimePixel: { original: 0, actual: 0 },
-        recordedTime: hours,
-        recordedTimeUnix: hours,
-        recordedTimePixel: 100 * hours,
-        hasConflicts: true,
-        isJobCard: true,
-        schedule,
-        scheduleBlockId: block.id,
-      };
-    }),
-  );
-}
-
-/** Those that overlap another one, of items in the order of their starts. */
-export function stripNonConflicts(items: ConflictItem[]): ConflictItem[] {
+/** In the order of their starts, those together that overlap one another. What only touches doesn't. */
+export function runsOf<T extends Span>(spans: T[]): T[][] {
+  const runs: T[][] = [];
   let latestEnd = 0;
-  for (const [index, item] of items.entries()) {
-    const next = items[index + 1];
-    item.hasConflicts = item.startTimeUnix < latestEnd || item.endTimeUnix > next?.startTimeUnix;
-    // What has no end yet is no number.
-    latestEnd = Math.max(latestEnd, item.endTimeUnix || 0);
+  for (const span of sortedBy(spans, ['start'])) {
+    if (span.start < latestEnd) runs.at(-1)!.push(span);
+    else runs.push([span]);
+    latestEnd = Math.max(latestEnd, span.end);
   }
-  return items.filter(item => item.hasConflicts);
+  return runs;
 }
 
+/** Whether any time on these schedules of a day overlaps. */
 export function isChartHasConflicts(schedules: Schedule[]): boolean {
-  return stripNonConflicts(sortedBy(hasConflicts(schedules), ['startTimeUnix'])).length > 1;
+  const blocks = schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
+  return runsOf(blocks.map(({ startTime, endTime }) => spanOf(startTime!, endTime))).some(({ length }) => length > 1);
 }
-
-const toNumber = (time: string) => parseInt(time.replace(':', ''), 10);

@@ -32,8 +32,8 @@ export class ScheduleRatesService extends KeptTableService<ScheduleRate> {
   }
 
   /** Selectors give the id as text. */
-  async getScheduleRateById(id: number | string): Promise<ScheduleRate | undefined> {
-    return (await this.loadData()).find(({ tarVEXId }) => tarVEXId === Number(id));
+  async getScheduleRateById(id: number | string, companyId?: number | null): Promise<ScheduleRate | undefined> {
+    return (await this.getOfCompany(companyId)).find(({ tarVEXId }) => tarVEXId === Number(id));
   }
 
   async getActivityScheduleRates(companyId?: number | null): Promise<ScheduleRate[]> {

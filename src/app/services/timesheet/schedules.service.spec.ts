@@ -43,8 +43,6 @@ async function scheduleWith(...times: [string, string][]): Promise<Schedule> {
 const starts = (blocks: Schedule['scheduleBlocks']) => blocks.map(({ startTime }) => startTime!.slice(11));
 const editingOf = (changes: Partial<TimesheetEditing> = {}): TimesheetEditing => ({
   isActivity: false,
-  doNotMerge: false,
-  processingRunning: true,
   currentDate: DAY,
   schedules: [],
   projectSchedules: [],
@@ -70,12 +68,8 @@ describe('time put into a schedule', () => {
     expect([starts(schedule.scheduleBlocks), starts(schedule.jobcardBlocks)]).toEqual([['09:00', '09:30'], ['09:00']]);
   });
 
-  it.each([
-    ['merges', false, ['09:00']],
-    ['stays as it was typed', true, ['09:00', '09:30']],
-  ])('in Timesheet %s', async (_, doNotMerge, expected) => {
-    vi.useFakeTimers({ toFake: ['setTimeout'] });
-    const editing = editingOf({ doNotMerge });
+  it('in Timesheet merges and goes out with the next submit', async () => {
+    const editing = editingOf();
     const schedule = await service.addScheduleBlockToNewSchedule(
       await time('09:00', '10:00'),
       DAY,
@@ -85,11 +79,8 @@ describe('time put into a schedule', () => {
     expect([editing.schedules, editing.projectSchedules]).toEqual([[schedule], [schedule]]);
     schedule.draft = false;
     service.addScheduleBlockToExistingSchedule(await time('09:30', '11:00'), schedule, editing);
-    expect(starts(schedule.scheduleBlocks)).toEqual(expected);
+    expect(starts(schedule.scheduleBlocks)).toEqual(['09:00']);
     expect(schedule.draft).toBe(true);
-    vi.advanceTimersByTime(50);
-    expect(editing.processingRunning).toBe(doNotMerge);
-    vi.useRealTimers();
   });
 
   it('can end the day', async () => {

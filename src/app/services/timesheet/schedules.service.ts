@@ -21,10 +21,6 @@ import { SchedulesDbService } from './schedules-db.service';
 /** What the project times of Timesheet are working on. In Service there is only the schedule itself. */
 export interface TimesheetEditing {
   isActivity: boolean;
-  /** Times that were typed stay as they are, and so do the others. */
-  doNotMerge: boolean;
-  /** No times can be entered meanwhile. Cleared shortly after each merge. */
-  processingRunning: boolean;
   currentDate: string;
   /** Those of the current date. */
   schedules: Schedule[];
@@ -86,7 +82,7 @@ export class SchedulesService {
       if (isMissing(jobcardBlocks)) {
         schedule.jobcardBlocks = [block, ...jobcardBlocks];
         if (schedule.scheduleType !== SCHEDULE_ACTIVITY) schedule.setScheduleBlocks(schedule.jobcardBlocks, true);
-        if (!editing?.doNotMerge) this.mergeOverlappingBlocks(block, schedule, editing);
+        this.mergeOverlappingBlocks(block, schedule);
       }
     }
     if (editing) this.saveTimeBlockData(scheduleId, editing);
@@ -113,11 +109,10 @@ export class SchedulesService {
   }
 
   /** One technician does one thing at a time. */
-  mergeOverlappingBlocks(block: ScheduleBlock, schedule: Schedule, editing?: TimesheetEditing): void {
+  private mergeOverlappingBlocks(block: ScheduleBlock, schedule: Schedule): void {
     const merged = mergeBlocks(block, schedule.jobcardBlocks);
     if (merged.length) this.logService.log('[Schedules] blocks to delete', undefined, merged);
     for (const { id } of merged) this.deleteTimeBlock(schedule, id);
-    if (editing) setTimeout(() => (editing.processingRunning = false), 50);
   }
 
   deleteTimeBlock(schedule: Schedule, blockId: string, editing?: TimesheetEditing): void {
@@ -205,12 +200,13 @@ export class SchedulesService {
     for (const block of schedule.scheduleBlocks) block.costCenters = null;
   }
 
-  /** Stores the schedules and queues them as they are now. It fails where either can't be done. */
+  /**
+   * Queues the schedules as they are now, and stores them. It fails where either can't be done. What can't be queued stays
+   * as it was: stored alone, a deletion would look done and never reach the server.
+   */
   async submitSchedules(schedules: Schedule[], project: ScheduleProjectInfo, moduleName: 'SE' | 'TS'): Promise<void> {
-    await Promise.all([
-      this.createMessagesForSchedules(schedules, project, moduleName),
-      this.schedulesDbService.updateMultiple(schedules),
-    ]);
+    await this.createMessagesForSchedules(schedules, project, moduleName);
+    await this.schedulesDbService.updateMultiple(schedules);
   }
 
   /** Queues the schedules as they are now, and the time of others who worked along. The caller stores them. */

@@ -84,10 +84,10 @@ export class TimeSelectionUtils {
 export const endOn = (date: string, time: string): string =>
   formatDate(`${date} ${time === '00:00' ? '24:00' : time}`, DATE_TIME);
 
-const minutesOf = (time: string) => {
+export const minutesOf = (time: string) => {
   const [hours, minutes] = time.split(':').map(Number);
   return hours * 60 + minutes;
 };
 
-const timeOf = (minutes: number) =>
+export const timeOf = (minutes: number) =>
   `${twoDigits(Math.floor((minutes % MINUTES_OF_DAY) / 60))}:${twoDigits(minutes % 60)}`;

@@ -33,6 +33,8 @@ import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
 import { GalleryNotesComponent } from './notes.component';
 import { GalleryPeopleComponent } from './people.component';
+import { GalleryRecordedTimesComponent } from './recorded-times.component';
+import { GalleryTimeDialogsComponent } from './time-dialogs.component';
 import { GalleryTimeEntryComponent } from './time-entry.component';
 import { GalleryTimelineComponent } from './timeline.component';
 
@@ -79,8 +81,10 @@ export class GalleryPage {
     GalleryNotesComponent,
     GalleryAttachmentsComponent,
     GalleryPeopleComponent,
+    GalleryRecordedTimesComponent,
     GalleryFormsComponent,
     GalleryTimelineComponent,
+    GalleryTimeDialogsComponent,
     GalleryTimeEntryComponent,
   ];
 

@@ -1,26 +1,167 @@
 import { Injectable, inject } from '@angular/core';
-import { CostCenterTime, ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { ActionSheetController, AlertController, NavController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
+import { NetworkService } from '../../../services/device/network.service';
+import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
+import { EventService } from '../../../services/shell/event.service';
+import { LogService } from '../../../services/shell/log.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ProjectTimes } from '../../../services/timesheet/project-times.service';
 import { Schedule } from '../../../services/timesheet/schedule';
+import { CostCenterTime, ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
+import { SplitTimeService } from './split-time/split-time.service';
 
 /** What can be done with the times on the page besides entering them. */
 @Injectable()
 export class ProjectTimesActions {
-  protected readonly times = inject(ProjectTimes);
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly alertController = inject(AlertController);
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly splitTimeService = inject(SplitTimeService);
+  private readonly technicianSelection = inject(TechnicianSelectionService);
+  private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+  private readonly times = inject(ProjectTimes);
+  private readonly translate = inject(TranslateService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  /** Of the page. Those that it opens bring other parameters. */
+  private readonly rootPage = this.navParamsService.get('rootPage', '') || '/timesheet-tabs';
+  private sheet?: HTMLIonActionSheetElement;
 
   /** After "Submit". `newBlock` opens another one on the page. */
-  async actionSheetNext(_newBlock: () => void): Promise<void> {}
+  async actionSheetNext(newBlock: () => void): Promise<void> {
+    const { isActivity, projectInfo } = this.times;
+    const { general, serviceAssets } = await this.securityGroupService.getUserSecurityGroup();
+    const kind = isActivity ? 'Activity' : projectInfo.isQuote ? 'Quote' : 'Job';
+    const search = (projectType: string) => () => void this.navigateToProjectSearch(projectType);
+    const entries: [isAllowed: unknown, text: string, handler: () => void][] = [
+      [true, `${this.translate.instant('Add time for this')} ${this.translate.instant(kind)}`, newBlock],
+      [general.allowJobSearch, this.translate.instant('Add time for another job'), search('job')],
+      [true, this.translate.instant('Add time for another quote'), search('quote')],
+      // The office withholds activities by either right.
+      [
+        general.createActivity && serviceAssets.allowCreateAssets,
+        this.translate.instant('Add time for another activity'),
+        search('activity'),
+      ],
+    ];
+    this.sheet = await this.actionSheetController.create({
+      mode: 'md',
+      cssClass: 'success',
+      header: this.translate.instant('Recorded time has been saved.'),
+      subHeader: this.translate.instant('What would you like to do next?'),
+      buttons: [
+        ...entries.filter(([isAllowed]) => isAllowed).map(([, text, handler]) => ({ icon: 'add', text, handler })),
+        {
+          icon: 'chevron-forward',
+          text: this.translate.instant('Go to schedule'),
+          handler: () => void this.goToSchedule(),
+        },
+      ],
+    });
+    await this.sheet.present();
+  }
+
+  /** When the page is left. */
+  async dismissSheet(): Promise<void> {
+    await this.sheet?.dismiss();
+  }
 
   /** Splits a saved block, or records it for others, too. */
-  async presentTimeblockMenu(_block: ScheduleBlock): Promise<void> {}
+  async presentTimeblockMenu(block: ScheduleBlock): Promise<void> {
+    const isOneStep = (block.hours ?? 0) * 60 <= this.timeSelectionUtils.scheduleFormat;
+    const disabled = isOneStep || !this.times.projectInfo.isMultipleCostCenter();
+    const buttons = [
+      { text: 'Split time', htmlAttributes: { disabled }, handler: () => void this.openSplitTimeModal(block) },
+    ];
+    if (this.times.rights.duplicate)
+      buttons.push({
+        text: this.translate.instant('Duplicate time for technician/plant'),
+        htmlAttributes: { disabled: false },
+        handler: () => void this.selectDuplicateEmployees(block),
+      });
+    const menu = await this.alertController.create({ cssClass: 'menu', buttons });
+    await menu.present();
+  }
 
-  async selectDuplicateEmployees(_block: ScheduleBlock): Promise<void> {}
+  async openSplitTimeModal(block: ScheduleBlock): Promise<void> {
+    const split = await this.splitTimeService.split(this.times, block, entry =>
+      this.openWorkNotesModalFromOpenBlock(entry),
+    );
+    if (split) await this.times.addAndProcessScheduleBlock(split);
+  }
 
-  async openTimesForOthers(_schedule: Schedule): Promise<void> {}
+  async selectDuplicateEmployees(block: ScheduleBlock): Promise<void> {
+    const { isActivity, projectInfo } = this.times;
+    const options = { employeesSelected: block.employeeIds, companyId: projectInfo.companyId, isActivity };
+    this.logService.log('[TimesForOthersLogs]', null, options);
+    const chosen = await this.technicianSelection.select(options);
+    this.logService.log('[TimesForOthersLogs]', null, chosen);
+    if (!chosen) return;
+    block.employeeIds = chosen.map(({ id }) => id);
+    // Time that goes to nobody else has nothing new to be sent.
+    if (chosen.length) this.times.markEdited(block);
+  }
 
-  async openWorkNotesModal(_schedule: Schedule): Promise<void> {}
+  async openTimesForOthers(schedule: Schedule): Promise<void> {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    const { projectInfo, currentDate: scheduleDate } = this.times;
+    this.navParamsService.navParams = { projectInfo, scheduleDate, schedule };
+    await this.navController.navigateForward('/times-for-others');
+  }
 
-  async openWorkNotesModalFromOpenBlock(_entry: CostCenterTime): Promise<void> {}
+  async openWorkNotesModal(schedule: Schedule): Promise<void> {
+    if (this.times.isActivity) return this.openActivityNotesModalFromOpenBlock();
+    await this.editNotes(schedule.workOrderNotes, notes => {
+      schedule.workOrderNotes = notes;
+      this.times.markScheduleEdited(schedule.id);
+    });
+  }
 
-  async openActivityNotesModalFromOpenBlock(): Promise<void> {}
+  /** Where the cost centre has no schedule on the day yet, they wait for the one that the block makes. */
+  async openWorkNotesModalFromOpenBlock(entry: CostCenterTime): Promise<void> {
+    const { openBlock, schedules } = this.times;
+    const schedule = schedules.find(({ associatedId }) => associatedId === entry.costCenterId);
+    if (schedule) return this.openWorkNotesModal(schedule);
+    await this.editNotes(entry.workNotes, notes => {
+      entry.workNotes = notes;
+      if (openBlock?.costCenters?.includes(entry)) this.times.markEdited(openBlock);
+    });
+  }
+
+  async openActivityNotesModalFromOpenBlock(): Promise<void> {
+    await this.editNotes(this.times.activityNotes, notes => this.times.setActivityNotes(notes));
+  }
+
+  private async editNotes(notes: string | null | undefined, change: (notes: string) => void): Promise<void> {
+    const edited = await this.workNotesService.open({ notes, isActivity: this.times.isActivity });
+    if (edited?.notesHasChanged) change(edited.notes);
+  }
+
+  private async navigateToProjectSearch(projectType: string): Promise<void> {
+    const { currentDate, projectInfo } = this.times;
+    this.navParamsService.navParams = {
+      projectType,
+      companyId: projectInfo.companyId,
+      scheduleBlock: new ScheduleBlock(),
+      currentDate,
+      agendaDate: currentDate,
+    };
+    // The address is new each time, and so is the page.
+    await this.navController.navigateForward(`/project-search/${Date.now()}`);
+  }
+
+  private async goToSchedule(): Promise<void> {
+    await this.navController.navigateRoot(this.rootPage);
+    this.eventService.publish('EVENT_TIMESHEET_REFRESH_AGENDA');
+  }
 }

@@ -1,11 +1,229 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
+import {
+  IonButton,
+  IonButtons,
+  IonContent,
+  IonHeader,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonTitle,
+  IonToolbar,
+  NavController,
+  Platform,
+  ViewWillEnter,
+  ViewWillLeave,
+} from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
+import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
+import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
+import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
+import { AlertService } from '../../../services/shell/alert.service';
+import { CommonService } from '../../../services/shell/common.service';
+import { DateTimeService } from '../../../services/shell/date-time.service';
+import { EventService } from '../../../services/shell/event.service';
+import { LogService } from '../../../services/shell/log.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { translatable } from '../../../services/shell/translatable';
+import { ProjectTimes, ProjectTimesParams } from '../../../services/timesheet/project-times.service';
+import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
+import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
+import { OpenBlockComponent } from './open-block.component';
+import { ProjectDetailsComponent } from './project-details.component';
+import { ProjectPhotos } from './project-photos.service';
+import { ProjectTimesActions } from './project-times-actions.service';
+import { ScheduleCardComponent } from './schedule-card.component';
 
+/** Below the priority of whatever opens over the page. */
+const BACK_BUTTON = 10;
+
+interface PageParams extends ProjectTimesParams {
+  moduleName?: 'SE' | 'TS';
+  /** After submitting, `page` is the first one. */
+  navToRootOnSubmit?: boolean;
+  page?: string;
+  /** Opened for a gap of the day, from the times. */
+  recordAs?: boolean;
+  /** Opened from the page of conflicts, which learns what has changed. */
+  isConflictEditing?: boolean;
+  scheduleId?: string;
+}
+
+/** Records, corrects and submits the time of a day on one job, quote or activity. */
 @Component({
   selector: 'page-project-times',
-  template: '<ion-header heading="Times" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './project-times.page.html',
+  styleUrl: './project-times.page.scss',
+  imports: [
+    AnimateDirective,
+    AttachmentButtonComponent,
+    DatepickerButtonComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonTitle,
+    IonToolbar,
+    OpenBlockComponent,
+    ProjectDetailsComponent,
+    ScheduleCardComponent,
+    SyncErrorIconComponent,
+    TranslatePipe,
+    WarningMessageBoxComponent,
+  ],
+  providers: [ProjectPhotos, ProjectTimes, ProjectTimesActions, TimeSelectionUtils],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ProjectTimesPage {}
+export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly actions = inject(ProjectTimesActions);
+  private readonly alertService = inject(AlertService);
+  private readonly commonService = inject(CommonService);
+  protected readonly dateTimeService = inject(DateTimeService);
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  protected readonly photos = inject(ProjectPhotos);
+  private readonly platform = inject(Platform);
+  protected readonly queue = inject(TimeSheetAPIMessageService);
+  protected readonly times = inject(ProjectTimes);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  /** As they are now: other pages bring their own. */
+  private readonly params: PageParams = { ...this.navParamsService.navParams };
+
+  @ViewChild(IonContent) private readonly content!: IonContent;
+  @ViewChild(DatepickerButtonComponent) private readonly datePicker!: DatepickerButtonComponent;
+
+  protected isReady = false;
+  protected kind = '';
+  protected areDetailsShown = false;
+  protected isDateFixed = true;
+  /** Older servers have no folders for the files of a project. */
+  protected hasFolders = true;
+
+  private backButton?: Subscription;
+
+  async ngOnInit(): Promise<void> {
+    await this.times.open(this.params);
+    const { isActivity, isTimesheet, projectInfo } = this.times;
+    this.kind = isActivity
+      ? translatable('Activity')
+      : projectInfo.isQuote
+        ? translatable('Quote')
+        : translatable('Job');
+    this.isDateFixed = !isTimesheet || !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
+    this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
+    this.isReady = true;
+  }
+
+  ionViewWillEnter(): void {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.navigateBack());
+    this.commonService.disableMenuFlyout();
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+    this.commonService.enableMenuFlyout();
+    void this.actions.dismissSheet();
+  }
+
+  async navigateBack(): Promise<void> {
+    const { openBlock, hasEdits, hasManualEdits, isTimesheet } = this.times;
+    if (!isTimesheet) {
+      // A card has no "Submit": what was entered counts.
+      if (openBlock) await this.times.ProcessScheduleBlock(openBlock);
+      return this.leave();
+    }
+    if (!hasEdits && !hasManualEdits) return this.leave();
+    await this.confirmDiscardingEdits(() => {
+      this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
+      void this.navController.pop();
+    });
+  }
+
+  protected async changeDate(dateChange: string): Promise<void> {
+    const date = this.dateTimeService.convertToDBdateFormat(dateChange);
+    const change = () => void this.times.filterSchedulesListToCurrentDate(date);
+    if (!this.times.hasManualEdits) return change();
+    this.datePicker.updateDate(this.dateTimeService.formatDatePicker(this.times.currentDate));
+    await this.confirmDiscardingEdits(change);
+  }
+
+  protected async submitAndNext(): Promise<void> {
+    const { isConflictEditing, moduleName = 'TS', navToRootOnSubmit, page, scheduleBlockId, scheduleId } = this.params;
+    let changedSchedules;
+    try {
+      await this.photos.submit();
+      changedSchedules = await this.times.submit(moduleName);
+    } catch (error) {
+      this.logService.err('Recorded time could not be submitted', error);
+      const text = this.translate.instant('This device could not save your times. Please try again.');
+      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      return;
+    }
+    if (navToRootOnSubmit) return void (await this.navController.navigateRoot(page!));
+    if (isConflictEditing)
+      this.eventService.publish('UPDATED_SCHEDULES', {
+        changedSchedules,
+        scheduleId: scheduleId!,
+        scheduleBlockId: scheduleBlockId!,
+      });
+    if (isConflictEditing || moduleName === 'SE') await this.navController.pop();
+    else await this.actions.actionSheetNext(() => void this.addBlock());
+  }
+
+  private async addBlock(): Promise<void> {
+    await this.times.newTimeBlock();
+    await this.content.scrollToTop(300);
+  }
+
+  protected async onConfirmDiscard(block: ScheduleBlock): Promise<void> {
+    await this.alertService.present(
+      {
+        type: 'confirm',
+        title: this.translate.instant('Discard this time block'),
+        message: this.translate.instant('Do you no longer want this time block?'),
+        proceedText: this.translate.instant('Discard'),
+        proceedHandler: () => this.times.deleteTimeBlockEvent(block),
+      },
+      true,
+    );
+  }
+
+  private async confirmDiscardingEdits(discard: () => void): Promise<void> {
+    await this.alertService.present(
+      {
+        type: 'confirm',
+        title: this.translate.instant('You have unsaved changes.'),
+        message: this.translate.instant('Discard the changes to continue or cancel and press DONE when complete.'),
+        proceedText: this.translate.instant('Discard changes'),
+        proceedHandler: discard,
+      },
+      true,
+    );
+  }
+
+  /** Time that was entered before its project was chosen leads back to where that began. */
+  private async leave(): Promise<void> {
+    const { isConflictEditing, moduleName, recordAs, scheduleBlock } = this.params;
+    if (!scheduleBlock || isConflictEditing) return void (await this.navController.pop());
+    const isService = moduleName === 'SE' || !this.times.isTimesheet;
+    const agenda = isService ? '/service-tabs/service-agenda' : '/timesheet-tabs/agenda-ts';
+    const tab = isService ? '/service-tabs/times' : '/timesheet-tabs/times';
+    await this.navController.navigateBack(recordAs ? tab : agenda);
+  }
+}

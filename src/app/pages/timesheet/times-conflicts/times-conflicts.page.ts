@@ -1,11 +1,112 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import {
+  IonBackButton,
+  IonButton,
+  IonButtons,
+  IonCard,
+  IonContent,
+  IonHeader,
+  IonTitle,
+  IonToolbar,
+  NavController,
+  ViewDidEnter,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
+import { UserService } from '../../../services/server/user.service';
+import { EventService } from '../../../services/shell/event.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
+import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
+import { SCHEDULE_ACTIVITY } from '../../../services/timesheet/schedule';
+import { DiscardTimeService } from '../times/discard-time.service';
 
+/** Blocks that overlap one another, to be corrected or discarded until none does. */
 @Component({
   selector: 'page-times-conflicts',
-  template: '<ion-header heading="Time conflicts" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './times-conflicts.page.html',
+  styleUrl: './times-conflicts.page.scss',
+  imports: [IonBackButton, IonButton, IonButtons, IonCard, IonContent, IonHeader, IonTitle, IonToolbar, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimesConflictsPage {}
+export class TimesConflictsPage implements OnInit, ViewDidEnter {
+  private readonly agendaRefreshService = inject(AgendaRefreshService);
+  private readonly dayTimesService = inject(DayTimesService);
+  private readonly discardTimeService = inject(DiscardTimeService);
+  private readonly navController = inject(NavController);
+  private readonly navParams = inject(NavParamsService);
+  private readonly toastService = inject(ToastService);
+  private readonly userService = inject(UserService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  private readonly currentDate = this.navParams.get<string>('currentDate');
+  finalConflicts = this.navParams.get<DayTime[]>('conflicts');
+
+  protected readonly SCHEDULE_ACTIVITY = SCHEDULE_ACTIVITY;
+  /** The other blocks of the day. Whatever is new came out of an edit here. */
+  private others: string[] = [];
+  private test?: Promise<void>;
+
+  constructor() {
+    // The page that publishes it still lies over this one.
+    inject(EventService)
+      .events.UPDATED_SCHEDULES.pipe(takeUntilDestroyed())
+      .subscribe(() => (this.test = this.testAgain()));
+  }
+
+  async ngOnInit(): Promise<void> {
+    const ids = this.finalConflicts.map(({ scheduleBlockId }) => scheduleBlockId);
+    const times = await this.dayTimesService.getTimes(this.currentDate);
+    this.others = times.flatMap(({ scheduleBlockId: id }) => (ids.includes(id) ? [] : id));
+  }
+
+  async ionViewDidEnter(): Promise<void> {
+    if (!this.test) return;
+    await this.test;
+    await this.closeIfSolved();
+  }
+
+  protected async openProject({ project: projectInfo, scheduleBlockId, schedule }: DayTime): Promise<void> {
+    this.agendaRefreshService.isAnyJobCardOpened = true;
+    this.navParams.navParams = {
+      projectInfo,
+      scheduleBlockId,
+      schedule,
+      scheduleId: schedule.id,
+      isConflictEditing: true,
+      moduleName: await this.userService.getCurrentModule('TS'),
+      currentDate: this.currentDate,
+    };
+    await this.navController.navigateForward('/project-times');
+  }
+
+  protected async openWorkNotesModal({ scheduleType, schedule }: DayTime): Promise<void> {
+    const isActivity = scheduleType === SCHEDULE_ACTIVITY;
+    const notes = isActivity ? schedule.scheduleNotes : schedule.workOrderNotes;
+    await this.workNotesService.open({ notes, isActivity, isReadOnly: true });
+  }
+
+  protected onConfirmDiscard(time: DayTime): Promise<void> {
+    return this.discardTimeService.onConfirmDiscard(time, async () => {
+      await this.testAgain();
+      await this.closeIfSolved();
+    });
+  }
+
+  /** An edit may have led into another conflict. */
+  private async testAgain(): Promise<void> {
+    const times = await this.dayTimesService.getTimes(this.currentDate);
+    const own = times.filter(({ scheduleBlockId }) => !this.others.includes(scheduleBlockId));
+    this.finalConflicts = times.filter(
+      ({ conflictId }) => conflictId && own.some(time => time.conflictId === conflictId),
+    );
+  }
+
+  private async closeIfSolved(): Promise<void> {
+    if (this.finalConflicts.length) return;
+    void this.toastService.presentToast('Conflict has been solved', new ToastOptions(false, 'bottom'));
+    await this.navController.pop();
+  }
+}

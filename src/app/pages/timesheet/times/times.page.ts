@@ -1,11 +1,242 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { IonButton, IonContent, IonIcon, NavController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
+import { UserService } from '../../../services/server/user.service';
+import { CommonService } from '../../../services/shell/common.service';
+import { DATE, formatDate, readDate } from '../../../services/shell/dates';
+import { DateTimeService } from '../../../services/shell/date-time.service';
+import { EventService } from '../../../services/shell/event.service';
+import { LogService } from '../../../services/shell/log.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
+import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
+import { CLOCK_OFF, CLOCK_ON, ClockStatus } from '../../../services/timesheet/clock-record';
+import { TimeGap, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
+import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
+import { minutesOf, timeOf } from '../../../services/timesheet/time-selection-utils.service';
+import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
+import { DiscardTimeService } from './discard-time.service';
+import { TimesReportComponent } from './times-report.component';
 
+const MIDNIGHT = 24 * 60;
+
+interface ClockTime {
+  /** As the technician reads it. */
+  text: string;
+  /** In steps of the company, in minutes since midnight. */
+  minutes: number;
+}
+
+/** A day of the technician's time along a scale of hours, with its gaps and conflicts. */
 @Component({
   selector: 'page-times',
-  template: '<ion-header heading="Times" [menu]="true" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './times.page.html',
+  styleUrl: './times.page.scss',
+  imports: [
+    AnimateDirective,
+    DatepickerButtonComponent,
+    IonButton,
+    IonContent,
+    IonIcon,
+    PageHeaderComponent,
+    SyncErrorIconComponent,
+    TimesReportComponent,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimesPage {}
+export class TimesPage {
+  private readonly agendaRefreshService = inject(AgendaRefreshService);
+  private readonly clockOnOffService = inject(ClockOnOffService);
+  private readonly commonService = inject(CommonService);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly dayTimesService = inject(DayTimesService);
+  private readonly discardTimeService = inject(DiscardTimeService);
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParams = inject(NavParamsService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly userService = inject(UserService);
+  protected readonly queue = inject(TimeSheetAPIMessageService);
+
+  @ViewChild(TimesReportComponent) private readonly report?: TimesReportComponent;
+
+  currentDate = formatDate();
+  isToday = true;
+  scheduledTimeList: DayTime[] = [];
+  scheduledGap: TimeGap[] = [];
+  status: ClockStatus | 0 = 0;
+  clockOn?: ClockTime;
+  clockOff?: ClockTime;
+  isServiceSingleProjectView?: number;
+
+  protected readonly CLOCK_ON = CLOCK_ON;
+  protected readonly CLOCK_OFF = CLOCK_OFF;
+  protected readonly listOfDownloadWeeks = new Set<string>();
+  protected hourBlocks: string[] = [];
+  protected now = 0;
+  /** What the scale shows of the day, in minutes since its midnight. */
+  protected scaleStart = 0;
+  protected scaleEnd = MIDNIGHT;
+  /** Where the last block, or the gap after it, ends. */
+  protected dayEnd = 0;
+
+  private timeFormat = 'HH:mm';
+  /** What is opened from here leads back to the same day, but the agenda leads to its own. */
+  private hasAgendaShown = true;
+  private lastLoad = 0;
+
+  constructor() {
+    this.eventService.events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed()).subscribe(
+      () => void this.loadItems(),
+    );
+    // The tabs keep the page while others lie over it.
+    inject(Router)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe(event => {
+        if (!(event instanceof NavigationEnd)) return;
+        const [, tab] = /^\/(?:timesheet|service)-tabs\/([\w-]+)/.exec(event.urlAfterRedirects) ?? [];
+        if (tab === 'times') return void this.onEnter();
+        this.hasAgendaShown ||= !!tab;
+        this.listOfDownloadWeeks.clear();
+      });
+  }
+
+  get currentDateForPicker(): string | null {
+    return this.dateTimeService.formatDatePicker(this.currentDate);
+  }
+
+  private async onEnter(): Promise<void> {
+    const date = this.hasAgendaShown && this.dateTimeService.getDateForTimesheet();
+    this.hasAgendaShown = false;
+    this.commonService.enableMenuFlyout();
+    this.agendaRefreshService.isAnyJobCardOpened = false;
+    this.timeFormat = await this.userService.getTimeFormat();
+    this.hourBlocks = Array.from({ length: 48 }, (_, index) => this.format(timeOf(index * 30)));
+    this.isServiceSingleProjectView = await this.timesheetConfigService.getIsServiceSingleProjectView();
+    await this.clockOnOffService
+      .processServiceData()
+      .catch(error => this.logService.err('The clock-off was not decided', error));
+    await this.onChangeCurrentDate(date || this.currentDate);
+  }
+
+  protected getPreviousDay(): Promise<void> {
+    return this.onChangeCurrentDate(readDate(this.currentDate).subtract(1, 'day').format(DATE));
+  }
+
+  protected getNextDay(): Promise<void> {
+    return this.onChangeCurrentDate(readDate(this.currentDate).add(1, 'day').format(DATE));
+  }
+
+  protected changeDate(date: string): Promise<void> {
+    return this.onChangeCurrentDate(this.dateTimeService.convertToDBdateFormat(date));
+  }
+
+  async onChangeCurrentDate(date: string): Promise<void> {
+    if (date !== this.currentDate) {
+      this.scheduledTimeList = [];
+      this.scheduledGap = [];
+    }
+    this.currentDate = date;
+    this.isToday = date === formatDate();
+    await this.report?.onDateChange(date);
+    if (date === this.currentDate) await this.loadItems();
+  }
+
+  private async loadItems(): Promise<void> {
+    const load = ++this.lastLoad;
+    const date = this.currentDate;
+    const times = await this.dayTimesService.getTimes(date);
+    const status = await this.clockOnOffService.setupClock(date);
+    const clockOn = await this.readClock(await this.clockOnOffService.getstartTimeClockOn());
+    const clockOff = await this.readClock(await this.clockOnOffService.getendTimeClockOff());
+    // A later one knows more, or is of another day.
+    if (load !== this.lastLoad || date !== this.currentDate) return;
+    this.scheduledTimeList = times;
+    this.status = status;
+    this.clockOn = clockOn;
+    this.clockOff = clockOff;
+    this.setFlagsAndGaps();
+  }
+
+  /** Nothing of another day. */
+  private async readClock(dateTime: string): Promise<ClockTime | undefined> {
+    if (!dateTime.startsWith(formatDate())) return undefined;
+    const companyId = await this.userService.getDefaultCompanyID();
+    const rounded = await this.clockOnOffService.getFormattedTime(dateTime, companyId);
+    return { text: this.format(dateTime.slice(11, 16)), minutes: minutesOf(rounded) };
+  }
+
+  private setFlagsAndGaps(): void {
+    const { scheduledTimeList: times, isToday, clockOn, clockOff } = this;
+    const first = times[0]?.start;
+    this.now = minutesOf(formatDate(null, 'HH:mm'));
+    this.scaleStart = isToday ? Math.min(clockOn?.minutes || this.now, first ?? MIDNIGHT) : (first ?? 0);
+    this.scheduledGap = gapsOf(times, isToday ? clockOff?.minutes : undefined);
+    this.dayEnd = latestEnd([...times, ...this.scheduledGap]);
+    this.scaleEnd = Math.max(MIDNIGHT, this.dayEnd);
+  }
+
+  /** The agenda of the module clocks on, and the page shows it once that is done. */
+  startClockOn(): void {
+    this.eventService.publish('RECORD_CLOCKON_CLOCKOFF');
+  }
+
+  protected async startClockOff(): Promise<void> {
+    const page = `${await this.getRootPage()}/times`;
+    // The service tells the technician why he stays clocked on.
+    await this.clockOnOffService
+      .presentClockOffWarning(page)
+      .catch(error => this.logService.err('Clock off failed', error));
+  }
+
+  protected async openProject({ project: projectInfo, scheduleBlockId, schedule }: DayTime): Promise<void> {
+    this.agendaRefreshService.isAnyJobCardOpened = true;
+    const moduleName = await this.userService.getCurrentModule('TS');
+    await this.open('/project-times', { projectInfo, scheduleBlockId, schedule, moduleName });
+  }
+
+  /** New time in a gap, or after the last block. */
+  protected async sendTimeBlock(gap?: TimeGap): Promise<void> {
+    const startTime = gap?.startTime ?? timeOf(this.dayEnd);
+    await this.open('/schedule-block', {
+      scheduleTimeBlock: { startTime, endTime: gap?.endTime ?? null, date: this.currentDate },
+      recordAs: true,
+      page: await this.getRootPage(),
+      navToRootOnSubmit: true,
+    });
+  }
+
+  protected async onConflictNavigation({ conflictId }: DayTime): Promise<void> {
+    const conflicts = this.scheduledTimeList.filter(time => time.conflictId === conflictId);
+    await this.open('/times-conflicts', { conflicts });
+  }
+
+  protected onConfirmDiscard(time: DayTime): Promise<void> {
+    return this.discardTimeService.onConfirmDiscard(time, () => {
+      void this.loadItems();
+      void this.report?.reloadScheduleData();
+    });
+  }
+
+  private async open(page: string, params: object): Promise<void> {
+    this.navParams.navParams = { ...params, currentDate: this.currentDate };
+    await this.navController.navigateForward(page);
+  }
+
+  private async getRootPage(): Promise<string> {
+    return (await this.userService.getCurrentModule('TS')) === 'SE' ? '/service-tabs' : '/timesheet-tabs';
+  }
+
+  private format(time: string): string {
+    return this.dateTimeService.formatTime(time, this.timeFormat);
+  }
+}

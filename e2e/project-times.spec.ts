@@ -1,0 +1,190 @@
+import type { Page } from '@playwright/test';
+import { COST_CENTRES, inDays, SAM } from '../dev/tenant/sample/company.ts';
+import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
+import { expect, test } from './support/app.ts';
+import { button, logIn } from './support/login.ts';
+import { showPage } from './support/menu.ts';
+import type { Phone } from './support/phone.ts';
+import { sentMessages } from './support/queue.ts';
+import { drag } from './support/split-bar.ts';
+
+test.use({ hasTouch: true });
+
+const DAY = inDays(0);
+const department = (DepartmentName: string) => ({ DepartmentName, DepartmentID: COST_CENTRES.maintenance.Id });
+const job = {
+  Id: 57,
+  CompanyId: 0,
+  CustomerName: 'Acme',
+  DueDate: DAY,
+  Technician: SAM,
+  Sections: { 7: { SectionName: 'Main', Departments: { 71: department('Electrical'), 72: department('Plumbing') } } },
+};
+const planned = {
+  Id: 900,
+  CompanyId: 0,
+  EmployeeID: SAM,
+  Date: DAY,
+  ProjectId: job.Id,
+  AssociatedId: 71,
+  ScheduleType: SCHEDULE.job,
+  MaterialsUsed: [],
+  Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00`, Hours: 2, LabourTypeId: 5, LabourTypeName: 'Normal' }],
+};
+const scheduleRates = ['Normal', 'Overtime'].map((Name, at) => ({
+  Id: at + 5,
+  Name,
+  CompanyId: 0,
+  ShowInMobile: true,
+  ActivityOnly: false,
+}));
+
+test.beforeEach(async ({ page, tenant, openApp }) => {
+  await page.clock.install({ time: `${DAY}T10:03:20` });
+  await tenant.reset({
+    jobs: [job],
+    schedules: [planned],
+    scheduleRates,
+  });
+  await openApp();
+  await logIn(page, tenant);
+  await page.getByRole('heading', { name: 'Timesheet' }).click();
+  await expect(page).toHaveURL(/\/timesheet-tabs/);
+});
+
+/** As the agenda does when an item is tapped. */
+async function openTimes(page: Page, params: object): Promise<void> {
+  await page.evaluate(navParams => {
+    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
+    app.moduleNavigation.navParamsService.navParams = navParams;
+  }, params);
+  await showPage(page, '/project-times');
+}
+
+const records = async (phone: Phone, table: string) => (await phone.table(table)).map(({ record }) => record);
+
+async function openPlanned(page: Page, phone: Phone): Promise<void> {
+  await expect.poll(() => phone.table('Schedules-TimeSheet')).toHaveLength(1);
+  const [schedule] = await records(phone, 'Schedules-TimeSheet');
+  const [projectInfo] = await records(phone, 'Jobs-TimeSheet');
+  await openTimes(page, { projectInfo, schedule, scheduleBlockId: schedule.scheduleBlocks[0].id });
+}
+
+/** In the sheet that asks for a time. */
+async function turnTo(page: Page, hour: string): Promise<void> {
+  const picker = page.locator('app-time-picker');
+  await picker.locator('ion-picker-column').first().getByRole('button', { name: hour }).click();
+  await picker.getByRole('button', { name: 'Done' }).click();
+}
+
+test('a planned block that took longer is corrected and submitted', async ({ page, phone, tenant }) => {
+  await openPlanned(page, phone);
+  await expect(page.getByText('Job Times')).toBeVisible();
+  await expect(page.getByText('(Job #57)')).toBeVisible();
+  await expect(page.getByText('Currently editing')).toBeVisible();
+  await expect(button(page, 'Submit')).toBeDisabled();
+
+  await button(page, 'End 10:00 AM').click();
+  await turnTo(page, '11');
+  await expect(button(page, 'Submit')).toBeDisabled();
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
+
+  await expect.poll(() => sentMessages(tenant)).toHaveLength(1);
+  expect(await sentMessages(tenant)).toMatchObject([
+    {
+      method: 'POST',
+      path: expect.stringMatching(/jobCards\/$/),
+      body: {
+        ProjectID: 57,
+        ScheduleType: 3,
+        Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 11:00`, LabourType: 5 }],
+      },
+    },
+  ]);
+  expect(await records(phone, 'Schedules-TimeSheet')).toMatchObject([
+    { tarVEXId: 900, scheduleBlocks: [{ startTimeHHmm: '08:00', endTimeHHmm: '11:00', hours: 3 }] },
+  ]);
+});
+
+test('a planned block is split over two cost centres, one of them new that day', async ({ page, phone, tenant }) => {
+  await openPlanned(page, phone);
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await button(page, 'More').click();
+  await button(page, 'Split time').click();
+  const split = page.locator('page-split-time-modal');
+  await split.getByText('+ Add cost centre').click();
+  await page.locator('page-cc-selection ion-checkbox', { hasText: 'Plumbing' }).click();
+  await button(page, 'SELECT').click();
+  const shares = split.locator('time-splitcostcentres .percentage');
+  await expect(shares).toHaveText(['50.0%', '50.0%']);
+  await drag(page, '1.', 0.25);
+  await expect(shares).toHaveText(['75.0%', '25.0%']);
+
+  await split.getByRole('button', { name: 'Work notes' }).last().click();
+  await page.locator('page-worknotes [contenteditable=true]').fill('New washer');
+  await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
+  await split.getByRole('button', { name: 'Split time', exact: true }).click();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
+
+  const times = (await records(phone, 'Schedules-TimeSheet')).map(({ associatedId, scheduleBlocks }) => [
+    associatedId,
+    ...scheduleBlocks.map(({ startTimeHHmm, endTimeHHmm }: any) => `${startTimeHHmm}-${endTimeHHmm}`),
+  ]);
+  expect(times).toEqual([
+    [71, '08:00-09:30'],
+    [72, '09:30-10:00'],
+  ]);
+  await expect.poll(() => sentMessages(tenant)).toHaveLength(2);
+  expect(
+    (await sentMessages(tenant)).map(({ body }) => [body.JobCardDepID, body.Blocks.length, body.WorkNotes]),
+  ).toEqual([
+    [71, 1, null],
+    [72, 1, expect.stringContaining('New washer')],
+  ]);
+});
+
+test('an activity is recorded through a restart, and sent once there is a signal', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  const openActivity = async () => {
+    await expect.poll(() => phone.table('Activities-TimeSheet')).not.toHaveLength(0);
+    const activities = await records(phone, 'Activities-TimeSheet');
+    const projectInfo = activities.find(({ name }) => name === 'Toolbox talk');
+    await openTimes(page, { projectType: 'activity', projectInfo, currentDate: DAY });
+  };
+  await openActivity();
+  await button(page, 'START RECORDING').click();
+  await expect(page.getByText(/Recorded time: 0:00:0/)).toBeVisible();
+  await page.clock.fastForward('06:00');
+  await openApp();
+  await expect(page).toHaveURL(/\/timesheet-tabs/);
+  await openActivity();
+  await expect(page.getByText(/Recorded time: 0:06:/)).toBeVisible();
+
+  await phone.set({ online: false });
+  await page.clock.fastForward('10:30');
+  await button(page, 'Stop').click();
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await button(page, 'Submit').click();
+  const schedule = async () => (await records(phone, 'Schedules-TimeSheet')).filter(({ draft }) => draft);
+  await expect.poll(schedule).toMatchObject([
+    {
+      activityName: 'Toolbox talk',
+      tarVEXId: null,
+      scheduleBlocks: [{ startTimeHHmm: '10:00', endTimeHHmm: '10:15' }],
+    },
+  ]);
+  await expect.poll(() => phone.table('APIMessages')).toHaveLength(1);
+  expect(await sentMessages(tenant)).toEqual([]);
+
+  await phone.set({ online: true });
+  await expect.poll(schedule).toEqual([]);
+  expect(await sentMessages(tenant)).toMatchObject([{ body: { ScheduleType: SCHEDULE.activity, JobCardDepID: 51 } }]);
+  expect((await records(phone, 'Schedules-TimeSheet')).at(-1)).toMatchObject({ tarVEXId: expect.any(Number) });
+});

@@ -1,0 +1,79 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
+import { IonButton, IonCheckbox, IonContent, IonItem, IonList, IonListHeader, ModalController } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { ProjectSection } from '../../services/projects/project-section';
+import { ProjectTS } from '../../services/projects/project-ts';
+import { CostCenterAccessService } from '../../services/sales/cost-center-access.service';
+import { ToastOptions, ToastService } from '../../services/shell/toast.service';
+import { ScheduleBlock } from '../../services/timesheet/schedule-block';
+import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { PageHeaderComponent } from '../page-header/page-header.component';
+
+/** The cost centres that share the time of a block: as many as it has steps. */
+@Component({
+  selector: 'page-cc-selection',
+  templateUrl: './cost-centre-selection.page.html',
+  imports: [IonButton, IonCheckbox, IonContent, IonItem, IonList, IonListHeader, PageHeaderComponent, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CostCentreSelectionPage implements OnInit {
+  private readonly costCenterAccessService = inject(CostCenterAccessService);
+  protected readonly modalController = inject(ModalController);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  @Input() project!: ProjectTS;
+  @Input() block!: ScheduleBlock;
+
+  /** First the ordinary sections, then the variations. */
+  protected groups: ProjectSection[][] = [];
+  protected selectedCCs: number[] = [];
+  protected hasChanged = false;
+  /** No other can be chosen. */
+  protected isFull = false;
+
+  /** A block without times takes any number. */
+  private maxCCs = Infinity;
+
+  async ngOnInit(): Promise<void> {
+    const { project, block } = this;
+    this.selectedCCs = (block.costCenters ?? []).map(({ costCenterId }) => costCenterId);
+    const { sections } = await this.costCenterAccessService.filterAvailableCostcentres(project);
+    this.groups = [false, true].map(isVariation =>
+      sections.filter(section => !!section.isVariation === isVariation && section.costCenters.length),
+    );
+    if (block.hours === null) return;
+    const { step } = await this.timesheetConfigService.getTimeSteps(project.companyId);
+    this.maxCCs = Math.floor((block.hours * 60) / step);
+    this.checkNumberOfCC();
+  }
+
+  protected addCostCenters(isChecked: boolean, id: number): void {
+    this.hasChanged = true;
+    if (isChecked) {
+      this.selectedCCs.push(id);
+      this.checkNumberOfCC();
+      return;
+    }
+    this.selectedCCs = this.selectedCCs.filter(selected => selected !== id);
+    this.isFull = false;
+    if (!this.selectedCCs.length)
+      this.showToast(this.translate.instant('Select at least one cost centre to proceed. '));
+  }
+
+  private checkNumberOfCC(): void {
+    const { maxCCs, block } = this;
+    this.isFull = this.selectedCCs.length >= Math.max(maxCCs, 1);
+    if (!this.isFull) return;
+    this.showToast(
+      maxCCs
+        ? `You can choose up to ${maxCCs} cost centres for ${block.hours} hrs`
+        : this.translate.instant('Add time to enable more cost centres'),
+    );
+  }
+
+  private showToast(text: string): void {
+    void this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
+  }
+}

@@ -1,0 +1,24 @@
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { IonItem, IonList, IonRadio, IonRadioGroup, PopoverController } from '@ionic/angular';
+import { SetupCostCenter } from '../../services/download/setup-cost-center';
+import { EventService } from '../../services/shell/event.service';
+
+@Component({
+  selector: 'page-costcentreselection',
+  templateUrl: './setup-cost-centre-selection.component.html',
+  imports: [IonItem, IonList, IonRadio, IonRadioGroup],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class SetupCostCentreSelectionComponent {
+  private readonly eventService = inject(EventService);
+  private readonly popoverController = inject(PopoverController);
+
+  @Input() setupCostCenters: SetupCostCenter[] = [];
+  @Input() selected?: number | null;
+
+  /** The one from before can be chosen again, which changes nothing. */
+  protected choose(id: number): void {
+    if (id !== this.selected) this.eventService.publish('EVENT_ESTIMATE_COSTCENTER_CHANGE', id);
+    void this.popoverController.dismiss(id);
+  }
+}

@@ -1,0 +1,88 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
+import {
+  IonButton,
+  IonCheckbox,
+  IonContent,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonListHeader,
+  IonSearchbar,
+  ModalController,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { translatable } from '../../services/shell/translatable';
+import { TechnicianFilter, TechnicianListsService } from '../../services/timesheet/technician-lists.service';
+import { PageHeaderComponent } from '../page-header/page-header.component';
+import type { NamedId, TechnicianOptions } from './technician-selection.service';
+
+interface Choice extends NamedId {
+  isSelected: boolean;
+}
+
+const TEXTS = translatable({
+  employees: { heading: 'Employee', emptyText: 'No employees available' },
+  contractors: { heading: 'Contractor', emptyText: 'No contractors available' },
+  plants: { heading: 'Plant', emptyText: 'No plant available' },
+});
+const KINDS = Object.keys(TEXTS) as (keyof typeof TEXTS)[];
+
+/** Closes with the one that was tapped, or with all that are ticked. */
+@Component({
+  selector: 'page-emp-plant-cont-selection',
+  templateUrl: './technician-selection.page.html',
+  imports: [
+    IonButton,
+    IonCheckbox,
+    IonContent,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    IonSearchbar,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class TechnicianSelectionPage implements OnInit {
+  protected readonly modalController = inject(ModalController);
+  private readonly technicianListsService = inject(TechnicianListsService);
+
+  @Input() filter: TechnicianFilter = {};
+  /** One is picked. */
+  @Input() isTimesForOthers = false;
+  @Input() employeesSelected: number[] = [];
+  @Input() loadOptions: TechnicianOptions['loadOptions'] = {};
+  @Input() pageTitle = translatable('Choose technician or plant');
+
+  protected lists: { heading: string; emptyText: string; all: Choice[]; shown: Choice[] }[] = [];
+
+  async ngOnInit(): Promise<void> {
+    const records = await this.technicianListsService.getLists(this.filter);
+    this.lists = KINDS.filter(kind => this.loadOptions?.[kind] !== false).map(kind => {
+      const all = records[kind].map(({ tarVEXId, name }) => ({
+        id: tarVEXId!,
+        name,
+        isSelected: this.employeesSelected.includes(tarVEXId!),
+      }));
+      return { ...TEXTS[kind], all, shown: all };
+    });
+  }
+
+  protected filterItems(text?: string | null): void {
+    const term = (text ?? '').trim().toLowerCase();
+    for (const list of this.lists) list.shown = list.all.filter(({ name }) => name.toLowerCase().includes(term));
+  }
+
+  protected create(): void {
+    const selected = this.lists.flatMap(({ all }) => all).filter(({ isSelected }) => isSelected);
+    const result = selected.map(({ id, name }): NamedId => ({ id, name }));
+    // Before the lists are there, nobody has been left out.
+    void this.modalController.dismiss(this.lists.length ? result : undefined);
+  }
+
+  protected dismissToTimesForOthers({ id, name }: NamedId): void {
+    void this.modalController.dismiss({ id, name });
+  }
+}

@@ -1,0 +1,79 @@
+import { JsonPipe, KeyValuePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
+import { SplitBarComponent } from '../../../components/split-bar/split-bar.component';
+import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
+import { SetupCostCenter } from '../../../services/download/setup-cost-center';
+import { Job } from '../../../services/projects/job';
+import { fromServer } from '../../../services/store/from-server';
+import { ProjectTimes } from '../../../services/timesheet/project-times.service';
+import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
+import { SplitTimeService } from '../../timesheet/project-times/split-time/split-time.service';
+
+const SETUP = { 101: 'Plumbing maintenance', 102: 'Hot water', 103: 'Drainage and stormwater of the lower basement' };
+const DAY = '2030-03-05';
+
+/** The lists are those of the technician who is logged in. */
+@Component({
+  selector: 'gallery-time-dialogs',
+  templateUrl: './time-dialogs.component.html',
+  styles: 'time-splitcostcentres { height: 360px; margin: 16px 120px; }',
+  imports: [IonItem, IonLabel, IonList, IonListHeader, JsonPipe, KeyValuePipe, SplitBarComponent],
+  providers: [ProjectTimes, TimeSelectionUtils],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class GalleryTimeDialogsComponent {
+  private readonly costCentreSelection = inject(CostCentreSelectionService);
+  private readonly splitTimeService = inject(SplitTimeService);
+  private readonly technicianSelection = inject(TechnicianSelectionService);
+  private readonly times = inject(ProjectTimes);
+
+  readonly entries = [1, 2, 3].map(costCenterId => ({ costCenterId }));
+  readonly block = fromServer(ScheduleBlock, {
+    StartTime: `${DAY} 08:00`,
+    EndTime: `${DAY} 10:00`,
+    Hours: 2,
+    LabourTypeId: 5,
+    LabourTypeName: 'Normal time',
+  });
+  private readonly job = fromServer(Job, {
+    Id: 57,
+    CompanyId: 0,
+    Sections: [false, true].map((IsSectionVariational, at) => ({
+      SectionName: IsSectionVariational ? 'Extra work' : 'Main',
+      IsSectionVariational,
+      Departments: Object.fromEntries(
+        Object.entries(SETUP).map(([id, DepartmentName]) => [
+          Number(id) * 10 + at,
+          { DepartmentID: Number(id), DepartmentName, IsOptional: id === '102' },
+        ]),
+      ),
+    })),
+  });
+
+  told: unknown;
+
+  readonly dialogs: Record<string, () => Promise<unknown>> = {
+    'Cost centres': () => this.costCentreSelection.select(this.job, this.block),
+    'Cost centre of the setup': () =>
+      this.costCentreSelection.selectSetupCostCentre(
+        Object.entries(SETUP).map(([Id, Name]) => fromServer(SetupCostCenter, { Id: Number(Id), Name })),
+        102,
+      ),
+    Technicians: () => this.technicianSelection.select({ companyId: 0, employeesSelected: [22] }),
+    'One technician': () => this.technicianSelection.pickOne(0, 103),
+    'Split time': () => this.split(),
+  };
+
+  async open(dialog: () => Promise<unknown>): Promise<void> {
+    this.told = await dialog();
+  }
+
+  private async split(): Promise<unknown> {
+    await this.times.open({ projectInfo: this.job, currentDate: DAY });
+    this.block.associatedId = 1010;
+    return (await this.splitTimeService.split(this.times, this.block, async () => {}))?.costCenters;
+  }
+}

@@ -1,0 +1,26 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { IonButton } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { COST_CENTRE_COLOURS } from '../../../components/split-bar/cost-centre-colours';
+import { SplitBarComponent } from '../../../components/split-bar/split-bar.component';
+import { ProjectTimes } from '../../../services/timesheet/project-times.service';
+import { CostCenterTime, ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { RateSelectComponent } from './rate-select.component';
+
+/** The cost centres of a block with their rates and notes, and the bar that divides its time among them. */
+@Component({
+  selector: 'cost-centre-times',
+  templateUrl: './cost-centre-times.component.html',
+  styleUrl: './cost-centre-times.component.scss',
+  imports: [IonButton, RateSelectComponent, SplitBarComponent, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CostCentreTimesComponent {
+  @Input({ required: true }) block!: ScheduleBlock;
+  /** Those of the page, which a window can't inject. */
+  @Input({ required: true }) times!: ProjectTimes;
+
+  @Output() readonly openWorkNotes = new EventEmitter<CostCenterTime>();
+
+  protected readonly colours = COST_CENTRE_COLOURS;
+}

@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { IonButton, IonCard } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
+import { TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
+import { ProjectTimes } from '../../../services/timesheet/project-times.service';
+import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { CostCentreTimesComponent } from './cost-centre-times.component';
+import { ProjectTimesActions } from './project-times-actions.service';
+import { RateSelectComponent } from './rate-select.component';
+import { WorkerNamesPipe } from './worker-names.pipe';
+
+/** The block that the technician records or enters: its time, and what for. */
+@Component({
+  selector: 'open-block',
+  templateUrl: './open-block.component.html',
+  styleUrl: './open-block.component.scss',
+  imports: [
+    AnimateDirective,
+    CostCentreTimesComponent,
+    IonButton,
+    IonCard,
+    RateSelectComponent,
+    TimeSelectionComponent,
+    TranslatePipe,
+    WorkerNamesPipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class OpenBlockComponent {
+  protected readonly actions = inject(ProjectTimesActions);
+  private readonly costCentreSelection = inject(CostCentreSelectionService);
+  protected readonly times = inject(ProjectTimes);
+
+  @Input({ required: true }) block!: ScheduleBlock;
+
+  protected async openCcSelection(): Promise<void> {
+    const ids = await this.costCentreSelection.select(this.times.projectInfo, this.block);
+    if (ids) this.times.setCostCentres(this.block, ids);
+  }
+}

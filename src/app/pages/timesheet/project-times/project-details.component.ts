@@ -1,0 +1,40 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
+import { IonAccordion, IonAccordionGroup, IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
+import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
+import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+import { ProjectTS } from '../../../services/projects/project-ts';
+
+/** Where a job or quote is, for whom, and what is to be done. */
+@Component({
+  selector: 'project-details',
+  templateUrl: './project-details.component.html',
+  imports: [
+    CustomerOverviewComponent,
+    IonAccordion,
+    IonAccordionGroup,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    LocationOverviewComponent,
+    SafeHtmlPipe,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ProjectDetailsComponent implements OnInit {
+  private readonly translate = inject(TranslateService);
+
+  @Input({ required: true }) project!: ProjectTS;
+
+  /** The whole, then each cost centre. */
+  protected parts: { name: string; notes: string }[] = [];
+
+  ngOnInit(): void {
+    const kind = this.translate.instant(this.project.isQuote ? 'Quote' : 'Job');
+    const name = `${kind} ${this.translate.instant('Description')}`;
+    this.parts = [{ name, notes: this.project.notes }, ...this.project.getCostCenters()];
+  }
+}

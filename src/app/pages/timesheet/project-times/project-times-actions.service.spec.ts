@@ -1,0 +1,109 @@
+import { TestBed } from '@angular/core/testing';
+import { ActionSheetController, AlertController } from '@ionic/angular';
+import { withServer } from '../../../../testing/server';
+import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
+import { Job } from '../../../services/projects/job';
+import { MobileSecurityGroup } from '../../../services/server/mobile-security-group';
+import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
+import { fromServer } from '../../../services/store/from-server';
+import { ProjectTimes } from '../../../services/timesheet/project-times.service';
+import { Schedule } from '../../../services/timesheet/schedule';
+import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
+import { ProjectTimesActions } from './project-times-actions.service';
+
+const DAY = '2026-03-05';
+const ELECTRICAL = 71;
+const PLUMBING = 72;
+
+interface Button {
+  text: string;
+  htmlAttributes?: { disabled: boolean };
+}
+
+let times: ProjectTimes;
+let actions: ProjectTimesActions;
+let schedule: Schedule;
+let block: ScheduleBlock;
+let buttons: Button[];
+
+beforeEach(() => {
+  const controller = {
+    create: async (options: { buttons: Button[] }) => {
+      buttons = options.buttons;
+      return { present: async () => {} };
+    },
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      withServer(),
+      { provide: ActionSheetController, useValue: controller },
+      { provide: AlertController, useValue: controller },
+      TimeSelectionUtils,
+      ProjectTimes,
+      ProjectTimesActions,
+    ],
+  });
+  times = TestBed.inject(ProjectTimes);
+  actions = TestBed.inject(ProjectTimesActions);
+  schedule = fromServer(Schedule, {
+    Date: DAY,
+    AssociatedId: ELECTRICAL,
+    ScheduleType: 3,
+    Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00`, Hours: 2, LabourTypeId: 5 }],
+  });
+  [block] = schedule.scheduleBlocks;
+  setProject([ELECTRICAL, PLUMBING]);
+  Object.assign(times, { currentDate: DAY, projectSchedules: [schedule], schedules: [schedule] });
+});
+
+function setProject(costCentres: number[]): void {
+  const departments = Object.fromEntries(costCentres.map(id => [id, {}]));
+  times.projectInfo = fromServer(Job, { Id: 57, Sections: { 1: { Departments: departments } } });
+}
+
+it.each([
+  ['a block of several steps', 2, [ELECTRICAL, PLUMBING], true, ['Split time', 'Duplicate time for technician/plant']],
+  ['one step', 0.25, [ELECTRICAL, PLUMBING], true, ['(Split time)', 'Duplicate time for technician/plant']],
+  ['a single cost centre', 2, [ELECTRICAL], true, ['(Split time)', 'Duplicate time for technician/plant']],
+  ['no right to record for others', 2, [ELECTRICAL, PLUMBING], false, ['Split time']],
+])('the menu of a block: %s', async (_, hours, costCentres, duplicate, expected) => {
+  setProject(costCentres);
+  times.rights = { ...times.rights, duplicate };
+  await actions.presentTimeblockMenu(Object.assign(block, { hours }));
+  expect(buttons.map(({ text, htmlAttributes }) => (htmlAttributes!.disabled ? `(${text})` : text))).toEqual(expected);
+});
+
+it.each([
+  ['everything', {}, ['this Job', 'another job', 'another quote', 'another activity']],
+  ['no search for jobs', { allowJobSearch: 0 }, ['this Job', 'another quote', 'another activity']],
+  ['no activities', { createActivity: 0 }, ['this Job', 'another job', 'another quote']],
+])('what comes after submitting, with the right to %s', async (_, rights, expected) => {
+  const group = new MobileSecurityGroup();
+  Object.assign(group.general, rights);
+  vi.spyOn(TestBed.inject(MobileSecurityGroupService), 'getUserSecurityGroup').mockResolvedValue(group);
+  await actions.actionSheetNext(() => {});
+  const texts = buttons.map(({ text }) => text);
+  expect(texts).toEqual([...expected.map(text => `Add time for ${text}`), 'Go to schedule']);
+});
+
+it.each([
+  ['somebody is chosen', [{ id: 22, name: 'Priya' }], [22], true],
+  ['nobody is left', [], [], false],
+  ['the choice is abandoned', undefined, [21], false],
+])('time recorded for others, when %s', async (_, chosen, expected, isDraft) => {
+  block.employeeIds = [21];
+  vi.spyOn(TestBed.inject(TechnicianSelectionService), 'select').mockResolvedValue(chosen);
+  await actions.selectDuplicateEmployees(block);
+  expect([block.employeeIds, schedule.draft, times.hasEdits]).toEqual([expected, isDraft, isDraft]);
+});
+
+it('notes go to the schedule of the day, and wait with the block where there is none yet', async () => {
+  vi.spyOn(TestBed.inject(WorkNotesService), 'open').mockResolvedValue({ notes: 'Leak', notesHasChanged: true });
+  const entries = [{ costCenterId: ELECTRICAL }, { costCenterId: PLUMBING, workNotes: '' }];
+  await actions.openWorkNotesModalFromOpenBlock(entries[1]);
+  expect([entries[1].workNotes, times.hasEdits]).toEqual(['Leak', false]);
+  await actions.openWorkNotesModalFromOpenBlock(entries[0]);
+  expect([schedule.workOrderNotes, schedule.draft, times.hasEdits]).toEqual(['Leak', true, true]);
+});

@@ -1,0 +1,38 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
+import { IonButton, IonCard, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
+import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
+import { ProjectTimes } from '../../../services/timesheet/project-times.service';
+import { Schedule } from '../../../services/timesheet/schedule';
+import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { ProjectTimesActions } from './project-times-actions.service';
+import { RateSelectComponent } from './rate-select.component';
+import { WorkerNamesPipe } from './worker-names.pipe';
+
+/** A day's time on one cost centre, or on the activity. */
+@Component({
+  selector: 'schedule-card',
+  templateUrl: './schedule-card.component.html',
+  styleUrl: './schedule-card.component.scss',
+  imports: [
+    BlockTimesComponent,
+    DateFormatPipe,
+    IonButton,
+    IonCard,
+    IonIcon,
+    RateSelectComponent,
+    TranslatePipe,
+    WorkerNamesPipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ScheduleCardComponent {
+  protected readonly actions = inject(ProjectTimesActions);
+  protected readonly times = inject(ProjectTimes);
+
+  @Input({ required: true }) schedule!: Schedule;
+
+  /** The page asks whether that is meant. */
+  @Output() readonly discard = new EventEmitter<ScheduleBlock>();
+}

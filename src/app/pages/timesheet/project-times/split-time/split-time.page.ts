@@ -1,0 +1,38 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
+import { IonButton, IonContent, ModalController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CostCentreSelectionService } from '../../../../components/cost-centre-selection/cost-centre-selection.service';
+import { PageHeaderComponent } from '../../../../components/page-header/page-header.component';
+import { copyOf } from '../../../../services/store/copy-of';
+import { ProjectTimes } from '../../../../services/timesheet/project-times.service';
+import { CostCenterTime, ScheduleBlock } from '../../../../services/timesheet/schedule-block';
+import { CostCentreTimesComponent } from '../cost-centre-times.component';
+
+/** The window that `SplitTimeService` opens. It starts from the block's own cost centre. */
+@Component({
+  selector: 'page-split-time-modal',
+  templateUrl: './split-time.page.html',
+  imports: [CostCentreTimesComponent, IonButton, IonContent, PageHeaderComponent, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class SplitTimePage implements OnInit {
+  private readonly costCentreSelection = inject(CostCentreSelectionService);
+  protected readonly modalController = inject(ModalController);
+
+  @Input({ required: true }) times!: ProjectTimes;
+  @Input({ required: true }) original!: ScheduleBlock;
+  @Input({ required: true }) openWorkNotes!: (entry: CostCenterTime) => Promise<void>;
+
+  protected block!: ScheduleBlock;
+
+  ngOnInit(): void {
+    this.block = copyOf(this.original);
+    const { associatedId, labourTypeId, labourTypeName } = this.block;
+    this.block.costCenters = [{ costCenterId: associatedId!, labourTypeId, labourTypeName }];
+  }
+
+  protected async openCcSelection(): Promise<void> {
+    const ids = await this.costCentreSelection.select(this.times.projectInfo, this.block);
+    if (ids) this.times.setCostCentres(this.block, ids);
+  }
+}

@@ -1,0 +1,128 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
+import { IonButton, IonIcon } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
+import { NetworkService } from '../../../services/device/network.service';
+import { CommonService } from '../../../services/shell/common.service';
+import { DATE, formatDate, readDate } from '../../../services/shell/dates';
+import { DateTimeService } from '../../../services/shell/date-time.service';
+import { LoadingService } from '../../../services/shell/loading.service';
+import { LogService } from '../../../services/shell/log.service';
+import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
+import { isChartHasConflicts } from '../../../services/timesheet/schedule-conflicts';
+import { SchedulesDbService } from '../../../services/timesheet/schedules-db.service';
+
+interface ReportDay {
+  date: string;
+  letter: string;
+  scheduleHours: number;
+  jobHours: number;
+  hasConflicts: boolean;
+}
+
+/** The hours of a week, Sunday to Saturday, as bars. A tap on a day picks it. */
+@Component({
+  selector: 'page-times-report',
+  templateUrl: './times-report.component.html',
+  styleUrl: './times-report.component.scss',
+  imports: [AnimateDirective, DateFormatPipe, IonButton, IonIcon, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class TimesReportComponent {
+  private readonly agendaRefreshService = inject(AgendaRefreshService);
+  private readonly commonService = inject(CommonService);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly translate = inject(TranslateService);
+
+  /** Those that were downloaded since the technician came to the page, by their first day. */
+  @Input({ required: true }) listOfDownloadWeeks!: Set<string>;
+
+  /** The day that was picked. */
+  @Output() readonly messageEvent = new EventEmitter<string>();
+
+  protected startDateOfWeek = this.dateTimeService.getFirstSundayOfTheWeek();
+  protected week = '';
+  protected currentDate = formatDate();
+  protected days: ReportDay[] = [];
+  protected weekTotalHours = 0;
+  /** The top of the chart, in hours. */
+  protected scale = 8;
+  protected toggleShowDetails = true;
+  /** Since mobile API 15.0 a server tells a whole week at once. */
+  protected isCompatibleVersion?: boolean;
+
+  /** Shows the week of a date, brought up to date with the server where that is due. */
+  async onDateChange(date: string): Promise<void> {
+    this.currentDate = date;
+    this.isCompatibleVersion ??= await this.commonService.isMobileAPIVersionGTE('15.0');
+    const start = sundayOf(date);
+    if (!this.isCompatibleVersion) await this.handleUnCompatibleVersionDateChange(date);
+    else if (start !== this.startDateOfWeek && !this.listOfDownloadWeeks.has(start))
+      await this.downloadWeekAgendaInfo(start);
+    // Another date was chosen meanwhile.
+    if (date !== this.currentDate) return;
+    this.startDateOfWeek = start;
+    await this.reloadScheduleData();
+  }
+
+  async reloadScheduleData(): Promise<void> {
+    const first = this.startDateOfWeek;
+    const last = addDays(first, 6);
+    const schedules = await this.schedulesDbService.getScheduleByDates(first, last);
+    if (first !== this.startDateOfWeek) return;
+    this.week = [first, last].map(date => this.dateTimeService.formatNumberDate(date)).join(' - ');
+    this.days = this.dateTimeService.getBetweenDates(first, last).map((date, index) => {
+      const ofDay = schedules.filter(schedule => schedule.date === date);
+      const hours = ofDay.map(schedule => schedule.getScheduleBlockHours());
+      return {
+        date,
+        letter: 'smtwtfs'[index],
+        scheduleHours: sum(hours.map(({ scheduleHours }) => scheduleHours)),
+        jobHours: sum(hours.map(({ jobHours }) => jobHours)),
+        hasConflicts: isChartHasConflicts(ofDay),
+      };
+    });
+    this.weekTotalHours = sum(this.days.map(({ scheduleHours }) => scheduleHours));
+    const longest = Math.max(...this.days.flatMap(({ scheduleHours, jobHours }) => [scheduleHours, jobHours]));
+    this.scale = Math.max(8, Math.ceil(longest / 4) * 4);
+  }
+
+  protected changeWeek(weeks: 1 | -1): void {
+    this.messageEvent.emit(addDays(this.currentDate, 7 * weeks));
+  }
+
+  private downloadWeekAgendaInfo(start: string): Promise<void> {
+    return this.refresh('downloadWeekAgendaInfo()', async () => {
+      // One that fails isn't tried again at every tap.
+      this.listOfDownloadWeeks.add(start);
+      await this.agendaRefreshService.updateWeekAgendaInfo(start, addDays(start, 6));
+    });
+  }
+
+  private handleUnCompatibleVersionDateChange(date: string): Promise<void> {
+    return this.refresh('handleUnCompatibleVersionDateChange()', () =>
+      this.agendaRefreshService.updateServiceSchedule(date, false, true),
+    );
+  }
+
+  /** What the device has stored is shown all the same. */
+  private async refresh(name: string, download: () => Promise<unknown>): Promise<void> {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
+    await download().catch(error => this.logService.err(`${name} inside time-report.page`, error));
+    await this.loadingService.dismiss();
+  }
+}
+
+const addDays = (date: string, days: number) => readDate(date).add(days, 'days').format(DATE);
+
+const sundayOf = (date: string) => addDays(date, -readDate(date).day());
+
+/** Hours have two decimals, which their sum would blur. */
+const sum = (hours: number[]) => Math.round(hours.reduce((total, one) => total + one, 0) * 100) / 100;

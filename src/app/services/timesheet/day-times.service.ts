@@ -1,0 +1,104 @@
+import { Injectable, inject } from '@angular/core';
+import { UserService } from '../server/user.service';
+import { DateTimeService } from '../shell/date-time.service';
+import { translatable } from '../shell/translatable';
+import { AgendaItemTS } from './agenda-item-ts';
+import { AgendaTSService } from './agenda-ts.service';
+import { Place, placed } from './day-times';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+import { Span, spanOf } from './schedule-conflicts';
+import { ScheduleRatesService } from './schedule-rates.service';
+import { SchedulesDbService } from './schedules-db.service';
+import { SchedulesService } from './schedules.service';
+import { twoDigits } from './time-steps';
+import { TimesheetConfigService } from './timesheet-config.service';
+
+/** A block of time as the times of a day show it. */
+export interface DayTime extends AgendaItemTS, Span, Place {
+  schedule: Schedule;
+  scheduleBlockId: string;
+  /** As the technician reads them. */
+  startLabel: string;
+  endLabel: string;
+  recordedTime: string;
+  /** A translation key. */
+  kind: string;
+  /** Of the job or quote, as "#57". */
+  number: string;
+  /** The cost centre, or the activity. */
+  name: string;
+  rateName: string;
+  /** Something was recorded on its schedule. */
+  isJobCard: boolean;
+  isReadOnly: boolean;
+}
+
+const KINDS = translatable({
+  [SCHEDULE_QUOTE_TYPE]: 'Quote',
+  [SCHEDULE_JOB_TYPE]: 'Job',
+  [SCHEDULE_ACTIVITY]: 'Activity',
+});
+
+/** The technician's recorded and scheduled time, day by day. */
+@Injectable({ providedIn: 'root' })
+export class DayTimesService {
+  private readonly agendaTSService = inject(AgendaTSService);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly scheduleRatesService = inject(ScheduleRatesService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly schedulesService = inject(SchedulesService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly userService = inject(UserService);
+
+  async getTimes(date: string): Promise<DayTime[]> {
+    const { scheduled } = await this.agendaTSService.getAgendaForSelectedDay(date);
+    // Without any settings of the company, too, only activities can be changed.
+    const isActivityOnly = (await this.timesheetConfigService.getIsServiceSingleProjectView()) !== 0;
+    const timeFormat = await this.userService.getTimeFormat();
+    const format = (time = '') => this.dateTimeService.formatTime(time, timeFormat);
+    const times = scheduled.map(async item => {
+      const { project, tarVEXId, scheduleType, associatedId, activityName, startDateTime, endDateTime } = item;
+      const isActivity = scheduleType === SCHEDULE_ACTIVITY;
+      const schedule = item.schedule!;
+      const span = spanOf(startDateTime!, endDateTime);
+      return {
+        ...item,
+        ...span,
+        startLabel: format(item.startTime),
+        endLabel: format(item.endTime),
+        recordedTime: durationOf(span),
+        schedule,
+        scheduleBlockId: item.scheduleBlockId!,
+        kind: KINDS[scheduleType!],
+        number: tarVEXId ? `#${tarVEXId}` : '',
+        name: isActivity ? activityName : (project.getCostCenterName(associatedId!) ?? ''),
+        rateName: await this.getScheduleRateName(item),
+        isJobCard: !!schedule.jobcardBlocks.at(-1)?.isJobCard,
+        isReadOnly:
+          (isActivityOnly && !isActivity) ||
+          this.timesheetConfigService.isJobReadonly(item) ||
+          (await this.agendaTSService.isReadOnly(project)),
+      };
+    });
+    return placed(await Promise.all(times));
+  }
+
+  /** Deletes a block and tells the server. Where that can't be stored it fails, and the block stays. */
+  async discard({ schedule, scheduleBlockId, project }: DayTime): Promise<void> {
+    // The page may have read it before another of its blocks was discarded.
+    const stored = await this.schedulesDbService.get({ filters: { id: schedule.id }, returnFirst: true });
+    if (!stored) return;
+    this.schedulesDbService.deleteTimeblock(stored, scheduleBlockId);
+    stored.draft = true;
+    await this.schedulesService.submitSchedules([stored], project, await this.userService.getCurrentModule('TS'));
+  }
+
+  private async getScheduleRateName({ project, schedule, scheduleBlockId }: AgendaItemTS): Promise<string> {
+    const block = schedule!.scheduleBlocks.find(({ id }) => id === scheduleBlockId);
+    if (!block?.labourTypeId || block.labourTypeName) return block?.labourTypeName ?? '';
+    return (await this.scheduleRatesService.getScheduleRateById(block.labourTypeId, project.companyId))?.name ?? '';
+  }
+}
+
+const durationOf = ({ start, end }: Span) =>
+  `${twoDigits(Math.floor((end - start) / 60))}:${twoDigits((end - start) % 60)}:00`;

@@ -1,0 +1,273 @@
+import { TestBed } from '@angular/core/testing';
+import { withServer } from '../../../testing/server';
+import { Job } from '../projects/job';
+import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
+import { SetupService } from '../server/setup.service';
+import { UserService } from '../server/user.service';
+import { fromServer } from '../store/from-server';
+import { ServerRecord } from '../store/server-record';
+import { ActivitiesService } from './activities.service';
+import { Activity } from './activity';
+import { JobsService } from './jobs.service';
+import { ProjectTimes, ProjectTimesParams } from './project-times.service';
+import { Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { ScheduleRate } from './schedule-rate';
+import { ScheduleRatesService } from './schedule-rates.service';
+import { SchedulesDbService } from './schedules-db.service';
+import { TimeSelectionUtils } from './time-selection-utils.service';
+import { TimesheetConfig } from './timesheet-config';
+import { TimesheetConfigService } from './timesheet-config.service';
+
+const DAY = '2026-03-05';
+const NEXT_DAY = '2026-03-06';
+const ELECTRICAL = 71;
+const PLUMBING = 72;
+
+let times: ProjectTimes;
+let table: SchedulesDbService;
+let running: ScheduleBlockTSService;
+
+const jobWith = (...costCentres: number[]) =>
+  fromServer(Job, {
+    Id: 57,
+    CompanyId: 2,
+    CustomerName: 'Acme',
+    Sections: { 1: { Departments: Object.fromEntries(costCentres.map(id => [id, {}])) } },
+  });
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [withServer(), UserService, TimeSelectionUtils, ProjectTimes] });
+  vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue(undefined);
+  vi.spyOn(TestBed.inject(SetupService), 'getDefaultCompanyId').mockResolvedValue(2);
+  const config = { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7 };
+  await TestBed.inject(TimesheetConfigService).store(fromServer(TimesheetConfig, config));
+  const rates = [
+    { Id: 4, Name: 'Other company', CompanyId: 3 },
+    { Id: 5, Name: 'Normal', CompanyId: 2 },
+    { Id: 6, Name: 'Overtime', CompanyId: 2 },
+  ];
+  await TestBed.inject(ScheduleRatesService).store(
+    rates.map(rate => fromServer(ScheduleRate, { ...rate, ShowInMobile: true, ActivityOnly: false })),
+  );
+  await TestBed.inject(ActivitiesService).store([fromServer(Activity, { Id: 57, Name: 'Training', CompanyId: 2 })]);
+  table = TestBed.inject(SchedulesDbService);
+  running = TestBed.inject(ScheduleBlockTSService);
+  times = TestBed.inject(ProjectTimes);
+});
+
+const planned = (record: ServerRecord = {}) =>
+  fromServer(Schedule, {
+    Id: 900,
+    Date: DAY,
+    ProjectId: 57,
+    AssociatedId: ELECTRICAL,
+    ScheduleType: 3,
+    Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00`, Hours: 2, LabourTypeId: 5 }],
+    ...record,
+  });
+const open = (params: ProjectTimesParams = {}, job = jobWith(ELECTRICAL, PLUMBING)) =>
+  times.open({ projectInfo: job, currentDate: DAY, ...params });
+const openPlanned = async () => {
+  const schedule = planned();
+  await table.store([schedule]);
+  await open({ schedule, scheduleBlockId: schedule.scheduleBlocks[0].id });
+};
+function enter(startTime: string, endTime: string): void {
+  times.saveTimeChange({ startTime, endTime, projectTimeHasEdits: true }, times.openBlock!);
+}
+const done = () => times.ProcessScheduleBlock(times.openBlock!);
+const shown = (schedules = times.projectSchedules) =>
+  schedules.flatMap(({ date, associatedId, scheduleBlocks }) =>
+    scheduleBlocks.map(
+      block =>
+        `${date} ${associatedId} ${block.startTimeHHmm}-${block.endTimeHHmm} ${block.hours} ${block.labourTypeId}`,
+    ),
+  );
+const sent = async () =>
+  (await TestBed.inject(ApiMessageDbService).get()).map(message => message.getBody() as ServerRecord);
+
+describe('a new block', () => {
+  it.each([
+    ['the only cost centre', jobWith(ELECTRICAL), {}, ELECTRICAL],
+    ['none of several', jobWith(ELECTRICAL, PLUMBING), {}, null],
+    [
+      'the one of a service card',
+      jobWith(ELECTRICAL, PLUMBING),
+      { isTimesheet: false, costCenterId: PLUMBING },
+      PLUMBING,
+    ],
+  ])('has %s, at the usual rate of the company', async (_, job, params, associatedId) => {
+    await open(params, job);
+    await times.newTimeBlock();
+    expect(times.openBlock).toMatchObject({ associatedId, labourTypeId: 5, hasChange: false });
+    expect(times.scheduleRates.map(({ name }) => name)).toEqual(['Normal', 'Overtime']);
+    expect([times.hasEdits, times.hasManualEdits]).toEqual([false, false]);
+  });
+
+  it('is divided among its cost centres, each with its rate', async () => {
+    await open();
+    times.setCostCentres(times.openBlock!, [PLUMBING, ELECTRICAL]);
+    times.setRateId(times.openBlock!, 6, times.openBlock!.costCenters![1]);
+    enter(`${DAY} 08:00`, `${DAY} 10:00`);
+    [1.5, 0.5].forEach((hours, index) => (times.openBlock!.costCenters![index].hours = hours));
+    const block = times.openBlock!;
+    await Promise.all([times.ProcessScheduleBlock(block), times.ProcessScheduleBlock(block)]);
+    expect(shown()).toEqual([`${DAY} 72 08:00-09:30 1.5 5`, `${DAY} 71 09:30-10:00 0.5 6`]);
+    expect(times).toMatchObject({ openBlock: null, hasEdits: true, hasManualEdits: false });
+  });
+
+  it('that goes on past midnight is time of both days', async () => {
+    await open({}, jobWith(ELECTRICAL));
+    enter(`${DAY} 22:30`, `${NEXT_DAY} 01:15`);
+    await done();
+    expect(shown()).toEqual([`${DAY} 71 22:30-00:00 1.5 5`, `${NEXT_DAY} 71 00:00-01:15 1.25 5`]);
+    expect(times.schedules).toHaveLength(1);
+  });
+
+  it('gives every cost centre a step', async () => {
+    await open();
+    times.setCostCentres(times.openBlock!, [PLUMBING, ELECTRICAL]);
+    enter(`${DAY} 08:00`, `${DAY} 08:15`);
+    expect(times.openBlock!.costCenters).toMatchObject([{ costCenterId: PLUMBING }]);
+  });
+
+  it('fills all gaps of a day, its cost centres by turns', async () => {
+    const gaps = [
+      { startTime: '08:00', endTime: '08:15' },
+      { startTime: '12:00', endTime: '12:45' },
+      { startTime: '23:30', endTime: '00:00' },
+    ];
+    await open({ isRecordAllArray: gaps });
+    times.setCostCentres(times.openBlock!, [ELECTRICAL, PLUMBING]);
+    await done();
+    expect(shown()).toEqual([
+      `${DAY} 71 08:00-08:15 0.25 5`,
+      `${DAY} 71 12:00-12:15 0.25 5`,
+      `${DAY} 71 23:30-23:45 0.25 5`,
+      `${DAY} 72 12:15-12:45 0.5 5`,
+      `${DAY} 72 23:45-00:00 0.25 5`,
+    ]);
+  });
+});
+
+describe('a saved block', () => {
+  it('only closes with "Done" while nothing has changed', async () => {
+    await openPlanned();
+    await done();
+    expect(times).toMatchObject({ openBlock: null, hasEdits: false });
+    expect(times.projectSchedules).toMatchObject([{ draft: false }]);
+  });
+
+  it('stays as it was until "Done"', async () => {
+    await openPlanned();
+    enter(`${DAY} 08:00`, `${DAY} 11:00`);
+    expect([times.hasEdits, times.hasManualEdits]).toEqual([false, true]);
+    expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+    await done();
+    expect(shown()).toEqual([`${DAY} 71 08:00-11:00 3 5`]);
+  });
+
+  it('takes new times, and its own for no change', async () => {
+    await openPlanned();
+    const [block] = times.schedules[0].scheduleBlocks;
+    times.newTimeSelected({ startTime: '08:00', endTime: '10:00' }, block);
+    expect(times.hasEdits).toBe(false);
+    times.newTimeSelected({ startTime: '16:00', endTime: '00:00' }, block);
+    expect(shown()).toEqual([`${DAY} 71 16:00-00:00 8 5`]);
+    expect(block.endTime).toBe(`${NEXT_DAY} 00:00`);
+    expect(times.projectSchedules).toMatchObject([{ draft: true }]);
+  });
+
+  it('of a service card changes in the card’s own schedule, past midnight, too', async () => {
+    const schedule = planned();
+    await open({ isTimesheet: false, schedule, costCenterId: ELECTRICAL });
+    expect(times.openBlock).toBeNull();
+    await times.newTimeBlock();
+    enter(`${DAY} 22:30`, `${NEXT_DAY} 01:15`);
+    await done();
+    expect(schedule.draft).toBe(true);
+    expect(schedule.jobcardBlocks).toHaveLength(3);
+    expect(await table.get()).toEqual([]);
+  });
+});
+
+describe('a recording', () => {
+  const recordFor = (projectInfo: Job | null) =>
+    running.store({ date: DAY, startTime: '10:00', scheduleBlockId: 'recorded', projectInfo });
+  const activity = () => Object.assign(new Job(), { tarVEXId: 57, isActivity: true });
+  const recorded = (changes: Partial<ScheduleBlock> = {}) =>
+    Object.assign(new ScheduleBlock(), { id: 'new', startTime: `${DAY} 10:00`, ...changes });
+
+  it.each([
+    ['goes on with its own project', () => jobWith(ELECTRICAL), {}, 57, `${DAY} 10:00`],
+    ['is not that of an activity with the same id', activity, {}, 57, null],
+    ['takes the project for which it was begun', () => null, { scheduleBlock: recorded() }, 57, `${DAY} 10:00`],
+    [
+      'never moves to another project',
+      () => Object.assign(new Job(), { tarVEXId: 58 }),
+      { scheduleBlock: recorded() },
+      58,
+      `${DAY} 10:00`,
+    ],
+    [
+      'leaves time alone that was typed',
+      () => null,
+      { scheduleBlock: recorded({ endTime: `${DAY} 11:00` }) },
+      undefined,
+      `${DAY} 10:00`,
+    ],
+  ])('%s', async (_, projectInfo, params, projectId, startTime) => {
+    await recordFor(projectInfo());
+    await open(params);
+    expect((await running.getDbData())?.projectInfo?.['tarVEXId']).toBe(projectId);
+    expect(times.openBlock!.startTime).toBe(startTime);
+  });
+
+  it('has ended once its time is saved', async () => {
+    await running.store({ date: DAY, startTime: '10:00', projectInfo: activity() });
+    await open({ projectType: 'activity' });
+    await running.mutate(record => ({ ...record, scheduleBlockId: times.openBlock!.id }));
+    enter(`${DAY} 10:00`, `${DAY} 10:15`);
+    await done();
+    expect(await running.getDbData()).toBeNull();
+    expect(shown()).toEqual([`${DAY} 57 10:00-10:15 0.25 5`]);
+  });
+});
+
+describe('"Submit"', () => {
+  it('stores and queues what has changed, and once more what changes later', async () => {
+    await openPlanned();
+    enter(`${DAY} 08:00`, `${DAY} 11:00`);
+    await done();
+    await times.submit('TS');
+    expect(times.hasEdits).toBe(false);
+    expect(await sent()).toMatchObject([{ ProjectID: 57, Blocks: [{ EndTime: `${DAY} 11:00`, LabourType: 5 }] }]);
+    expect(await TestBed.inject(JobsService).get()).toMatchObject([{ tarVEXId: 57 }]);
+
+    await table.changeSame(times.projectSchedules[0], stored => (stored.tarVEXId = 901));
+    times.deleteTimeBlockEvent(times.schedules[0].scheduleBlocks[0]);
+    expect(times.hasEdits).toBe(true);
+    await times.submit('TS');
+    expect(await table.get()).toEqual([]);
+  });
+
+  it('keeps the edits where the device can’t store them', async () => {
+    await openPlanned();
+    times.deleteTimeBlockEvent(times.openBlock!);
+    vi.spyOn(table, 'updateMultiple').mockRejectedValue(new Error('full'));
+    await expect(times.submit('TS')).rejects.toThrow('full');
+    expect(times.hasEdits).toBe(true);
+  });
+
+  it('sends an activity of which only the notes have changed', async () => {
+    await table.store([planned({ ScheduleType: 4, AssociatedId: 57, ActivityNotes: 'Old', ProjectId: null })]);
+    await open({ projectType: 'activity' });
+    times.setActivityNotes('New');
+    expect([times.hasEdits, times.hasManualEdits]).toEqual([true, false]);
+    await times.submit('TS');
+    expect(await sent()).toMatchObject([{ ActivityNotes: 'New' }]);
+  });
+});
