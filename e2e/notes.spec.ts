@@ -7,7 +7,7 @@ import type { Tenant } from './support/tenant.ts';
 
 test.use({ hasTouch: true });
 
-const NOTE = '<div style="color: red">Ring twice</div><img src="x" onerror="document.title = \'stolen\'">';
+const NOTE = '<div style="color: red">Ring twice</div>Gate<br>Dog<img src="x" onerror="document.title = \'stolen\'">';
 
 /** A company with one job, for Acme, and a script for its cost centre and another one. */
 async function prepare(tenant: Tenant, overlay: Record<string, unknown> = {}): Promise<void> {
@@ -69,6 +69,7 @@ test('a script greets the customer in the note of his job, which keeps its colou
 
   await item(page, 'Note as it is stored').click();
   await expect(note(page)).toContainText('<div>Dear Acme Pty Ltd, [unknown]!</div>');
+  await expect(note(page)).toContainText('Gate<br>Dog');
   await expect(note(page)).not.toContainText('<p');
   await button(page, 'Done').click();
   await item(page, 'Note to read').click();
