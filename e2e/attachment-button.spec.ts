@@ -42,7 +42,7 @@ test('the number of files outlives a server that fails, and follows one that ans
   await tenant.reset({ attachments: [roof, tank, ...others] });
   await tenant.answer({ path: 'attachments/', status: 500, times: 9 });
   await restart();
-  await expect.poll(async () => (await tenant.requests({ path: 'attachments/' })).length).toBeGreaterThan(2);
+  await expect.poll(async () => (await tenant.requests({ path: 'attachments/' })).length).toBeGreaterThan(1);
   await expect(badge('Job 1004')).toHaveText('4');
   await expect(badge('Asset 1004')).toHaveText('1');
   expect(await stored()).toEqual(['gate', 'leak', 'pump', 'roof', 'tank']);

@@ -78,6 +78,20 @@ test('photos taken in a cellar outlast a restart and a refresh that fails, and a
   expect(keys.toSorted()).toEqual(sent.map(({ TempName }: any) => [TempName, 0]).toSorted());
 });
 
+test('a photo arrives although the phone ends the app before its page is left', async ({ page, tenant, openApp }) => {
+  const photos = async () => (await tenant.state())['attachments'].filter(({ IsEditable }: any) => IsEditable).length;
+  await openApp();
+  await startWork(page, tenant);
+  const before = await photos();
+  await openAttachments(page);
+  await takePhoto(page);
+  await expect(row(page, 'Not uploaded yet')).toBeVisible();
+  await page.reload();
+  await expect.poll(photos).toBe(before + 1);
+  await openAttachments(page);
+  await expect(row(page, '-0.jpeg')).toContainText('Uploaded');
+});
+
 test('a file of the office opens without a signal once it was opened, and any other says what it needs', async ({
   page,
   phone,

@@ -1,16 +1,14 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { button, startWork } from './support/login.ts';
+import { showPage } from './support/menu.ts';
 
 const panelOf = (page: Page) => page.locator('app-contact-info');
 const tap = (place: Locator, name: string) => place.getByRole('button', { name, exact: true }).click();
 
 /** The card of a job, on the page that shows all widgets. */
 async function openCard(page: Page): Promise<Locator> {
-  await page.evaluate(() => {
-    history.pushState(null, '', '/gallery');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
+  await showPage(page, '/gallery');
   return page.locator('customer-overview').filter({ hasText: 'Moreton Strata Services' });
 }
 

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import type { State } from '../../../dev/tenant/sample/sample';
 import { AttachmentDBService } from '../../app/services/attachments/attachment-db.service';
+import { AttachmentUploadsService, isChanged } from '../../app/services/attachments/attachment-uploads.service';
 import { ApiMessageService } from '../../app/services/queue/api-message.service';
 import { Attachment } from '../../app/services/store/attachment';
 import { Deeds, aJob, deed, queue } from './deeds';
@@ -14,7 +15,7 @@ export class Photos implements Deeds {
   private count = 0;
 
   readonly all = {
-    'take photo': deed([aJob], async job => {
+    'take photo': deed([aJob, fc.boolean()], async (job, isPageLeft) => {
       const name = `${++this.count}.jpg`;
       const photo = Object.assign(new Attachment(), {
         uuID: crypto.randomUUID(),
@@ -22,12 +23,13 @@ export class Photos implements Deeds {
         type: 'jobs',
         name,
         url: `data:image/jpeg;base64,${btoa(name)}`,
-        uploading: 1,
-        moduleName: 'SE',
+        draft: true,
+        companyID: 0,
       });
       await this.table.store(photo, true);
-      await TestBed.inject(ApiMessageService).createPostMessage({ entityObj: photo });
       this.taken.push({ uuID: photo.uuID, job, name });
+      // Otherwise the next start does it.
+      if (isPageLeft) await TestBed.inject(AttachmentUploadsService).submit([photo]);
     }),
     'rename photo': deed([aPhoto], async which => {
       const taken = this.taken.at(which);
@@ -35,13 +37,13 @@ export class Photos implements Deeds {
       const name = `${++this.count}.jpg`;
       const [photo] = await this.table.changeStored(
         { filters: { uuID: taken.uuID } },
-        stored => Object.assign(stored, { name, uploading: 1 }),
+        stored => Object.assign(stored, isChanged(stored) ? { name } : { name, uploading: 1 }),
         ['uuID'],
       );
-      await TestBed.inject(ApiMessageService).createPatchMessage({
-        entityObj: Object.assign(photo, { moduleName: 'SE' }),
-      });
       taken.name = name;
+      if (isChanged(photo)) return;
+      const entityObj = Object.assign(photo, { moduleName: 'SE' });
+      await TestBed.inject(ApiMessageService).createPatchMessage({ entityObj });
     }),
     'delete photo': deed([aPhoto], async which => {
       const taken = this.taken.at(which);

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { IonButton, IonIcon, ModalController } from '@ionic/angular';
+import { IonButton, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { SyncErrorPage } from '../../pages/shell/sync-error/sync-error.page';
+import { SyncErrorService } from '../../pages/shell/sync-error/sync-error.service';
 
 /** Stands in the bar of a page while `TimeSheetAPIMessageService.isTimesheetSyncFailed`, and leads to what failed. */
 @Component({
@@ -12,10 +12,9 @@ import { SyncErrorPage } from '../../pages/shell/sync-error/sync-error.page';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class SyncErrorIconComponent {
-  private readonly modalController = inject(ModalController);
+  private readonly syncErrorService = inject(SyncErrorService);
 
-  async openErrorScreen(): Promise<void> {
-    const modal = await this.modalController.create({ component: SyncErrorPage });
-    await modal.present();
+  openErrorScreen(): Promise<void> {
+    return this.syncErrorService.open();
   }
 }

@@ -11,6 +11,18 @@ const IS_UNSENT: Condition = {
   test: ({ uploading, tempName, draft }) => !!uploading || !tempName || !!draft,
 };
 
+/**
+ * To be uploaded, but without a message. What was discarded is marked neither as changed nor as uploading, and what the
+ * server lists as uploading has no company.
+ */
+const isLeftBehind = (queued: string[]): Condition => ({
+  where: `(json_extract(record, '$.draft') OR (uploading = 1 AND json_extract(record, '$.companyID') IS NOT NULL))
+    AND uuID NOT IN (SELECT value FROM json_each(?))`,
+  value: [JSON.stringify(queued)],
+  test: ({ uploading, draft, companyID, uuID }) =>
+    (!!draft || (!!uploading && Number.isInteger(companyID))) && !queued.includes(uuID),
+});
+
 /** The other rows of the same file. */
 const copiesOf = ({ type, id, tempName, uuID }: Attachment) => ({
   filters: { type, id, tempName },
@@ -45,6 +57,11 @@ export class AttachmentDBService extends TableService<Attachment> {
 
   getAttachmentCount(id: number | string, type: string): Promise<number> {
     return this.getCount({ filters: { id, type } });
+  }
+
+  /** What is to be uploaded and isn't among those that have a message. */
+  getLeftBehind(queued: string[]): Promise<Attachment[]> {
+    return this.get({ whereClauseCond: [isLeftBehind(queued)] });
   }
 
   /** What the queue changes, without the photos themselves. */

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { FileOpenerService } from '../device/file-opener.service';
 import { FileSystemPluginService } from '../device/file-system-plugin.service';
+import { FileService } from '../device/file.service';
 import { PhotoViewerService } from '../device/photo-viewer.service';
 import { LogService } from '../shell/log.service';
 import { Attachment } from '../store/attachment';
@@ -18,6 +19,7 @@ export class AttachmentFilesService {
   private readonly attachmentDBService = inject(AttachmentDBService);
   private readonly attachmentsAPIService = inject(AttachmentsAPIService);
   private readonly fileOpener = inject(FileOpenerService);
+  private readonly fileService = inject(FileService);
   private readonly fileSystem = inject(FileSystemPluginService);
   private readonly logService = inject(LogService);
   private readonly photoViewer = inject(PhotoViewerService);
@@ -30,8 +32,11 @@ export class AttachmentFilesService {
   }
 
   private async addURL(attachment: Attachment): Promise<void> {
-    const { tempName, name } = attachment;
-    if (!tempName) return;
+    const { tempName, name, url } = attachment;
+    if (!tempName) {
+      attachment.url = url && (await this.fileService.locate(url));
+      return;
+    }
     const path = this.attachmentsAPIService.getDestinationURL(tempName, name);
     try {
       attachment.url = await firstValueFrom(this.fileSystem.checkAndGetFile$(path));

@@ -13,6 +13,7 @@ import { Attachment } from '../store/attachment';
 import { fromServer } from '../store/from-server';
 import { AttachmentDBService } from './attachment-db.service';
 import { AttachmentSaveApiDataService } from './attachment-save-api-data.service';
+import { AttachmentUploadsService } from './attachment-uploads.service';
 
 const JOB = 1004;
 const PICTURE = 'iVBORw0KGgo=';
@@ -130,6 +131,22 @@ describe('a photo', () => {
     expect(await stored(photo)).toMatchObject({ uploading: 0, tempName: '' });
   });
 
+  it('of the gallery is found although an update of the app has moved its folder', async () => {
+    onPhone({
+      Filesystem: {
+        stat: async ({ path }: { path: string }) => ({ uri: `file:///new/${path}` }),
+        readFile: async ({ path }: { path: string }) => ({ data: path }),
+        mkdir: async () => undefined,
+        copy: async () => ({ uri: '' }),
+      },
+    });
+    await takePhoto({ url: 'file:///old/atts/1-0.jpg/1-0.jpg' });
+    const request = await upload();
+    expect(request.request.body.Base64).toBe('file:///new/atts/1-0.jpg/1-0.jpg');
+    request.flush({ TmpName: 'f1' });
+    await whenAllIsSent();
+  });
+
   it('of an asset that was made here waits for its id', async () => {
     const assets = TestBed.inject(AssetDBService);
     const asset = fromServer(Asset, {});
@@ -144,6 +161,32 @@ describe('a photo', () => {
     await whenAllIsSent();
     expect(await stored(photo)).toMatchObject({ id: 901, tempName: 'f1' });
   });
+});
+
+it('what the app had no time to queue goes out after the next start, but nothing that was discarded', async () => {
+  Object.assign(TestBed.inject(UserService), { isLoggedIn: async () => false });
+  await takePhoto({ name: 'discarded' });
+  await sender.discard((await messages.get())[0]);
+  await takePhoto({ name: 'queued' });
+  const file = (name: string, fields: Partial<Attachment>) =>
+    Object.assign(new Attachment(), { id: JOB, type: 'jobs', name, ...fields });
+  await attachments.store(
+    [
+      file('new', { draft: true, companyID: 2 }),
+      file('cut short', { uploading: 1, companyID: 0 }),
+      file('renamed', { draft: true, tempName: 'f1' }),
+      file('on its way to the office', { uploading: 1, tempName: 'f2' }),
+    ],
+    true,
+  );
+  for (let starts = 0; starts < 2; starts++) await TestBed.inject(AttachmentUploadsService).resume();
+  const queued = (await messages.get()).map(message => [message.entity!.entityObj['name'], message.buildFullURL()]);
+  expect(queued).toEqual([
+    ['queued', 'companies/0/attachments/?module=SE'],
+    ['new', 'companies/2/attachments/?module=SE'],
+    ['cut short', 'companies/0/attachments/?module=SE'],
+    ['renamed', 'companies/0/attachments/multiple/?module=SE'],
+  ]);
 });
 
 it('a rename that the server refuses ends with its discard', async () => {

@@ -77,7 +77,8 @@ export class AttachmentMessagesService extends FileMessages {
   }
 
   private async getURL(uuID: string): Promise<string> {
-    return ((await this.attachmentDBService.getValues('url', { filters: { uuID } }))[0] as string | null) ?? '';
+    const [url] = await this.attachmentDBService.getValues('url', { filters: { uuID } });
+    return this.fileService.locate((url as string | null) ?? '');
   }
 }
 

@@ -3,6 +3,7 @@ import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { Attachment } from '../store/attachment';
 import { AttachmentDBService } from './attachment-db.service';
 import { AttachmentsAPIService } from './attachments-api.service';
+import { fileOf } from './file-messages';
 
 /** Whether the server has yet to learn of it, and nothing is queued that would tell. */
 export const isChanged = ({ draft, uploading, tempName }: Attachment): boolean => !uploading && (!!draft || !tempName);
@@ -15,8 +16,17 @@ export class AttachmentUploadsService {
   private readonly messages = inject(ApiMessageDbService);
 
   /** Fails where not all of it could be queued; the rest stays changed. */
-  async submit(attachments: Attachment[]): Promise<void> {
-    const changed = attachments.filter(isChanged);
+  submit(attachments: Attachment[]): Promise<void> {
+    return this.queue(attachments.filter(isChanged));
+  }
+
+  /** What the app had no time to hand over before it was ended. What was discarded stays on the device. */
+  async resume(): Promise<void> {
+    const messages = await this.messages.get({ filters: { entityType: 'attachments' } });
+    await this.queue(await this.attachmentDBService.getLeftBehind(messages.map(message => fileOf(message)['uuID'])));
+  }
+
+  private async queue(changed: Attachment[]): Promise<void> {
     const renamed = changed.filter(({ tempName }) => tempName);
     let unqueued = changed;
     try {

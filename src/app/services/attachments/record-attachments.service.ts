@@ -57,7 +57,8 @@ export class RecordAttachmentsService {
   private async downloadAssetAttachments(id: number, typeId: number, companyID: number): Promise<AttachmentLists> {
     const answers = await Promise.all([
       this.api.downloadAttachmentByTypeAndId('assets', id, companyID),
-      this.api.downloadAttachmentByTypeAndId('assetTypes', typeId, companyID),
+      // Not of every asset is the type known, and a refusal would cost the asset's own list.
+      ...(typeId ? [this.api.downloadAttachmentByTypeAndId('assetTypes', typeId, companyID)] : []),
     ]);
     return {
       Attachments: answers.flatMap(({ Attachments = [] }) => Attachments),

@@ -5,6 +5,8 @@ import { LogService } from '../shell/log.service';
 import { ATTACHMENTS_FOLDER } from '../store/attachment';
 import { FileSystemPluginService } from './file-system-plugin.service';
 
+const KEPT_COPY = new RegExp(`^file:.*/(${ATTACHMENTS_FOLDER}/[^/]+/[^/]+)$`);
+
 @Injectable({ providedIn: 'root' })
 export class FileService {
   private readonly commonService = inject(CommonService);
@@ -24,6 +26,12 @@ export class FileService {
       this.logService.err('copyFiles() fileSystem.copy$ failed.', error);
       throw false;
     }
+  }
+
+  /** The address that a kept copy has now: on an iPhone every update of the app moves its folder. Others stay as they are. */
+  async locate(url: string): Promise<string> {
+    const path = KEPT_COPY.exec(url)?.[1];
+    return path ? firstValueFrom(this.fileSystem.checkAndGetFile$(path)).catch(() => url) : url;
   }
 
   async getDestinationURL(folder: string, fileName: string): Promise<string> {

@@ -7,6 +7,7 @@ import { Photos } from '../../../testing/day/photos';
 import { Reports } from '../../../testing/day/reports';
 import { Tasks } from '../../../testing/day/tasks';
 import { Fate, Field, TokenKind } from '../../../testing/field';
+import { AttachmentUploadsService } from '../attachments/attachment-uploads.service';
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { TableDownloadsService } from '../download/table-downloads.service';
 import { TasksAPIService } from '../tasks/tasks-api.service';
@@ -25,6 +26,12 @@ const tick = () =>
     TestBed.inject(TimeSheetAPIMessageService).checkIsMessagesAvailable(),
     TestBed.inject(TasksAPIService).performSync(),
   ]);
+
+/** As the app does when it starts. */
+const resume = () =>
+  TestBed.inject(AttachmentUploadsService)
+    .resume()
+    .catch(() => undefined);
 
 /** As the agenda does. */
 async function refresh(): Promise<void> {
@@ -49,7 +56,10 @@ class Day {
       this.field.fates.push(fate);
     }),
     online: deed([fc.boolean()], async isOnline => this.field.isOnline$.next(isOnline)),
-    restart: deed([], async () => this.field.start()),
+    restart: deed([], async () => {
+      this.field.start();
+      await resume();
+    }),
     'fill phone': deed([fc.boolean()], async isFull => {
       await this.field.rest();
       this.field.isFull = isFull;
@@ -105,6 +115,7 @@ class Day {
     await this.field.rest();
     this.field.speedUp();
     await this.field.rest();
+    await resume();
     for (let refreshes = 0; !(await this.isSettled()) && refreshes < 20; refreshes++) {
       await tick();
       await this.field.rest();

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { Platform } from '@ionic/angular';
 import { NEVER, of, throwError } from 'rxjs';
+import { AttachmentUploadsService } from '../attachments/attachment-uploads.service';
 import { SplashPluginService } from '../device/splash-plugin.service';
 import { StatusBarPluginService } from '../device/status-bar-plugin.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
@@ -42,6 +43,7 @@ const steps = {
   setBackgroundColor$: () => NEVER as unknown,
   hide$: () => NEVER as unknown,
   runIncrements: () => Promise.resolve(),
+  resume: () => Promise.resolve(),
   isShown: () => false,
   present: () => forever,
   isLoggedIn: () => Promise.resolve(true),
@@ -70,6 +72,7 @@ const SERVICES = [
   SplashPluginService,
   DataUpgradeService,
   LoadingService,
+  AttachmentUploadsService,
   TasksAPIService,
   TasksDBService,
   UserService,
@@ -107,7 +110,8 @@ describe('StartUpService', () => {
     ['the older store is taken over', { migrateOlderStore$: () => NEVER }, 'connectdb$'],
     ['the database is open', { connectdb$: () => NEVER }, 'setUser'],
     ['the user is known', { setUser: () => forever }, 'runIncrements'],
-    ['the data is upgraded', { runIncrements: () => forever }, 'isLoggedIn'],
+    ['the data is upgraded', { runIncrements: () => forever }, 'resume'],
+    ['what was left behind is queued', { resume: () => forever }, 'isLoggedIn'],
     ['analytics run', { intializePendo$: () => NEVER }, 'openLastPage'],
   ])('waits until %s', async (_, replaced, next) => {
     const { taken } = start(replaced);
@@ -125,6 +129,7 @@ describe('StartUpService', () => {
       setBackgroundColor$: failure,
       hide$: failure,
       runIncrements: () => Promise.reject('no table'),
+      resume: () => Promise.reject('no table'),
       intializePendo$: failure,
       openLastPage: () => Promise.reject('no page'),
       clearTimesheetIgnoredMessages: () => Promise.reject('no table'),

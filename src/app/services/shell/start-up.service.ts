@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { ObservableInput, firstValueFrom, from } from 'rxjs';
+import { AttachmentUploadsService } from '../attachments/attachment-uploads.service';
 import { SplashPluginService } from '../device/splash-plugin.service';
 import { StatusBarPluginService } from '../device/status-bar-plugin.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
@@ -37,6 +38,7 @@ export class StartUpService {
   private readonly apiMessages = inject(ApiMessageDbService);
   private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+  private readonly attachmentUploads = inject(AttachmentUploadsService);
   private readonly tasksAPIService = inject(TasksAPIService);
   private readonly tasksDBService = inject(TasksDBService);
   private readonly userService = inject(UserService);
@@ -71,6 +73,8 @@ export class StartUpService {
     const user = await this.appUserService.setUser();
     this.uncover();
     await this.attempt('runIncrements()', this.dataUpgrades.runIncrements());
+    // Before a page shows attachments as they were.
+    await this.attempt('AttachmentUploadsService.resume', this.attachmentUploads.resume());
 
     // Who is logging in already has a loader that has to stay.
     const hasOwnLoader = !this.loadingService.isShown();

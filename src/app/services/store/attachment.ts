@@ -34,6 +34,8 @@ export class Attachment extends model({
   url: local<string>().as('URL'),
   /** Changed here and not handed to the queue yet. */
   draft: local<boolean>(),
+  /** Of the record that it hangs on. Known only of what was changed here. */
+  companyID: local<number>(),
   /** The module that its messages name. */
   moduleName: local<string>(),
 }) {

@@ -237,6 +237,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
       const name = this.commonAttachmentService.createFileName(index, format);
       return this.commonAttachmentService.createImageAttachment(ownerId, name, `.${format}`, folderID, type, url);
     });
+    for (const photo of added) photo.companyID = this.companyID;
     try {
       await this.attachmentDBService.store(added, true);
     } catch (error) {
@@ -300,7 +301,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
     this.edited = undefined;
     if (this.commonService.validateFileName(this.editName))
       attachment.name = this.editName + this.commonService.getFileExtension(attachment.name);
-    attachment.draft = true;
+    Object.assign(attachment, { draft: true, companyID: this.companyID });
     this.countChanges();
     await this.attachmentDBService
       .updateRecordByKey([attachment], 'uuID')

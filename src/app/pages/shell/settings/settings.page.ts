@@ -12,7 +12,6 @@ import {
   IonSelect,
   IonSelectOption,
   IonToggle,
-  ModalController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../../environments/environment';
@@ -29,7 +28,7 @@ import { DEFAULT_LANGUAGE } from '../../../services/shell/language.service';
 import { LogService } from '../../../services/shell/log.service';
 import { MAP_OPTIONS } from '../../../services/shell/map-options';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { SyncErrorPage } from '../sync-error/sync-error.page';
+import { SyncErrorService } from '../sync-error/sync-error.service';
 
 /** The technician's own settings, each stored as soon as it is changed. */
 @Component({
@@ -59,7 +58,7 @@ export class SettingsPage implements OnInit {
   private readonly deviceApp = inject(DeviceAppService);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
-  private readonly modalController = inject(ModalController);
+  private readonly syncErrorService = inject(SyncErrorService);
   private readonly toastService = inject(ToastService);
   private readonly userAPIService = inject(UserAPIService);
   private readonly userService = inject(UserService);
@@ -116,9 +115,8 @@ export class SettingsPage implements OnInit {
     this.eventService.publish('EVENT_TIME_FORMAT_UPDATE');
   }
 
-  async openErrorScreen(): Promise<void> {
-    const modal = await this.modalController.create({ component: SyncErrorPage });
-    await modal.present();
+  openErrorScreen(): Promise<void> {
+    return this.syncErrorService.open();
   }
 
   private async change(fields: Partial<User>): Promise<void> {

@@ -12,7 +12,7 @@ class AttachmentEntity extends entityOf('attachments', Attachment) {
     // The photo itself stays in the attachment's row until it is sent.
     this.entityObj = new Attachment({ ...this.entityObj, url: undefined });
     this.tarVEXId = 0;
-    this.companyId = UserService.companyID;
+    this.companyId = this.entityObj['companyID'] ?? UserService.companyID;
   }
 
   override getKeyField(): string {
