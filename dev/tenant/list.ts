@@ -4,6 +4,8 @@ import type { ServerRecord } from './sample/sample.ts';
 
 type Shared = 'always' | 'SharedCatalog' | 'SharedCustomers' | 'SharedDefaults' | 'SharedInventory' | 'SharedSetup';
 
+const FOUND_A_PAGE = 20;
+
 /** A list as the app downloads it: page by page, and only what has changed since the date it names. */
 export function list(call: Call, records: ServerRecord[], shared?: Shared): Answer {
   const { pageSize } = call.tenant.state.settings;
@@ -14,6 +16,12 @@ export function list(call: Call, records: ServerRecord[], shared?: Shared): Answ
     headers: { 'result-pages': String(Math.max(1, Math.ceil(found.length / pageSize))) },
     body: found.slice((page - 1) * pageSize, page * pageSize),
   };
+}
+
+/** What a search has found. The app asks for another page as long as one is full. */
+export function foundPage(records: ServerRecord[], number: string): Answer {
+  const first = (Number(number) - 1) * FOUND_A_PAGE;
+  return { status: 200, body: records.slice(first, first + FOUND_A_PAGE) };
 }
 
 /** What the companies share is given to each of them; anything else only to its own. */

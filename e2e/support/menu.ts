@@ -9,9 +9,14 @@ export async function openSettings(page: Page): Promise<void> {
   await expect(page).toHaveURL(/Settings$/);
 }
 
-/** Opens a page of the running app that nothing leads to yet. */
-export const showPage = (page: Page, address: string) =>
-  page.evaluate(path => {
-    history.pushState(null, '', path);
-    dispatchEvent(new PopStateEvent('popstate'));
-  }, address);
+/** Opens a page of the running app that nothing leads to yet, with what the page before it would hand over. */
+export const showPage = (page: Page, address: string, params?: object) =>
+  page.evaluate(
+    ([path, navParams]) => {
+      const app = (window as any).ng.getComponent(document.querySelector('app-root'));
+      if (navParams) app.moduleNavigation.navParamsService.navParams = navParams;
+      history.pushState(null, '', path);
+      dispatchEvent(new PopStateEvent('popstate'));
+    },
+    [address, params] as const,
+  );

@@ -1,10 +1,8 @@
 import type { Answer } from '../../http.ts';
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
-import { list, recordsOf } from '../list.ts';
+import { foundPage, list, recordsOf } from '../list.ts';
 import { nameOf } from '../sample/customers.ts';
 import { nextId, type ServerRecord } from '../sample/sample.ts';
-
-const FOUND_A_PAGE = 20;
 
 export const customerRoutes: Routes = {
   'GET customers': call => list(call, call.tenant.state.customers, 'SharedCustomers'),
@@ -97,7 +95,7 @@ export const customerRoutes: Routes = {
   'GET siteWorkNotesHistory': ({ tenant, query }) => {
     need(query, 'siteId', 'loadPage');
     const visits = tenant.state.siteHistory.filter(({ SiteID }) => SiteID === Number(query['siteId']));
-    return page(visits, query['loadPage']);
+    return foundPage(visits, query['loadPage']);
   },
 
   'GET setup/memberships': call => list(call, call.tenant.state.memberships, 'SharedSetup'),
@@ -155,11 +153,8 @@ function search({ query }: Call, records: ServerRecord[], name: string): Answer 
   need(query, 'loadPage');
   const text = (query['search'] ?? '').toLowerCase();
   const found = records.filter(record => record[name].toLowerCase().includes(text));
-  return page(
+  return foundPage(
     found.toSorted((a, b) => a[name].localeCompare(b[name])),
     query['loadPage'],
   );
 }
-
-const page = (records: ServerRecord[], number: string): Answer =>
-  ok(records.slice((Number(number) - 1) * FOUND_A_PAGE, Number(number) * FOUND_A_PAGE));

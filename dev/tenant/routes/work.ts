@@ -1,5 +1,5 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
-import { list, recordsOf } from '../list.ts';
+import { foundPage, list, recordsOf } from '../list.ts';
 import { findCostCentre, findProject, projectsOf, saveProject } from '../projects.ts';
 import { SCHEDULE } from '../sample/jobs.ts';
 import { add, nextId, type ServerRecord } from '../sample/sample.ts';
@@ -7,6 +7,10 @@ import { takeFromStock } from './stock.ts';
 
 /** No company defines them: the app logs them when midnight comes during work or travel. */
 const MIDNIGHT_STATUSES = [40, 41];
+
+/** What a search of the jobs looks through, and the stage from which on one is done. */
+const SEARCHED = ['Id', 'CustomerName', 'RequestNo', 'SiteName', 'SiteAddress'];
+const COMPLETE = 4;
 
 export const workRoutes: Routes = {
   'GET projects': call => {
@@ -19,6 +23,45 @@ export const workRoutes: Routes = {
   },
 
   'GET projects/:id': call => ok(findProject(call, Number(call.params['id']), isSet(call.query['quotes']))),
+
+  'GET searchJobs': call => {
+    const { query, tenant, user } = call;
+    need(query, 'loadPage', 'module', 'showCompleted');
+    const { search = '', showAssigned, showScheduled, fromDate, toDate, zoneID } = query;
+    const isQuote = isSet(query['quotes']);
+    const isMine = ({ Id }: ServerRecord) =>
+      mySchedules(call).some(one => one['ProjectId'] === Id && (one['ScheduleType'] === SCHEDULE.quote) === isQuote);
+    const isInZone = ({ SiteID }: ServerRecord) =>
+      tenant.state.sites.some(({ Id, ZoneId }) => Id === SiteID && ZoneId === Number(zoneID));
+    const found = recordsOf(call, projectsOf(call, isQuote)).filter(
+      project =>
+        SEARCHED.some(field => String(project[field]).toLowerCase().includes(search.toLowerCase())) &&
+        (isSet(query['showCompleted']) || project['Stage'] < COMPLETE) &&
+        (!isSet(showAssigned) || project['Technician'] === user['Id']) &&
+        (!isSet(showScheduled) || isMine(project)) &&
+        (!fromDate || project['DueDate'] >= fromDate) &&
+        (!toDate || project['DueDate'] <= toDate) &&
+        (!Number(zoneID) || isInZone(project)),
+    );
+    const orders = [
+      (a: ServerRecord, b: ServerRecord) => a['DueDate'].localeCompare(b['DueDate']),
+      (a: ServerRecord, b: ServerRecord) => a['Id'] - b['Id'],
+    ];
+    const order = Number(query['orderBy']) || 3;
+    const sorted = found.toSorted(orders[order < 3 ? 0 : 1]);
+    return foundPage(
+      (order === 2 || order === 3 ? sorted.reverse() : sorted).map(project => ({
+        tarVEXId: project['Id'],
+        customerName: project['CustomerName'],
+        jobName: project['RequestNo'],
+        siteName: project['SiteName'],
+        siteAddress: project['SiteAddress'],
+        dueDate: project['DueDate'],
+        stage: project['Stage'],
+      })),
+      query['loadPage'],
+    );
+  },
 
   'GET schedules': call => {
     const isActivity = isSet(call.query['activity']);
@@ -80,9 +123,39 @@ export const workRoutes: Routes = {
     return ok({ Technicians });
   },
 
+  /** Of technicians, contractors and plant, but not the one who asks. */
+  'GET otherTechniciansTimes': call => {
+    const { query, tenant, user } = call;
+    need(query, 'projectID', 'date', 'costcentreID', 'isQuote');
+    const project = findProject(call, Number(query['projectID']), isSet(query['isQuote']));
+    findCostCentre(project, Number(query['costcentreID']));
+    const { schedules, employees, plants } = tenant.state;
+    const timeOf = (time: string) => time.slice('YYYY-MM-DD '.length);
+    const TechnicianSchedules = schedules
+      .filter(
+        ({ EmployeeID, AssociatedId, Date, Blocks }) =>
+          EmployeeID !== user['Id'] &&
+          AssociatedId === Number(query['costcentreID']) &&
+          Date === query['date'] &&
+          Blocks.length,
+      )
+      .map(({ EmployeeID, WorkOrderNotes, Blocks }) => ({
+        id: EmployeeID,
+        name: [...employees, ...plants].find(({ Id }) => Id === EmployeeID)?.['Name'],
+        workNotes: WorkOrderNotes,
+        scheduleBlocks: Blocks.filter(({ IsJobCard }: ServerRecord) => !IsJobCard).map((block: ServerRecord) => ({
+          startTime: timeOf(block['StartTime']),
+          endTime: timeOf(block['EndTime']),
+          labourTypeId: block['LabourTypeId'],
+        })),
+      }));
+    return ok({ TechnicianSchedules });
+  },
+
   /** The whole card of a day: it takes the place of the one before. Somebody else's gets single blocks. */
   'POST jobCards': call => {
     const { tenant, body, user } = call;
+    if (body['OtherTechsData']) return saveOthers(call, body['OtherTechsData']);
     need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'Blocks');
     const { schedule, project } = findSchedule(call, body['DuplicateEmployeeID'] ?? user['Id']);
     if (body['ActivityNotes'] !== undefined) schedule['ActivityNotes'] = body['ActivityNotes'];
@@ -95,7 +168,7 @@ export const workRoutes: Routes = {
     const isKept = ({ IsJobCard, StartTime }: ServerRecord) =>
       body['DuplicateEmployeeID'] && IsJobCard && !blocks.some(block => block['StartTime'] === StartTime);
     const recorded = [...schedule['Blocks'].filter(isKept), ...blocks];
-    schedule['Blocks'] = [false, true].flatMap(IsJobCard => recorded.map(block => ({ ...block, IsJobCard })));
+    schedule['Blocks'] = asRecorded(recorded);
     tenant.save(schedules, schedule);
     return ok(schedule['Id']);
   },
@@ -167,6 +240,22 @@ export const workRoutes: Routes = {
     return done;
   },
 };
+
+/** The time that others have on a cost centre that day. It takes the place of what each of them had. */
+function saveOthers(call: Call, records: ServerRecord[]) {
+  const { schedules } = call.tenant.state;
+  for (const body of records) {
+    need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'EmployeeID', 'Blocks');
+    const { schedule } = findSchedule({ ...call, body }, body['EmployeeID']);
+    schedule['Blocks'] = asRecorded(body['Blocks'].map((block: ServerRecord) => toBlock(call, block)));
+    call.tenant.save(schedules, schedule);
+  }
+  return ok({ success: true });
+}
+
+/** Recorded time is listed twice. */
+const asRecorded = (blocks: ServerRecord[]) =>
+  [false, true].flatMap(IsJobCard => blocks.map(block => ({ ...block, IsJobCard })));
 
 /** A query says true by 1 or by its name. */
 const isSet = (value?: string) => value === '1' || value === 'true';

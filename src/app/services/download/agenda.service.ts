@@ -5,6 +5,7 @@ import { firstValueFrom } from 'rxjs';
 import { NetworkService } from '../device/network.service';
 import { ProjectsService } from '../sales/project.service';
 import { Agenda, salesAgendaOf } from '../sales/sales-agenda';
+import { SalesProject } from '../sales/sales-project';
 import { ConfigService } from '../server/config.service';
 import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
 import { UserAPIService } from '../server/user-api.service';
@@ -68,11 +69,12 @@ export class AgendaService {
     return isRefreshed;
   }
 
-  async getAgendaItems(): Promise<Agenda> {
+  /** Of all jobs and quotes, or of the given ones. */
+  async getAgendaItems(projects?: SalesProject[]): Promise<Agenda> {
     const { general } = await this.securityGroupService.getUserSecurityGroup();
     const hasSeveralCompanies = await this.configService.getIsMultipleComapniesAssigned();
     return salesAgendaOf(
-      await this.projectsService.get(),
+      projects ?? (await this.projectsService.get()),
       general.todaysAgenda ? await this.userService.getEmployeeId() : undefined,
       hasSeveralCompanies ? (await this.userService.getCompanies()).assignedCompanies : undefined,
     );

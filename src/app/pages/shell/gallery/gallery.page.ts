@@ -1,5 +1,5 @@
 import { AsyncPipe, NgComponentOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Type, inject } from '@angular/core';
 import { FormControl, FormsModule, ReactiveFormsModule, ValidationErrors } from '@angular/forms';
 import {
   IonButton,
@@ -33,6 +33,7 @@ import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
 import { GalleryNotesComponent } from './notes.component';
 import { GalleryPeopleComponent } from './people.component';
+import { GalleryRecordedTimesComponent } from './recorded-times.component';
 import { GalleryTimeDialogsComponent } from './time-dialogs.component';
 import { GalleryTimeEntryComponent } from './time-entry.component';
 import { GalleryTimelineComponent } from './timeline.component';
@@ -76,10 +77,11 @@ export class GalleryPage {
   private readonly signatureService = inject(SignatureService);
   protected readonly mapService = inject(MapService);
 
-  readonly sections = [
+  readonly sections: Type<unknown>[] = [
     GalleryNotesComponent,
     GalleryAttachmentsComponent,
     GalleryPeopleComponent,
+    GalleryRecordedTimesComponent,
     GalleryFormsComponent,
     GalleryTimelineComponent,
     GalleryTimeDialogsComponent,

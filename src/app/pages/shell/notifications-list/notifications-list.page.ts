@@ -1,11 +1,155 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import {
+  ActionSheetController,
+  IonButton,
+  IonCard,
+  IonCardContent,
+  IonContent,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonSkeletonText,
+  IonSpinner,
+  ModalController,
+  ViewDidEnter,
+} from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { MessageComponent } from '../../../components/message/message.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+import {
+  Notification,
+  OFFICE_MESSAGE,
+  ProjectModule,
+  SYSTEM_MESSAGE,
+  describe,
+  getModules,
+  getModulesOfTap,
+} from '../../../services/notifications/notification';
+import { NotificationOpenerService } from '../../../services/notifications/notification-opener.service';
+import { NotificationsAPIService } from '../../../services/notifications/notifications-api.service';
+import { DEFAULT_MODULES } from '../../../services/server/default-modules';
+import { UserService } from '../../../services/server/user.service';
+import { AlertService } from '../../../services/shell/alert.service';
+import { CommonService } from '../../../services/shell/common.service';
+import { LogService } from '../../../services/shell/log.service';
 
+interface Card {
+  notification: Notification;
+  color: string;
+  /** Of a job, quote or activity. */
+  about: ReturnType<typeof describe>;
+  /** Markup. */
+  message: string;
+}
+
+/** What the office has changed for the technician today, and its messages. */
 @Component({
-  selector: 'page-notifications-list',
-  template: '<ion-header heading="Notifications" [menu]="true" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'notifications-list',
+  templateUrl: './notifications-list.page.html',
+  styleUrl: './notifications-list.page.scss',
+  imports: [
+    AnimateDirective,
+    IonButton,
+    IonCard,
+    IonCardContent,
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonSkeletonText,
+    IonSpinner,
+    PageHeaderComponent,
+    SafeHtmlPipe,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class NotificationsListPage {}
+export class NotificationsListPage implements OnInit, ViewDidEnter {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly alertService = inject(AlertService);
+  private readonly commonService = inject(CommonService);
+  private readonly logService = inject(LogService);
+  private readonly modalController = inject(ModalController);
+  private readonly notificationService = inject(NotificationsAPIService);
+  private readonly opener = inject(NotificationOpenerService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  protected cards: Card[] = [];
+  protected isLoading = false;
+
+  ngOnInit(): Promise<void> {
+    return this.refreshNotificationsList();
+  }
+
+  ionViewDidEnter(): void {
+    this.commonService.enableMenuFlyout();
+  }
+
+  /** What fails leaves the list as it is. */
+  protected async refreshNotificationsList(): Promise<void> {
+    this.isLoading = true;
+    try {
+      const notifications = await this.notificationService.downloadNotifications();
+      this.cards = notifications.map(notification => this.cardOf(notification));
+    } catch (error) {
+      this.logService.err('The notifications could not be downloaded', error);
+    } finally {
+      this.isLoading = false;
+    }
+  }
+
+  protected async defaultModuleNavigation(notification: Notification): Promise<void> {
+    const modules = getModulesOfTap(notification, await this.userService.getDefaultModule());
+    if (modules.length > 1) await this.presentActionSheet(modules, notification);
+    else if (modules.length) await this.opener.open(notification, modules[0]);
+  }
+
+  protected async showOpenInOptions(notification: Notification): Promise<void> {
+    const modules = getModules(notification);
+    if (modules.length) await this.presentActionSheet(modules, notification);
+  }
+
+  protected async showMessage({ notification, message }: Card): Promise<void> {
+    const { titleText: title, data, type } = notification;
+    if (type === SYSTEM_MESSAGE)
+      return this.alertService.present({
+        title: this.translate.instant('Message from tarVEX'),
+        message: data.message,
+      });
+    const window = await this.modalController.create({
+      component: MessageComponent,
+      componentProps: { title, message },
+    });
+    await window.present();
+  }
+
+  private async presentActionSheet(modules: ProjectModule[], notification: Notification): Promise<void> {
+    const sheet = await this.actionSheetController.create({
+      header: this.translate.instant('Open in:'),
+      buttons: [
+        ...modules.map(module => ({
+          icon: 'arrow-forward',
+          text: this.translate.instant(DEFAULT_MODULES.find(({ code }) => code === module)!.title),
+          handler: () => void this.opener.open(notification, module),
+        })),
+        { text: this.translate.instant('Cancel'), role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+  }
+
+  private cardOf(notification: Notification): Card {
+    const { type, data } = notification;
+    const about = describe(notification);
+    const isMessage = type === OFFICE_MESSAGE || type === SYSTEM_MESSAGE;
+    return {
+      notification,
+      about,
+      color: about?.opens ? 'primary' : type === OFFICE_MESSAGE ? 'medium' : 'danger',
+      message: isMessage ? this.commonService.makeHtmlSafeTextWithNewLines(data.message ?? '') : '',
+    };
+  }
+}

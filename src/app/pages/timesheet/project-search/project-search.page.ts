@@ -1,11 +1,194 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { DatePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
+import {
+  InfiniteScrollCustomEvent,
+  IonButton,
+  IonContent,
+  IonIcon,
+  IonInfiniteScroll,
+  IonInfiniteScrollContent,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonSearchbar,
+  IonSelect,
+  IonSelectOption,
+  IonSkeletonText,
+  NavController,
+  ViewDidEnter,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { environment } from '../../../../environments/environment';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { Zone } from '../../../services/customers/zone';
+import { STAGE_NAMES } from '../../../services/projects/project-stage';
+import { ProjectTS } from '../../../services/projects/project-ts';
+import { ServiceCardsService } from '../../../services/projects/service-cards.service';
+import { CostCenterAccessService } from '../../../services/sales/cost-center-access.service';
+import { SetupService } from '../../../services/server/setup.service';
+import { Company } from '../../../services/server/user';
+import { CommonService } from '../../../services/shell/common.service';
+import { LogService } from '../../../services/shell/log.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { translatable } from '../../../services/shell/translatable';
+import { copyOf } from '../../../services/store/copy-of';
+import { Activity } from '../../../services/timesheet/activity';
+import { TimeGap } from '../../../services/timesheet/block-parts';
+import { ProjectFilters, ProjectFiltersService } from '../../../services/timesheet/project-filters.service';
+import { FoundProject, ProjectKind, ProjectSearch } from '../../../services/timesheet/project-search.service';
+import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { SearchFiltersComponent } from './search-filters.component';
 
+interface PageParams {
+  projectType: ProjectKind;
+  companyId?: number | null;
+  /** In Service a job or quote opens there, unless there is time to be recorded on it. */
+  currentModule?: string;
+  isFromBlocksPage?: boolean;
+  agendaDate?: string;
+  // For the page of the project's times.
+  scheduleBlock?: ScheduleBlock | null;
+  recordAs?: boolean;
+  recordAllAs?: boolean;
+  isRecordAllArray?: TimeGap[];
+  navToRootOnSubmit?: boolean;
+  page?: string;
+}
+
+const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = translatable({
+  job: { title: 'Choose a job', placeholder: 'Search by job, customer or site.' },
+  quote: { title: 'Choose a quote', placeholder: 'Search by quote, customer or site.' },
+  activity: { title: 'Choose an activity', placeholder: 'Search by activity name' },
+});
+
+/** Finds what time is recorded on, or what is opened in Service. */
 @Component({
   selector: 'page-project-search',
-  template: '<ion-header heading="Search" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './project-search.page.html',
+  styleUrl: './project-search.page.scss',
+  imports: [
+    DatePipe,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonInfiniteScroll,
+    IonInfiniteScrollContent,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonSearchbar,
+    IonSelect,
+    IonSelectOption,
+    IonSkeletonText,
+    PageHeaderComponent,
+    PreventDoubleClickDirective,
+    SearchFiltersComponent,
+    TranslatePipe,
+  ],
+  providers: [ProjectSearch],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ProjectSearchPage {}
+export class ProjectSearchPage implements OnDestroy, OnInit, ViewDidEnter {
+  private readonly commonService = inject(CommonService);
+  private readonly costCenterAccess = inject(CostCenterAccessService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly projectFilters = inject(ProjectFiltersService);
+  protected readonly search = inject(ProjectSearch);
+  private readonly serviceCards = inject(ServiceCardsService);
+  private readonly setupService = inject(SetupService);
+
+  /** As they are now: the next page gets others. */
+  private readonly params = { ...this.navParamsService.navParams } as unknown as PageParams;
+  private readonly isService = this.params.currentModule === 'SE';
+
+  protected readonly texts = TEXTS[this.params.projectType];
+  protected readonly stageNames = STAGE_NAMES;
+  /** To choose from. */
+  protected companies?: Company[];
+  protected zones: Zone[] = [];
+  protected hasFilters = false;
+  protected isFiltering = false;
+  protected summary: string[] = [];
+
+  async ngOnInit(): Promise<void> {
+    const { projectType, companyId, currentModule } = this.params;
+    this.logService.log(`Project Search page searching for : ${projectType} `);
+    Object.assign(this.search, { kind: projectType, companyId: companyId ?? 0, module: currentModule || 'TS' });
+    if (this.isService && (await this.search.isOfCompany()))
+      this.companies = await this.setupService.getMulticompanyList();
+    if (projectType === 'job' && (await this.commonService.isMobileAPIVersionGTE('10.0'))) {
+      this.hasFilters = this.isService;
+      this.zones = await this.projectFilters.getZones(this.search.companyId);
+      this.setFilters(await this.projectFilters.getApplied());
+    }
+    await this.search.search();
+  }
+
+  ngOnDestroy(): void {
+    this.search.stop();
+  }
+
+  ionViewDidEnter(): void {
+    this.commonService.disableMenuFlyout();
+  }
+
+  protected async selectCompany(companyId: number): Promise<void> {
+    if (this.hasFilters) this.zones = await this.projectFilters.getZones(companyId);
+    await this.search.selectCompany(companyId);
+  }
+
+  protected async applyFilters(filters: ProjectFilters | null): Promise<void> {
+    this.isFiltering = false;
+    this.setFilters(filters);
+    await Promise.all([this.projectFilters.save(filters), this.search.search()]);
+  }
+
+  protected async doInfinite({ target }: InfiniteScrollCustomEvent): Promise<void> {
+    await this.commonService.sleep(environment.INFINITE_SCROLLING_DELAY);
+    await this.search.showMore();
+    await target.complete();
+  }
+
+  protected async sendTimeBlock(found: FoundProject): Promise<void> {
+    const project = await this.search.getProject(found);
+    if (!project) return;
+    if (this.isService && !this.params.isFromBlocksPage && project instanceof ProjectTS)
+      await this.gotoServiceCardPage(project);
+    else await this.gotoTimeSheetPage(project);
+  }
+
+  /** The whole project, for the pages store it. Which of its cost centres are his decides where it opens. */
+  private async gotoServiceCardPage(project: ProjectTS): Promise<void> {
+    this.logService.log(`Project Search Page opening project ID: ${project.tarVEXId} `);
+    const available = project.isQuote ? project : await this.costCenterAccess.filterAvailableCostcentres(project);
+    await this.serviceCards.open(project, this.params.agendaDate, available.getCostcentersIDs());
+  }
+
+  private async gotoTimeSheetPage(projectInfo: Activity | ProjectTS): Promise<void> {
+    const { projectType, scheduleBlock, agendaDate, currentModule } = this.params;
+    const { recordAllAs, isRecordAllArray, recordAs, navToRootOnSubmit, page } = this.params;
+    this.navParamsService.navParams = {
+      projectInfo,
+      projectType,
+      // Another project may be chosen after this one.
+      scheduleBlock: copyOf(scheduleBlock),
+      recordAllAs,
+      isRecordAllArray,
+      agendaDate,
+      recordAs,
+      moduleName: currentModule,
+      navToRootOnSubmit,
+      page,
+    };
+    // The address is new each time, and so is the page.
+    await this.navController.navigateForward(`/project-times/${Date.now()}`);
+  }
+
+  private setFilters(filters: ProjectFilters | null): void {
+    this.search.filters = filters;
+    this.summary = filters ? this.projectFilters.describe(filters, this.zones) : [];
+  }
+}

@@ -1,11 +1,136 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import {
+  IonCard,
+  IonContent,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonListHeader,
+  IonSelect,
+  IonSelectOption,
+  NavController,
+  ViewDidEnter,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { EnteredTimes, TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
+import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
+import { ConfigService } from '../../../services/server/config.service';
+import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
+import { SetupService } from '../../../services/server/setup.service';
+import { Company } from '../../../services/server/user';
+import { UserService } from '../../../services/server/user.service';
+import { CommonService } from '../../../services/shell/common.service';
+import { formatDate } from '../../../services/shell/dates';
+import { EventService } from '../../../services/shell/event.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { translatable } from '../../../services/shell/translatable';
+import { TimeGap } from '../../../services/timesheet/block-parts';
+import { DayGap, NewTimeBlockService } from '../../../services/timesheet/new-time-block.service';
+import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
+import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 
+interface PageParams {
+  currentDate?: string;
+  /** Opened for one gap of the day. */
+  recordAs?: boolean;
+  scheduleTimeBlock?: DayGap;
+  /** Opened for all of them. */
+  recordAllAs?: boolean;
+  isRecordAllArray?: TimeGap[];
+  /** For the page of the project's times: after submitting, `page` is the first one. */
+  navToRootOnSubmit?: boolean;
+  page?: string;
+}
+
+const QUOTE = translatable('Quote');
+const JOB = translatable('Job');
+const ACTIVITY = translatable('Activity');
+
+/** Begins a time block that has no job, quote or activity yet. Nothing is stored here but a recording. */
 @Component({
   selector: 'page-schedule-block',
-  template: '<ion-header heading="Schedule block" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './schedule-block.page.html',
+  styleUrl: './schedule-block.page.scss',
+  imports: [
+    IonCard,
+    IonContent,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    IonSelect,
+    IonSelectOption,
+    PageHeaderComponent,
+    SyncErrorIconComponent,
+    TimeSelectionComponent,
+    TranslatePipe,
+  ],
+  providers: [TimeSelectionUtils],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ScheduleBlockPage {}
+export class ScheduleBlockPage implements OnInit, ViewDidEnter {
+  private readonly commonService = inject(CommonService);
+  private readonly configService = inject(ConfigService);
+  private readonly eventService = inject(EventService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly newTimeBlocks = inject(NewTimeBlockService);
+  protected readonly queue = inject(TimeSheetAPIMessageService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly setupService = inject(SetupService);
+  private readonly userService = inject(UserService);
+
+  /** As they are now: the next page gets others. */
+  protected readonly params: PageParams = { ...this.navParamsService.navParams };
+  protected readonly currentDate = this.params.scheduleTimeBlock?.date ?? this.params.currentDate ?? formatDate();
+  protected readonly block = this.params.recordAs
+    ? this.newTimeBlocks.blockOfGap(this.params.scheduleTimeBlock!)
+    : new ScheduleBlock();
+
+  /** Of a technician who works for several. */
+  protected companies?: Company[];
+  protected companyId = 0;
+  protected kinds = [QUOTE, JOB, ACTIVITY];
+
+  async ngOnInit(): Promise<void> {
+    this.companies = await this.setupService.getMulticompanyList();
+    this.companyId = await this.setupService.getDefaultCompanyId();
+    const { allowJobSearch, createActivity } = (await this.securityGroupService.getUserSecurityGroup()).general;
+    this.kinds = [QUOTE, ...(allowJobSearch ? [JOB] : []), ...(createActivity ? [ACTIVITY] : [])];
+  }
+
+  ionViewDidEnter(): void {
+    this.commonService.disableMenuFlyout();
+  }
+
+  protected setTimes({ startTime, endTime }: Partial<EnteredTimes> = {}): void {
+    this.block.setStartTime(startTime ?? null);
+    this.block.setEndTime(endTime ?? null);
+  }
+
+  protected async companyChanged(companyId: number): Promise<void> {
+    this.companyId = companyId;
+    if (!(await this.configService.isSharedDefaults()))
+      this.eventService.publish('EVENT_TIMESHEET_COMPANY_CHANGE', companyId);
+  }
+
+  protected async gotoSelectionPage(kind: string): Promise<void> {
+    const { recordAllAs, isRecordAllArray, recordAs, navToRootOnSubmit, page } = this.params;
+    this.navParamsService.navParams = {
+      projectType: kind.toLowerCase(),
+      companyId: this.companyId,
+      scheduleBlock: await this.newTimeBlocks.getBlock(recordAllAs ? null : this.block),
+      recordAllAs,
+      isRecordAllArray,
+      agendaDate: this.currentDate,
+      recordAs,
+      navToRootOnSubmit,
+      page,
+      isFromBlocksPage: true,
+      currentModule: await this.userService.getCurrentModuleName(),
+    };
+    await this.navController.navigateForward('/project-search');
+  }
+}

@@ -1,11 +1,180 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { DatePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import {
+  IonButton,
+  IonButtons,
+  IonCard,
+  IonCardHeader,
+  IonCardTitle,
+  IonContent,
+  IonFab,
+  IonFabButton,
+  IonHeader,
+  IonIcon,
+  IonTitle,
+  IonToolbar,
+  NavController,
+  Platform,
+  ViewDidEnter,
+  ViewWillLeave,
+} from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, firstValueFrom } from 'rxjs';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
+import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
+import { ManualTimeEntryComponent } from '../../../components/time-entry/manual-time-entry.component';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
+import { NetworkService } from '../../../services/device/network.service';
+import { ProjectTS } from '../../../services/projects/project-ts';
+import { ApiMessageErrorService } from '../../../services/server/api-message-error.service';
+import { AlertService } from '../../../services/shell/alert.service';
+import { LoadingService } from '../../../services/shell/loading.service';
+import { LogService } from '../../../services/shell/log.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { Schedule } from '../../../services/timesheet/schedule';
+import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
+import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../services/timesheet/times-for-others.service';
+import { RateSelectComponent } from '../project-times/rate-select.component';
 
+/** Below the priority of whatever opens over the page. */
+const BACK_BUTTON = 10;
+
+/** Records, corrects and removes what others have worked on a cost centre that day. It works only online. */
 @Component({
-  selector: 'page-times-for-others',
-  template: '<ion-header heading="Times for others" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'app-times-for-others',
+  templateUrl: './times-for-others.page.html',
+  styleUrl: './times-for-others.page.scss',
+  imports: [
+    AnimateDirective,
+    BlockTimesComponent,
+    DatePipe,
+    IonButton,
+    IonButtons,
+    IonCard,
+    IonCardHeader,
+    IonCardTitle,
+    IonContent,
+    IonFab,
+    IonFabButton,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    ManualTimeEntryComponent,
+    RateSelectComponent,
+    TranslatePipe,
+  ],
+  providers: [TimeSelectionUtils, TimesForOthers],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimesForOthersPage {}
+export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly platform = inject(Platform);
+  private readonly technicianSelection = inject(TechnicianSelectionService);
+  protected readonly times = inject(TimesForOthers);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  protected readonly project = this.navParamsService.get<ProjectTS>('projectInfo');
+  protected readonly schedule = this.navParamsService.get<Schedule>('schedule');
+
+  private backButton?: Subscription;
+
+  async ngOnInit(): Promise<void> {
+    await this.times.open(this.project, this.schedule);
+    await this.askServer(this.translate.instant('Loading...'), () => this.times.load());
+  }
+
+  ionViewDidEnter(): void {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  protected async goBack(): Promise<void> {
+    if (!this.times.hasEdits()) return this.leave();
+    await this.alertService.present(
+      {
+        type: 'confirm',
+        title: this.translate.instant('You have unsaved changes.'),
+        proceedText: this.translate.instant('Discard changes'),
+        proceedHandler: () => void this.leave(),
+      },
+      true,
+    );
+  }
+
+  protected async addOthers(): Promise<void> {
+    const { companyId } = this.project;
+    const departmentId = this.project.getCostCenterDepartmentID(this.schedule.associatedId);
+    const picked = await this.technicianSelection.pickOne(companyId, departmentId);
+    if (picked) this.times.addOthers(picked);
+  }
+
+  protected async openWorkNotes(technician: OtherTechnician): Promise<void> {
+    const edited = await this.workNotesService.open({ notes: technician.worknotes });
+    if (edited?.notesHasChanged) this.times.setWorkNotes(technician, edited.notes);
+  }
+
+  protected async onConfirmDiscard(technician: OtherTechnician, block: OthersBlock): Promise<void> {
+    await this.alertService.present(
+      {
+        type: 'confirm',
+        title: this.translate.instant('Discard this time block'),
+        message: this.translate.instant('Do you no longer want this time block?'),
+        proceedText: this.translate.instant('Discard'),
+        proceedHandler: () => this.times.deleteTimeBlock(technician, block),
+      },
+      true,
+    );
+  }
+
+  protected async submit(): Promise<void> {
+    if (!this.times.hasEdits()) return this.leave();
+    const isSubmitted = await this.askServer(this.translate.instant('Submitting changes...'), () =>
+      this.times.submit(),
+    );
+    if (!isSubmitted) return;
+    void this.toastService.presentToast(this.translate.instant('Submitted successfully to tarVEX.'));
+    await this.leave();
+  }
+
+  private async leave(): Promise<void> {
+    await this.navController.pop();
+  }
+
+  /** What fails is told, and everything stays as it is. */
+  private async askServer<T>(content: string, ask: () => Promise<T>): Promise<T | undefined> {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) {
+      await this.networkService.showOfflineToast();
+      return undefined;
+    }
+    await this.loadingService.present({ content });
+    try {
+      return await ask();
+    } catch (error) {
+      await this.catchError(error);
+      return undefined;
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  private async catchError(error: unknown): Promise<void> {
+    if (this.errors.isExpiredSession(error)) return;
+    this.logService.err('[TimesForOthers] ERROR adding times for others: ', error);
+    const text = this.translate.instant(this.times.getReason(error));
+    await this.toastService.presentToast(text, new ToastOptions(true));
+  }
+}

@@ -1,0 +1,65 @@
+import { TestBed } from '@angular/core/testing';
+import { withServer } from '../../../testing/server';
+import { textsOf } from '../../../testing/texts-of';
+import { Job } from '../../services/projects/job';
+import { MobileSecurityGroup } from '../../services/server/mobile-security-group';
+import { MobileSecurityGroupService } from '../../services/server/mobile-security-group.service';
+import { UserService } from '../../services/server/user.service';
+import { fromServer } from '../../services/store/from-server';
+import { Schedule } from '../../services/timesheet/schedule';
+import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { RecordedTimesComponent } from './recorded-times.component';
+
+const block = (start: string, end: string, Hours: number, IsJobCard = false) => ({
+  StartTime: `2030-03-04 ${start}`,
+  EndTime: `2030-03-04 ${end}`,
+  Hours,
+  LabourTypeName: 'Normal',
+  IsJobCard,
+});
+const MORNING = block('08:00', '09:15', 1.25);
+const schedule = fromServer(Schedule, {
+  ScheduleType: 3,
+  Blocks: [MORNING, block('13:00', '14:00', 1), { ...MORNING, IsJobCard: true }],
+});
+const scheduled = fromServer(Schedule, { ScheduleType: 3, Blocks: [MORNING] });
+const OTHERS = 'Other Technician & Plant Times';
+
+async function show(inputs: Partial<RecordedTimesComponent>, rights = [true, 1]): Promise<string[]> {
+  const [isAllowed, allowAddingTimesForOtherTechnicians] = rights;
+  TestBed.configureTestingModule({ providers: [withServer(), UserService] });
+  const config = TestBed.inject(TimesheetConfigService);
+  vi.spyOn(config, 'isAllowAddingTimeForOtherTechnicians').mockResolvedValue(isAllowed as boolean);
+  const group = fromServer(MobileSecurityGroup, { general: { allowAddingTimesForOtherTechnicians } });
+  vi.spyOn(TestBed.inject(MobileSecurityGroupService), 'getUserSecurityGroup').mockResolvedValue(group);
+  await TestBed.inject(UserService).update({ isTime24: true });
+  const fixture = TestBed.createComponent(RecordedTimesComponent);
+  for (const [name, value] of Object.entries({ schedule, projectInfo: new Job(), ...inputs }))
+    fixture.componentRef.setInput(name, value);
+  fixture.autoDetectChanges();
+  await fixture.whenStable();
+  return textsOf(fixture.nativeElement);
+}
+
+it.each<[string, Partial<RecordedTimesComponent>, string[]]>([
+  ['all time on a card', {}, ['Your times recorded', '08:00 - 09:15', 'Normal', '13:00 - 14:00', 'Normal']],
+  [
+    'recorded time alone in a review',
+    { isDisplayDuration: true, submitRunningBlock: true },
+    ['08:00 - 09:15', 'Normal', '1 hr 15 mins'],
+  ],
+  [
+    'time that nobody has recorded yet as scheduled',
+    { isDisplayDuration: true, schedule: scheduled },
+    ['Scheduled time', '08:00 - 09:15', 'Normal', '1 hr 15 mins'],
+  ],
+  ['nothing where a review has none', { hideWhenEmpty: true, schedule: new Schedule() }, []],
+])('shows %s', async (_, inputs, expected) => expect(await show(inputs)).toEqual(expected));
+
+it.each([
+  [[true, 1], true],
+  [[true, 0], false],
+  [[false, 1], false],
+])('leads to the times of others only where company and rights allow it: %s', async (rights, isShown) => {
+  expect((await show({ showTimesForOthers: true }, rights as never)).includes(OTHERS)).toBe(isShown);
+});

@@ -1,0 +1,63 @@
+import { DatePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import {
+  IonButton,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonListHeader,
+  IonSelect,
+  IonSelectOption,
+  IonToggle,
+} from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  DateChange,
+  DatepickerButtonComponent,
+} from '../../../components/datepicker-button/datepicker-button.component';
+import { Zone } from '../../../services/customers/zone';
+import { DateTimeService } from '../../../services/shell/date-time.service';
+import { NO_FILTERS, ORDERS, ProjectFilters } from '../../../services/timesheet/project-filters.service';
+
+/** The filters of the job search. They count once they are applied. */
+@Component({
+  selector: 'search-filters',
+  templateUrl: './search-filters.component.html',
+  styleUrl: './search-filters.component.scss',
+  host: { class: 'column' },
+  imports: [
+    DatePipe,
+    DatepickerButtonComponent,
+    FormsModule,
+    IonButton,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    IonSelect,
+    IonSelectOption,
+    IonToggle,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class SearchFiltersComponent {
+  private readonly dateTimeService = inject(DateTimeService);
+
+  @Input() zones: Zone[] = [];
+  @Input() set applied(applied: ProjectFilters | null) {
+    this.filters = { ...(applied ?? NO_FILTERS) };
+  }
+
+  /** Nothing where they are cleared. */
+  @Output() readonly chosen = new EventEmitter<ProjectFilters | null>();
+  @Output() readonly closed = new EventEmitter<void>();
+
+  protected filters = { ...NO_FILTERS };
+  protected readonly orders = Object.entries(ORDERS).map(([id, name]) => ({ id: Number(id), name }));
+
+  protected dateOf({ dateChange }: DateChange): string {
+    return dateChange ? this.dateTimeService.convertToDBdateFormat(dateChange) : '';
+  }
+}

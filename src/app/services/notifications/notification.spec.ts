@@ -1,0 +1,35 @@
+import { Notification, describe as describeCard, getModules, getModulesOfTap } from './notification';
+
+const about = (project: 'Job' | 'Quote' | 'Activity', type?: 'project' | 'service'): Notification => ({
+  type: project === 'Activity' ? 'ActivityScheduled' : 'ProjectScheduled',
+  titleText: '',
+  time: '',
+  data: { project, type },
+});
+
+it.each([
+  // A tap in Sales, Timesheet, Service and Stock, and the menu.
+  ['a service job', about('Job', 'service'), ['SA', 'TS', 'SE', '', 'SA TS SE']],
+  ['a project job', about('Job', 'project'), ['TS SE', 'TS', 'SE', '', 'TS SE']],
+  ['a service quote', about('Quote', 'service'), ['SA', 'TS', 'SE', '', 'SA TS']],
+  ['a project quote', about('Quote', 'project'), ['TS', 'TS', 'SE', 'TS', 'TS']],
+  ['another quote', about('Quote'), ['', '', '', '', '']],
+  ['an activity', about('Activity'), ['TS SE', 'TS', 'SE', 'SE', 'TS SE']],
+  ['a job that is gone', { ...about('Job'), type: 'ProjectScheduleDeleted' }, ['', '', '', '', 'SA TS SE']],
+])('leads to the modules that show %s', (_, notification, expected) => {
+  const modules = (['defaultSales', 'defaultTimesheet', 'defaultService', 'defaultStock'] as const).map(module =>
+    getModulesOfTap(notification, module),
+  );
+  expect([...modules, getModules(notification)].map(codes => codes.join(' '))).toEqual(expected);
+});
+
+it('begins with the name where a time would tell of something that is gone', () => {
+  const data = { project: 'Job' as const, customerName: 'Ann', projectName: 'Taps', scheduleTime: '8 am' };
+  const card = (type: string, companyName?: string) => {
+    const { heading, lines } = describeCard({ type, titleText: '', time: '', data: { ...data, companyName } })!;
+    return [heading, ...lines];
+  };
+  expect(card('ProjectScheduled')).toEqual(['8 am', 'Ann', 'Taps']);
+  expect(card('ProjectScheduleDeleted')).toEqual(['Ann', 'Taps']);
+  expect(card('ProjectScheduleDeleted', 'Riverbend Gas')).toEqual([undefined, 'Ann', 'Taps']);
+});
