@@ -23,7 +23,6 @@ export class EventService {
     }>(),
     ATTACHMENTS_UPDATED: stream<unknown[]>(),
     CONVERT_TO_JOB: stream(),
-    DELETE_SCHEDULE_BLOCK_FROM_TIMES: stream<{ event: unknown; scheduleBlock: unknown }>(),
     EVENT_AGENDA_MODIFIED: stream<Id[]>(),
     EVENT_API_CREATE_MESSAGE: stream<MessageConfiguration | MessageConfiguration[] | undefined>(),
     EVENT_APP_REFRESH_USER: stream(),
