@@ -80,11 +80,6 @@ const routes: Routes = [
       import('./pages/timesheet/timeselection/timeselection.module').then(m => m.TimeselectionPageModule),
   },
   {
-    path: 'list-timeline-item',
-    loadChildren: () =>
-      import('./pages/timesheet/list-timeline-item/list-timeline-item.module').then(m => m.ListTimelineItemPageModule),
-  },
-  {
     path: 'agenda-ts',
     loadChildren: () => import('./pages/timesheet/agenda-ts/agenda-ts.module').then(m => m.AgendaTsPageModule),
   },

@@ -6,8 +6,9 @@ export interface EmptyState {
   headerIcon: string;
   header: string;
   message?: string;
-  /** Ends the message, such as the button that it speaks of. */
+  /** Follows the message, such as the button that it speaks of. */
   messageIcon?: string;
+  messageEnd?: string;
 }
 
 /** Says why a list is empty, and what to do about it. */

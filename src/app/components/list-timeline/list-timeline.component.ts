@@ -1,16 +1,18 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
-import { AgendaItemTS } from '../../services/timesheet/agenda-item-ts';
+import { ListTimelineItemComponent, TimelineItem } from './list-timeline-item.component';
 
 /** The items of a day, one below the other, under the heading that the page puts inside. */
 @Component({
   selector: 'list-timeline',
-  template: '<ng-content />',
+  templateUrl: './list-timeline.component.html',
+  styleUrl: './list-timeline.component.scss',
+  imports: [ListTimelineItemComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ListTimelineComponent {
-  @Input() items: AgendaItemTS[] = [];
+export class ListTimelineComponent<T extends TimelineItem> {
+  @Input() items: T[] = [];
   @Input() moduleName: 'TS' | 'SA' = 'TS';
   @Input() currentDate!: string;
 
-  @Output() readonly itemTapped = new EventEmitter<AgendaItemTS>();
+  @Output() readonly itemTapped = new EventEmitter<T>();
 }

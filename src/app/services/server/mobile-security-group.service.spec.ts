@@ -33,6 +33,13 @@ describe('what the technician may do', () => {
     expect((await securityGroupService.loadUserSecurityGroup()).tarVEXId).toBe(5);
   });
 
+  it('is what the device knows while a slow server is asked', async () => {
+    get.mockResolvedValueOnce([{ Id: 5, general: { viewPricing: 0 } }]).mockReturnValue(new Promise(() => {}));
+    await securityGroupService.loadUserSecurityGroup();
+    void securityGroupService.loadUserSecurityGroup();
+    expect((await securityGroupService.getUserSecurityGroup()).general.viewPricing).toBe(0);
+  });
+
   it('is everything by default when the server has no such group, or no groups', async () => {
     get.mockResolvedValue([]);
     expect((await securityGroupService.loadUserSecurityGroup()).tarVEXId).toBeFalsy();

@@ -25,13 +25,26 @@ export class MobileSecurityGroupService {
     return this.userSecurityGroup ?? this.loadUserSecurityGroup();
   }
 
-  /** From now on everybody gets the group as it is loaded here. */
+  /** With a weak signal that takes long. Whoever asks meanwhile gets the stored group, and from then on the new one. */
   loadUserSecurityGroup(): Promise<MobileSecurityGroup> {
-    this.userSecurityGroup = this.load().catch(error => {
+    const loaded = this.load().catch(error => {
       this.log.err('loadUserSecurityGroup() is failed', error);
       return new MobileSecurityGroup();
     });
-    return this.userSecurityGroup;
+    const current = this.getStored().then(
+      stored => stored ?? loaded,
+      () => loaded,
+    );
+    this.userSecurityGroup = current;
+    void loaded.then(() => {
+      if (this.userSecurityGroup === current) this.userSecurityGroup = loaded;
+    });
+    return loaded;
+  }
+
+  private async getStored(): Promise<MobileSecurityGroup | undefined> {
+    const groupId = await this.userService.getSecurityGroupID();
+    return groupId ? this.groups.getBytarVEXId(groupId) : undefined;
   }
 
   private async load(): Promise<MobileSecurityGroup> {

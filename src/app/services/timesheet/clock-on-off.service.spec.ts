@@ -167,10 +167,10 @@ describe('ClockOnOffService', () => {
 
     it('shows it, when the server knows the clock-off already', async () => {
       expect(navigateForward).toHaveBeenCalledWith('/clock-off-warning');
-      expect(navParams).toMatchObject({
-        gapTimeArray: { gapTime: [{ startTime: '12:00', endTime: '12:30', duration: '0:30:00' }], recordedHrs: 2 },
-        clockData: { startTimeClockOn: `${TODAY} 08:04:10`, endTimeClockOff: `${TODAY} 17:01:00` },
-        isCalled: { startTimeClockOn: `${TODAY} 08:00`, endTimeClockOff: `${TODAY} 17:00` },
+      expect(clock.unanswered).toMatchObject({
+        scd: { gapTime: [{ startTime: '12:00', endTime: '12:30', duration: '0:30:00' }], recordedHrs: 2 },
+        clockOnOffData: { startTimeClockOn: `${TODAY} 08:04:10`, endTimeClockOff: `${TODAY} 17:01:00` },
+        tClockData: { startTimeClockOn: `${TODAY} 08:00`, endTimeClockOff: `${TODAY} 17:00` },
         page: PAGE,
       });
       expect((await queued()).at(-1)).toEqual({ ClockOffTime: `${TODAY} 17:01:00` });
@@ -204,7 +204,7 @@ describe('ClockOnOffService', () => {
     at(`${day}T08:00`);
     await record(day, '06:00-08:00');
     const { gapTime } = await clock.getScheduleBlockGaps(`${day} 01:00`, `${day} 08:00`);
-    expect(gapTime).toEqual([{ startTime: '01:00', endTime: '06:00', duration }]);
+    expect(gapTime).toEqual([{ date: day, startTime: '01:00', endTime: '06:00', duration }]);
   });
 
   it.each([
@@ -215,15 +215,15 @@ describe('ClockOnOffService', () => {
     await clock.clockOn();
     at(time);
     await clock.presentClockOffWarning(PAGE);
-    const afterMidnight = { startTime: '00:00', endTime: '00:30', duration: '0:30:00' };
-    expect(navParams).toMatchObject({
-      gapTimeArray: {
+    const afterMidnight = { date: '2026-03-06', startTime: '00:00', endTime: '00:30', duration: '0:30:00' };
+    expect(clock.unanswered).toMatchObject({
+      scd: {
         gapTime: [
-          { startTime: '12:00', endTime: '13:00', duration: '1:00:00' },
+          { date: TODAY, startTime: '12:00', endTime: '13:00', duration: '1:00:00' },
           ...(end.endsWith('00:30') ? [afterMidnight] : []),
         ],
       },
-      isCalled: { endTimeClockOff: end },
+      tClockData: { endTimeClockOff: end },
     });
   });
 

@@ -1,12 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
 import { ApiMessageIntakeService } from '../queue/api-message-intake.service';
 import { UserService } from '../server/user.service';
 import { DateTimeService } from '../shell/date-time.service';
-import { DATE_TIME, formatDate, readDate, readDateAs, writeDate } from '../shell/dates';
+import { DATE, DATE_TIME, formatDate, readDate, readDateAs, writeDate } from '../shell/dates';
 import { EventService } from '../shell/event.service';
 import { NavParamsService } from '../shell/nav-params.service';
 import { Once } from '../shell/once';
+import { ToastOptions, ToastService } from '../shell/toast.service';
 import { KeptTableService } from '../store/kept-table.service';
 import { ServerRecord } from '../store/server-record';
 import { sortedBy } from '../store/sorted-by';
@@ -44,6 +46,8 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
   readonly DB_KEY = 'Clock-On/Off';
@@ -54,12 +58,18 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
   private readonly once = new Once();
   private timeFormat = 'HH:mm';
-  private serviceData: ClockOffData | false = false;
+  /** The clock-off that waits for the technician's word on its gaps, and the page that he comes back to. */
+  unanswered?: ClockOffData & { page: string };
 
   constructor() {
     super();
     void this.getTimeSetting();
-    this.eventService.events.EVENT_TIME_FORMAT_UPDATE.subscribe(() => void this.getTimeSetting());
+    const { events } = this.eventService;
+    events.EVENT_TIME_FORMAT_UPDATE.subscribe(() => void this.getTimeSetting());
+    // From the times page, which may be open without an agenda.
+    events.RECORD_CLOCKON_CLOCKOFF.subscribe(() => {
+      this.clockOn().catch(error => this.logService.err('Clock on failed', error));
+    });
   }
 
   createObject(record: ServerRecord): ClockRecord {
@@ -117,15 +127,9 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   /** Clocks off. Where recorded time has gaps, the technician is asked what to do, and comes back to `page`. */
   presentClockOffWarning(page: string): Promise<void> {
     return this.once.take('clockOff', async () => {
-      try {
-        this.serviceData = await this.clockOff();
-      } catch (error) {
-        this.logService.err('presentClockOffWarning() clockOff() in clock-on-off service ', error);
-        throw error;
-      }
-      if (!this.serviceData) return;
-      const { scd: gapTimeArray, clockOnOffData: clockData, tClockData: isCalled } = this.serviceData;
-      Object.assign(this.navParams.navParams, { gapTimeArray, clockData, isCalled, page });
+      const data = await this.clockOff();
+      if (!data) return;
+      this.unanswered = { ...data, page };
       await this.navController.navigateForward('/clock-off-warning');
     });
   }
@@ -155,8 +159,8 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   async processServiceData(): Promise<void> {
     const isClockContinue = this.navParams.get<boolean | null>('isClockContinue', null);
     this.navParams.reset('isClockContinue');
-    if (!this.serviceData || isClockContinue === null) return;
-    const { clockOnOffData, tClockData } = this.serviceData;
+    if (!this.unanswered || isClockContinue === null) return;
+    const { clockOnOffData, tClockData } = this.unanswered;
     if (!isClockContinue) return this.takeBack(clockOnOffData);
 
     // Some of the gaps may have been recorded since.
@@ -225,6 +229,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const to = readDateAs(end ?? '', CLOCK_TIME);
     if (!(to.diff(from, 'minutes') > 0)) return {};
     return {
+      date: from.format(DATE),
       startTime: this.convertAmPmTime(from.format('HH:mm')),
       endTime: this.convertAmPmTime(to.format('HH:mm')),
       duration: this.dateTimeService.recordedTime(from.toDate(), to.toDate()),
@@ -292,12 +297,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   /** Stores the user's record in place of his earlier one, after the server's copy is queued. */
   async updateClockData(record: ClockRecord, withWrite: boolean): Promise<void> {
     if (withWrite) await this.formatMessage(record);
-    try {
-      await this.store([...(await this.getClockUserData()), record]);
-    } catch (error) {
-      this.logService.err('updateClockData() store() in clock-on-off service ', error);
-      throw error;
-    }
+    await this.store([...(await this.getClockUserData()), record]).catch(error => this.tellFailure(error));
   }
 
   /** Queues the clock-off, or the clock-on of a record that has none. */
@@ -308,7 +308,14 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
       defaultCompanyId: await this.userService.getDefaultCompanyID(),
       moduleName: await this.userService.getCurrentModuleName(),
     });
-    await this.intake.updateAndProcessApiMessageConfs({ entityObj });
+    await this.intake.updateAndProcessApiMessageConfs({ entityObj }).catch(error => this.tellFailure(error));
+  }
+
+  private tellFailure(error: unknown): never {
+    this.logService.err('The clock could not be stored', error);
+    const text = this.translate.instant('This device could not save your times. Please try again.');
+    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    throw error;
   }
 
   async refreshAgenda(): Promise<void> {

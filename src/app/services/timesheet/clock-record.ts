@@ -22,6 +22,8 @@ export interface ClockRecord {
 
 /** Clocked time without a block; its ends are times of day as the technician reads them. */
 export interface Gap {
+  /** The day of its start. */
+  date: string;
   startTime: string;
   endTime: string;
   duration: string;

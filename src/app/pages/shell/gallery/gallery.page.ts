@@ -1,5 +1,5 @@
 import { AsyncPipe, NgComponentOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Type, inject } from '@angular/core';
 import { FormControl, FormsModule, ReactiveFormsModule, ValidationErrors } from '@angular/forms';
 import {
   IonButton,
@@ -77,7 +77,7 @@ export class GalleryPage {
   private readonly signatureService = inject(SignatureService);
   protected readonly mapService = inject(MapService);
 
-  readonly sections = [
+  readonly sections: Type<unknown>[] = [
     GalleryNotesComponent,
     GalleryAttachmentsComponent,
     GalleryPeopleComponent,

@@ -1,11 +1,259 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, ViewChild, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import {
+  IonButton,
+  IonContent,
+  IonFab,
+  IonFabButton,
+  IonIcon,
+  IonRefresher,
+  IonRefresherContent,
+  IonSpinner,
+  NavController,
+  Platform,
+  RefresherCustomEvent,
+} from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { filter, firstValueFrom } from 'rxjs';
+import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
+import { ListTimelineComponent } from '../../../components/list-timeline/list-timeline.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { UserWarningsComponent } from '../../../components/user-warnings/user-warnings.component';
+import { WorkdayClockComponent } from '../../../components/workday-clock/workday-clock.component';
+import { NetworkService } from '../../../services/device/network.service';
+import { AgendaService, RefreshedPage } from '../../../services/download/agenda.service';
+import { LastRefreshDateService } from '../../../services/download/last-refresh-date.service';
+import { SetupDownloadService } from '../../../services/download/setup-download.service';
+import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
+import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
+import { UserService } from '../../../services/server/user.service';
+import { CommonService } from '../../../services/shell/common.service';
+import { formatDate } from '../../../services/shell/dates';
+import { DateTimeService } from '../../../services/shell/date-time.service';
+import { EventService } from '../../../services/shell/event.service';
+import { LoadingService } from '../../../services/shell/loading.service';
+import { LogService } from '../../../services/shell/log.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { ToastService } from '../../../services/shell/toast.service';
+import { AgendaItemTS, AgendaTS } from '../../../services/timesheet/agenda-item-ts';
+import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
+import { AgendaTSService } from '../../../services/timesheet/agenda-ts.service';
+import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
+import { ScheduleBlockTSService } from '../../../services/timesheet/schedule-block-ts.service';
+import { TimesheetConfigAPIService } from '../../../services/timesheet/timesheet-config-api.service';
+import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
 
+/** The technician's day: when it begins and ends, and the work in between. */
 @Component({
   selector: 'page-agenda-ts',
-  template: '<ion-header heading="Timesheet" [menu]="true" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './agenda-ts.page.html',
+  styleUrl: './agenda-ts.page.scss',
+  imports: [
+    DatepickerButtonComponent,
+    EmptyStateComponent,
+    IonButton,
+    IonContent,
+    IonFab,
+    IonFabButton,
+    IonIcon,
+    IonRefresher,
+    IonRefresherContent,
+    IonSpinner,
+    ListTimelineComponent,
+    PageHeaderComponent,
+    SyncErrorIconComponent,
+    TranslatePipe,
+    UserWarningsComponent,
+    WorkdayClockComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AgendaTsPage {}
+export class AgendaTsPage implements OnInit, RefreshedPage {
+  private readonly agendaRefreshService = inject(AgendaRefreshService);
+  private readonly agendaService = inject(AgendaService);
+  private readonly agendaTSService = inject(AgendaTSService);
+  private readonly clockOnOffService = inject(ClockOnOffService);
+  private readonly commonService = inject(CommonService);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly lastRefreshDateService = inject(LastRefreshDateService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParams = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly router = inject(Router);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly setupDownloadService = inject(SetupDownloadService);
+  private readonly timesheetConfigAPIService = inject(TimesheetConfigAPIService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+  protected readonly queue = inject(TimeSheetAPIMessageService);
+
+  currentDate = formatDate();
+  currentDateForPicker = this.dateTimeService.formatDatePicker(this.currentDate);
+  agenda: AgendaTS = { scheduled: [], assigned: [] };
+  /** Before that, nobody can tell that a day is free. */
+  isLoaded = false;
+  isRecording = false;
+  isRefreshing = false;
+  getAgendaFromEvents = true;
+  isBackgroundRefreshing = false;
+  lastRefreshDateLabel?: string;
+  isServiceSingleProjectView = false;
+
+  @ViewChild(UserWarningsComponent, { static: true }) private readonly warnings!: UserWarningsComponent;
+  @ViewChild(WorkdayClockComponent, { static: true }) private readonly clock!: WorkdayClockComponent;
+
+  private lastLoad = 0;
+  private pull = Promise.resolve();
+
+  constructor() {
+    const { events } = inject(EventService);
+    events.EVENT_TIMESHEET_REFRESH_AGENDA.pipe(takeUntilDestroyed()).subscribe(() => void this.getAgenda());
+    events.EVENT_NOTIIFCATION_RECEIEVED.pipe(takeUntilDestroyed()).subscribe(() => void this.pullTodaySchedules(false));
+    events.NAVIGATE_TO_RUNNING_BLOCK.pipe(takeUntilDestroyed()).subscribe(() => void this.onNavigateScheduleBlock());
+    inject(Platform)
+      .resume.pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        // Since midnight there is no clock on this day.
+        if (this.currentDate !== formatDate()) void this.getAgenda();
+      });
+  }
+
+  async ngOnInit(): Promise<void> {
+    if (!(await this.setupDownloadService.getIsTimesheetDownloaded()))
+      await this.agendaService.doRefresh(this, 'Timesheet', { checkLocalData: false });
+    this.isServiceSingleProjectView = !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
+    void this.enter();
+    // The tabs keep the page while others lie over it.
+    this.router.events
+      .pipe(
+        filter(
+          event => event instanceof NavigationEnd && event.urlAfterRedirects.startsWith('/timesheet-tabs/agenda-ts'),
+        ),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe(() => void this.enter());
+    await this.userService.onCurrentModuleChange();
+    await this.timesheetConfigAPIService
+      .downloadTimesheetConfig(false)
+      .catch(error => this.logService.err('The settings stay as they were', error));
+  }
+
+  private async enter(): Promise<void> {
+    this.commonService.enableMenuFlyout();
+    this.agendaRefreshService.isAnyJobCardOpened = false;
+    await this.clockOnOffService
+      .processServiceData()
+      .catch(error => this.logService.err('The clock-off was not decided', error));
+    void this.getAgenda();
+    void this.pullTodaySchedules();
+    await this.securityGroupService.loadUserSecurityGroup();
+  }
+
+  /** Shows what the device has stored of the day. */
+  async getAgenda(): Promise<void> {
+    const { currentDate } = this;
+    this.dateTimeService.setDateForTimesheet(currentDate);
+    const parts = [
+      this.listWork(currentDate),
+      this.warnings.checkWarnings(),
+      this.clock.checkClockOnOffStatus(currentDate),
+    ];
+    // One that can't be read stays as it was.
+    const report = (error: unknown) => this.logService.err('getAgenda() failed', error);
+    await Promise.all(parts.map(part => part.catch(report)));
+  }
+
+  private async listWork(date: string): Promise<void> {
+    const load = ++this.lastLoad;
+    const isRecording = await this.scheduleBlockTSService.onIsRecording();
+    const lastRefresh = await this.lastRefreshDateService.getFormattedLastServiceRefreshDate();
+    const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, date);
+    const { scheduled, assigned } = await this.agendaTSService.getAgendaForSelectedDay(date, undefined, true);
+    // A later one knows more, or is of another day.
+    if (load !== this.lastLoad) return;
+    this.isLoaded = true;
+    this.isRecording = isRecording;
+    this.lastRefreshDateLabel = label;
+    this.agenda = {
+      scheduled: this.agendaTSService.sortAgendaItemsByTime(scheduled),
+      assigned: assigned.filter(item => !scheduled.some(other => isSameProject(item, other))),
+    };
+  }
+
+  /** Brings the day up to date with the server. Nobody is told of it while it is quiet. */
+  async pullTodaySchedules(isQuiet = true): Promise<void> {
+    void this.queue.autoRetryFailedMessages();
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    if (isQuiet) {
+      if (isOnline && !this.isBackgroundRefreshing) await this.pullDay();
+      return;
+    }
+    if (isOnline) {
+      await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
+      // One that runs may be of another day.
+      await this.pull;
+      await this.pullDay();
+    } else await this.networkService.showOfflineToast();
+    await this.loadingService.dismiss();
+  }
+
+  private pullDay(): Promise<void> {
+    this.isBackgroundRefreshing = true;
+    this.pull = this.agendaRefreshService
+      .updateServiceSchedule(this.currentDate, this.currentDate === formatDate(), true)
+      .then(() => this.getAgenda())
+      .catch(error => this.logService.err('pullTodaySchedules() failed', error))
+      .finally(() => (this.isBackgroundRefreshing = false));
+    return this.pull;
+  }
+
+  /** Downloads the whole module again. */
+  protected async doRefresh(refresher?: RefresherCustomEvent): Promise<void> {
+    const isOutsideCurrentWeek = this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate);
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    await this.agendaService.doRefresh(this, 'Timesheet', { refresher, isOutsideCurrentWeek });
+    if (isOnline && isOutsideCurrentWeek) await this.pullTodaySchedules(false);
+  }
+
+  protected async changeDate(date: string): Promise<void> {
+    this.currentDateForPicker = date;
+    this.currentDate = this.dateTimeService.convertToDBdateFormat(date);
+    void this.getAgenda();
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    if (isOnline || this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate))
+      return this.pullTodaySchedules(false);
+    const text = this.translate.instant('Schedule may be outdated. No internet connection found.');
+    await this.toastService.presentToast(text);
+  }
+
+  /** Leads to what is being recorded, or else to new time. */
+  protected async onNavigateScheduleBlock(): Promise<void> {
+    const { projectInfo, date = this.currentDate } = (await this.scheduleBlockTSService.getDbData()) ?? {};
+    if (projectInfo) return this.openTimes({ projectInfo, currentDate: date });
+    this.navParams.navParams = { currentDate: date, page: '/timesheet-tabs' };
+    await this.navController.navigateForward('/schedule-block');
+  }
+
+  protected openProject({ project: projectInfo, scheduleBlockId, schedule }: AgendaItemTS): Promise<void> {
+    return this.openTimes({ projectInfo, scheduleBlockId, schedule, currentDate: this.currentDate });
+  }
+
+  private async openTimes(params: object): Promise<void> {
+    this.agendaRefreshService.isAnyJobCardOpened = true;
+    this.navParams.navParams = { ...params, page: '/timesheet-tabs' };
+    await this.navController.navigateForward('/project-times');
+  }
+}
+
+/** A job and a quote may have the same id. */
+const isSameProject = (a: AgendaItemTS, b: AgendaItemTS) =>
+  a.tarVEXId === b.tarVEXId && a.project.isQuote === b.project.isQuote;

@@ -1,6 +1,8 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { UserService } from '../../../services/server/user.service';
+import { LogService } from '../../../services/shell/log.service';
 
 @Component({
   selector: 'page-timesheet-tabs',
@@ -8,4 +10,11 @@ import { TranslatePipe } from '@ngx-translate/core';
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimesheetTabsPage {}
+export class TimesheetTabsPage {
+  constructor() {
+    const logService = inject(LogService);
+    inject(UserService)
+      .update({ currentModule: 'TS' })
+      .catch(error => logService.err('The module could not be changed', error));
+  }
+}

@@ -1,0 +1,135 @@
+import type { Page } from '@playwright/test';
+import { NORMAL_TIME } from '../dev/tenant/sample/setup.ts';
+import { SAM, inDays } from '../dev/tenant/sample/company.ts';
+import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
+import { expect, test } from './support/app.ts';
+import { button, logIn } from './support/login.ts';
+import type { Tenant } from './support/tenant.ts';
+
+const agendaOf = (page: Page) => page.locator('page-agenda-ts');
+const listed = (page: Page) => agendaOf(page).locator('list-timeline').first().locator('list-timeline-item');
+const at = (page: Page, time: string) => page.clock.setFixedTime(`${inDays(0)}T${time}`);
+
+async function startDay(page: Page, tenant: Tenant): Promise<void> {
+  await logIn(page, tenant);
+  await page.getByRole('heading', { name: 'Timesheet' }).click();
+  await expect(listed(page).first()).toBeVisible();
+}
+
+async function pullDown(page: Page): Promise<void> {
+  await page.mouse.move(200, 300);
+  await page.mouse.down();
+  await page.mouse.move(200, 600, { steps: 10 });
+  await page.mouse.up();
+}
+
+test('the plumber sees his day, clocks on, and pulls down the job that the office has just put in', async ({
+  page,
+  tenant,
+  openApp,
+}) => {
+  await at(page, '06:58');
+  await openApp();
+  await startDay(page, tenant);
+  await expect(listed(page)).toHaveText([
+    /07:00 am - 07:30 am.*Activity.*Toolbox talk/,
+    /07:30 am - 09:30 am.*Job #1004.*Ellen Walsh.*8 Jacaranda Street/,
+    /10:00 am.*Job #1005/,
+    /01:30 pm.*Job #1006/,
+    /03:30 pm.*Quote #2001/,
+  ]);
+  await expect(agendaOf(page).locator('list-timeline').nth(1)).toHaveText(/Assigned to you.*Due .*Job #1007/);
+
+  await button(page, 'Clock on').click();
+  await expect(button(page, 'Clock off')).toBeVisible();
+  await expect(button(page, 'Clock on')).toHaveCount(0);
+  await expect
+    .poll(async () => (await tenant.state())['clockTimes'])
+    .toMatchObject([{ EmployeeID: SAM, ClockOnTime: `${inDays(0)} 06:58:00` }]);
+
+  const schedule = {
+    CompanyId: 0,
+    EmployeeID: SAM,
+    Date: inDays(0),
+    ProjectId: 1007,
+    AssociatedId: 10071,
+    ScheduleType: SCHEDULE.job,
+    MaterialsUsed: [],
+    Blocks: [
+      {
+        StartTime: `${inDays(0)} 09:30`,
+        EndTime: `${inDays(0)} 10:00`,
+        Hours: 0.5,
+        LabourTypeId: NORMAL_TIME,
+        LabourTypeName: 'Normal time',
+        IsJobCard: false,
+      },
+    ],
+  };
+  await tenant.reset({ schedules: { 6007: schedule } });
+  await pullDown(page);
+  await expect(listed(page).nth(2)).toHaveText(/09:30 am - 10:00 am.*Job #1007.*Gumtree/);
+  await expect(agendaOf(page).getByText('Assigned to you')).toHaveCount(0);
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+
+  await listed(page)
+    .nth(2)
+    .getByRole('button', { name: /Job #1007/ })
+    .click();
+  await expect(page).toHaveURL(/project-times/);
+});
+
+test('who clocks off may take it back, and is asked about a gap in the day', async ({ page, tenant, openApp }) => {
+  await at(page, '07:00:20');
+  await openApp();
+  await startDay(page, tenant);
+  await button(page, 'Clock on').click();
+  await at(page, '09:30:10');
+  await button(page, 'Clock off').click();
+  const agenda = agendaOf(page);
+  await expect(agenda).toHaveText(/Clock off time - 09:30 am.*Total time: 2.5 hrs.*Clocked hours: 2:29:50 hrs/);
+  await button(page, 'Undo clock off').click();
+
+  await at(page, '10:00:00');
+  await button(page, 'Clock off').click();
+  const warning = page.locator('page-clock-off-warning');
+  await expect(warning).toHaveText(/Clock off time - 10:00 am.*Total time: 2.5 hrs.*Clocked hours: 2:59:40 hrs/);
+  await expect(warning.locator('ion-item')).toHaveText([/Record all as/, /09:30 am - 10:00 am.*Record as/]);
+  await button(page, "Don't clock off").click();
+  await button(page, 'Clock off').click();
+  await at(page, '10:02:00');
+  await button(page, 'Clock off anyway').click();
+  await expect(agenda).toHaveText(/Clock off time - 10:02 am.*Total time: 2.5 hrs.*Clocked hours: 3:01:40 hrs/);
+  await expect(button(page, 'Undo clock off')).toHaveCount(0);
+
+  const day = inDays(0);
+  const clockedOff = (...times: string[]) => times.map(time => ({ ClockOffTime: `${day}${time}` }));
+  await expect
+    .poll(async () => (await tenant.state())['clockTimes'])
+    .toMatchObject([
+      { ClockOnTime: `${day} 07:00:20` },
+      ...clockedOff(' 09:30:10', ' 09:30:10', '', ' 10:00:00', '', ' 10:00:00', ' 10:02:00'),
+    ]);
+});
+
+test('a gap that is recorded before the day ends is asked for no more', async ({ page, tenant, openApp }) => {
+  await at(page, '06:30:00');
+  await openApp();
+  await startDay(page, tenant);
+  await button(page, 'Clock on').click();
+  await at(page, '10:00:00');
+  await button(page, 'Clock off').click();
+
+  const gaps = page.locator('page-clock-off-warning ion-item').filter({ hasText: 'Record as' });
+  for (const gap of ['06:30 am - 07:00 am', '09:30 am - 10:00 am']) {
+    await expect(gaps.first()).toContainText(gap);
+    await gaps.first().click();
+    await page.locator('page-schedule-block ion-item').filter({ hasText: 'Activity' }).click();
+    await page.locator('page-project-search ion-item').filter({ hasText: 'Vehicle service' }).click();
+    await button(page, 'Done').click();
+    await button(page, 'Submit').click();
+  }
+  await expect(agendaOf(page)).toHaveText(/Clock off time - 10:00 am.*Total time: 3.5 hrs.*Clocked hours: 3:30:00 hrs/);
+  const isVehicleService = (schedule: any) => schedule['AssociatedId'] === 52;
+  await expect.poll(async () => (await tenant.state())['schedules'].find(isVehicleService)?.Blocks.length).toBe(4);
+});

@@ -1,0 +1,116 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, Output, inject } from '@angular/core';
+import { IonBadge, IonButton, IonIcon, IonItem, IonLabel, NavController } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { ProjectTS } from '../../services/projects/project-ts';
+import { ProjectsService } from '../../services/sales/project.service';
+import { SalesProject } from '../../services/sales/sales-project';
+import { formatDate } from '../../services/shell/dates';
+import { DateTimeService } from '../../services/shell/date-time.service';
+import { MapService } from '../../services/shell/map.service';
+import { NavParamsService } from '../../services/shell/nav-params.service';
+import { AgendaItemTS } from '../../services/timesheet/agenda-item-ts';
+import { AgendaRefreshService } from '../../services/timesheet/agenda-refresh.service';
+import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
+import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { ContactInfoService } from '../app-contact-info/contact-info.service';
+
+type Shared =
+  'tarVEXId' | 'customerName' | 'address' | 'startTime' | 'endTime' | 'companyName' | 'scheduledCostCenterName';
+
+/** What the agendas of Timesheet and Sales list. Only Timesheet knows activities, recordings and colours. */
+export type TimelineItem = Pick<AgendaItemTS, Shared> &
+  Partial<Omit<AgendaItemTS, Shared | 'project'>> & { project: ProjectTS | SalesProject };
+
+/** A block of time, or a job or quote that is due: what it is, where, and what the technician can do about it. */
+@Component({
+  selector: 'list-timeline-item',
+  templateUrl: './list-timeline-item.component.html',
+  styleUrl: './list-timeline-item.component.scss',
+  imports: [IonBadge, IonButton, IonIcon, IonItem, IonLabel, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ListTimelineItemComponent implements OnChanges {
+  private readonly agendaRefreshService = inject(AgendaRefreshService);
+  private readonly agendaTSService = inject(AgendaTSService);
+  private readonly contactInfoService = inject(ContactInfoService);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly navController = inject(NavController);
+  private readonly navParams = inject(NavParamsService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly translate = inject(TranslateService);
+  protected readonly mapService = inject(MapService);
+
+  @Input({ required: true }) item!: TimelineItem;
+  @Input() module: 'TS' | 'SA' = 'TS';
+  @Input({ required: true }) currentDate!: string;
+
+  @Output() readonly itemTapped = new EventEmitter<TimelineItem>();
+
+  protected isReadOnly = false;
+  protected disablePlayBtn = false;
+  protected noCostCenterAvailable = false;
+  protected siteName = '';
+  /** The hours, or the day when it is due. */
+  protected time = '';
+
+  async ngOnChanges(): Promise<void> {
+    const { item } = this;
+    const { project } = item;
+    this.time = this.getTime(item);
+    this.siteName = siteNameOf(item);
+    this.disablePlayBtn = this.currentDate !== formatDate();
+    if (project instanceof SalesProject) {
+      this.noCostCenterAvailable = !project.getProjectCostCenters().length;
+      return;
+    }
+    const isReadOnly =
+      this.timesheetConfigService.isJobReadonly(item) || (await this.agendaTSService.isReadOnly(project));
+    if (item === this.item) this.isReadOnly = isReadOnly;
+  }
+
+  private getTime({ startTime, endTime, project }: TimelineItem): string {
+    const format = this.agendaTSService.getTimeFormat();
+    if (startTime) return [startTime, endTime!].map(time => this.dateTimeService.formatTime(time, format)).join(' - ');
+    return project.dueDate ? `${this.translate.instant('Due')} ${formatDate(project.dueDate, 'DD/MM/YYYY')}` : '';
+  }
+
+  /** The page of its times starts the recording. */
+  protected startTimeblock(): Promise<void> {
+    return this.openTimes({ startAuotmaticRecording: true });
+  }
+
+  protected endTimeblock(): Promise<void> {
+    return this.openTimes({ endAuotmaticRecording: true });
+  }
+
+  protected async openPresentation(): Promise<void> {
+    this.projectsService.project = this.item.project as SalesProject;
+    await this.navController.navigateForward('/presentation');
+  }
+
+  protected openCustomerContacts(event: Event): Promise<void> {
+    return this.contactInfoService.open(event, this.item.project);
+  }
+
+  private async openTimes(recording: object): Promise<void> {
+    const { project: projectInfo, scheduleBlockId, schedule } = this.item;
+    this.agendaRefreshService.isAnyJobCardOpened = true;
+    this.navParams.navParams = {
+      projectInfo,
+      scheduleBlockId,
+      schedule,
+      // A recording may go on past midnight.
+      currentDate: this.currentDate,
+      page: '/timesheet-tabs',
+      ...recording,
+    };
+    await this.navController.navigateForward('/project-times');
+  }
+}
+
+/** None where the customer or the address says the same. */
+function siteNameOf({ project, siteName, customerName, address }: TimelineItem): string {
+  const name = (project instanceof SalesProject ? project.siteDetails?.name : siteName) ?? '';
+  return name === customerName || address.startsWith(name) ? '' : name;
+}

@@ -1,0 +1,33 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { IonIcon, IonItem, IonLabel, IonList } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ExpiringLicence, LowStockLevel } from '../../services/server/user';
+import { UserService } from '../../services/server/user.service';
+
+/** What the office warns the technician of, above his agenda. The page calls `checkWarnings` whenever it loads that. */
+@Component({
+  selector: 'user-warnings',
+  templateUrl: './user-warnings.component.html',
+  imports: [IonIcon, IonItem, IonLabel, IonList, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class UserWarningsComponent {
+  private readonly userService = inject(UserService);
+
+  protected expiringLicences: ExpiringLicence[] = [];
+  protected lowStockLevels: LowStockLevel[] = [];
+
+  async checkWarnings(): Promise<void> {
+    const user = await this.userService.get();
+    this.expiringLicences = user?.expiringLicences ?? [];
+    this.lowStockLevels = user?.lowStockLevels ?? [];
+  }
+
+  protected openLicenceWarnings(): Promise<void> {
+    return this.userService.showExpiringLicences(this.expiringLicences);
+  }
+
+  protected openStockWarnings(): Promise<void> {
+    return this.userService.showLowStockLevels(this.lowStockLevels);
+  }
+}

@@ -1,0 +1,74 @@
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { IonButton, IonContent, IonIcon } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LogService } from '../../services/shell/log.service';
+import { ClockOnOffService } from '../../services/timesheet/clock-on-off.service';
+import { CLOCK_OFF, CLOCK_ON, ClockStatus, UNDO_CLOCK_OFF } from '../../services/timesheet/clock-record';
+import { AnimateDirective } from '../animate/animate.directive';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
+
+/** Clocks the working day on and off, around the work that an agenda lists between the tags. */
+@Component({
+  selector: 'workday-clock',
+  templateUrl: './workday-clock.component.html',
+  styleUrl: './workday-clock.component.scss',
+  imports: [AnimateDirective, IonButton, IonIcon, PreventDoubleClickDirective, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class WorkdayClockComponent {
+  private readonly clockOnOffService = inject(ClockOnOffService);
+  private readonly content = inject(IonContent);
+  private readonly logService = inject(LogService);
+
+  /** Where the technician comes back to from the warning about gaps. */
+  @Input({ required: true }) page!: string;
+  /** For the log. */
+  @Input({ required: true }) moduleName!: string;
+
+  protected readonly CLOCK_ON = CLOCK_ON;
+  protected readonly CLOCK_OFF = CLOCK_OFF;
+  protected readonly UNDO_CLOCK_OFF = UNDO_CLOCK_OFF;
+
+  /** Nothing is offered on any day but today. */
+  protected status: ClockStatus | 0 = 0;
+  protected clockoffTimeDisplayLabel = '';
+  protected endTimeHrs = 0;
+  protected totalWorkDay = '';
+  protected hideClose = false;
+  private date?: string;
+
+  /** The page calls it whenever it loads the agenda of a date, as it does after every change of the clock. */
+  async checkClockOnOffStatus(date: string): Promise<void> {
+    this.date = date;
+    const status = await this.clockOnOffService.setupClock(date);
+    // Another day was chosen meanwhile.
+    if (date !== this.date) return;
+    if (status >= UNDO_CLOCK_OFF) {
+      const { startTimeClockOn, endTimeClockOff, recordedHrs } = (await this.clockOnOffService.getExistingUserData())!;
+      this.clockoffTimeDisplayLabel = this.clockOnOffService.convertAmPmTime(endTimeClockOff!.slice(11, 16));
+      this.endTimeHrs = Math.round((recordedHrs ?? 0) * 100) / 100;
+      this.totalWorkDay = this.clockOnOffService.getTimeDiff(endTimeClockOff, startTimeClockOn).duration ?? '0:00:00';
+    }
+    // The button is at the end of the list, and what came of it at the top.
+    if (status !== this.status) void this.content.scrollToTop(300);
+    this.status = status;
+  }
+
+  protected onStartRecording(): Promise<void> {
+    return this.take('Clock on', () => this.clockOnOffService.clockOn());
+  }
+
+  protected onStopRecording(): Promise<void> {
+    return this.take('Clock off', () => this.clockOnOffService.presentClockOffWarning(this.page));
+  }
+
+  protected onUndoClockOff(): Promise<void> {
+    return this.take('Undo clock off', () => this.clockOnOffService.undoClockOff());
+  }
+
+  /** The service tells the technician why a step is not taken. The clock then stays as it is. */
+  private async take(step: string, work: () => Promise<void>): Promise<void> {
+    this.logService.log(`${step} in ${this.moduleName} module`);
+    await work().catch(error => this.logService.err(`${step} failed`, error));
+  }
+}

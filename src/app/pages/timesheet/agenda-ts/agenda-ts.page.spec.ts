@@ -1,0 +1,82 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { of } from 'rxjs';
+import { withServer } from '../../../../testing/server';
+import { NetworkService } from '../../../services/device/network.service';
+import { SetupDownloadService } from '../../../services/download/setup-download.service';
+import { Job } from '../../../services/projects/job';
+import { ProjectTS } from '../../../services/projects/project-ts';
+import { Quote } from '../../../services/projects/quote';
+import { UserService } from '../../../services/server/user.service';
+import { EventService } from '../../../services/shell/event.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { fromServer } from '../../../services/store/from-server';
+import { AgendaItemTS } from '../../../services/timesheet/agenda-item-ts';
+import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
+import { AgendaTSService } from '../../../services/timesheet/agenda-ts.service';
+import { ScheduleBlockTSService } from '../../../services/timesheet/schedule-block-ts.service';
+import { AgendaTsPage } from './agenda-ts.page';
+
+const itemOf = (tarVEXId: number, { isQuote = false, startTime = '' } = {}) => {
+  const project = fromServer<ProjectTS>(isQuote ? Quote : Job, { Id: tarVEXId, IsQuote: isQuote });
+  return { tarVEXId, project, startTime, endTime: startTime, address: '' } as unknown as AgendaItemTS;
+};
+
+describe('AgendaTsPage', () => {
+  const navigateForward = vi.fn();
+  let page: AgendaTsPage;
+
+  beforeEach(async () => {
+    TestBed.configureTestingModule({
+      providers: [
+        withServer(),
+        UserService,
+        { provide: NetworkService, useValue: { isOnline$: of(false) } },
+        { provide: NavController, useValue: { navigateForward } },
+      ],
+    });
+    await TestBed.inject(SetupDownloadService).update({ isTimesheetDownloaded: true });
+    page = TestBed.createComponent(AgendaTsPage).componentInstance;
+  });
+
+  it('lists a job once that is both scheduled and due, and the hours in their order', async () => {
+    vi.spyOn(TestBed.inject(AgendaTSService), 'getAgendaForSelectedDay').mockResolvedValue({
+      scheduled: [itemOf(2, { startTime: '13:00' }), itemOf(1, { startTime: '09:30' })],
+      assigned: [itemOf(1), itemOf(2, { isQuote: true })],
+    });
+    await page.getAgenda();
+    expect(page.agenda.scheduled.map(({ startTime }) => startTime)).toEqual(['09:30', '13:00']);
+    expect(page.agenda.assigned).toMatchObject([{ tarVEXId: 2, project: { isQuote: true } }]);
+  });
+
+  it('shows the day that was chosen last, whichever is read first', async () => {
+    const days: Record<string, () => void> = {};
+    vi.spyOn(TestBed.inject(AgendaTSService), 'getAgendaForSelectedDay').mockImplementation(
+      date =>
+        new Promise(
+          resolve => (days[date] = () => resolve({ scheduled: [itemOf(Number(date.slice(-1)))], assigned: [] })),
+        ),
+    );
+    const loads = ['2026-03-04', '2026-03-05'].map(date => {
+      page.currentDate = date;
+      return page.getAgenda();
+    });
+    await vi.waitFor(() => expect(Object.keys(days)).toHaveLength(2));
+    days['2026-03-05']();
+    days['2026-03-04']();
+    await Promise.all(loads);
+    expect(page.agenda.scheduled).toMatchObject([{ tarVEXId: 5 }]);
+  });
+
+  it.each([
+    ['a job', { projectInfo: { tarVEXId: 4 } }, '/project-times'],
+    ['no job yet', {}, '/schedule-block'],
+  ])('leads to the day of a recording on %s', async (_, running, address) => {
+    await TestBed.inject(ScheduleBlockTSService).store({ date: '2026-03-04', ...running });
+    TestBed.inject(EventService).publish('NAVIGATE_TO_RUNNING_BLOCK');
+    await vi.waitFor(() => expect(navigateForward).toHaveBeenLastCalledWith(address));
+    expect(TestBed.inject(NavParamsService).navParams).toMatchObject({ ...running, currentDate: '2026-03-04' });
+    // A refresh would write over what he changes there.
+    expect(TestBed.inject(AgendaRefreshService).isAnyJobCardOpened).toBe('projectInfo' in running);
+  });
+});

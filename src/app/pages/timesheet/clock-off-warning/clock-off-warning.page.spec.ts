@@ -1,0 +1,85 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular';
+import { withServer } from '../../../../testing/server';
+import { textsOf } from '../../../../testing/texts-of';
+import { UserService } from '../../../services/server/user.service';
+import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
+import { CLOCK_OFF } from '../../../services/timesheet/clock-record';
+import { Schedule } from '../../../services/timesheet/schedule';
+import { SchedulesDbService } from '../../../services/timesheet/schedules-db.service';
+import { fromServer } from '../../../services/store/from-server';
+import { ClockOffWarningPage } from './clock-off-warning.page';
+
+const DAY = '2026-03-05';
+const PAGE = '/timesheet-tabs/agenda-ts';
+
+describe('ClockOffWarningPage', () => {
+  const navigateForward = vi.fn();
+  const navigateRoot = vi.fn();
+
+  /** He has clocked on at 8, works from 9 to 12, and clocks off at 5 pm. */
+  beforeEach(async () => {
+    vi.useFakeTimers({ toFake: ['Date'] }).setSystemTime(new Date(`${DAY}T17:00:00`));
+    vi.resetAllMocks();
+    TestBed.configureTestingModule({
+      providers: [withServer(), UserService, { provide: NavController, useValue: { navigateForward, navigateRoot } }],
+    });
+    await TestBed.inject(UserService).update({ name: 'Ann', isTime24: false, currentModule: 'TS' });
+    await record('09:00', '12:00');
+    const startTimeClockOn = `${DAY} 08:00:00`;
+    const clock = TestBed.inject(ClockOnOffService);
+    await clock.getTimeSetting();
+    await clock.store([{ userName: 'Ann', clockStatus: CLOCK_OFF, startTimeClockOn, endTimeClockOff: null }]);
+    await clock.presentClockOffWarning(PAGE);
+  });
+
+  const record = (from: string, to: string) => {
+    const Blocks = [{ StartTime: `${DAY} ${from}`, EndTime: `${DAY} ${to}`, Hours: 3 }];
+    const schedule = { Date: DAY, ProjectId: 4, AssociatedId: Number(from.slice(0, 2)), ScheduleType: 3, Blocks };
+    return TestBed.inject(SchedulesDbService).updateMultiple([fromServer(Schedule, schedule)]);
+  };
+
+  /** After each gap the navigation makes the page anew, and other pages have left their parameters. */
+  async function open(): Promise<HTMLElement> {
+    TestBed.inject(NavParamsService).navParams = {};
+    const fixture = TestBed.createComponent(ClockOffWarningPage);
+    await fixture.componentInstance.ionViewWillEnter();
+    fixture.detectChanges();
+    return fixture.nativeElement;
+  }
+
+  const rows = (page: HTMLElement) => [...page.querySelectorAll('ion-item')];
+  const handedOver = () => TestBed.inject(NavParamsService).navParams;
+
+  it('hands the gaps on as times of their day, one or all', async () => {
+    const [all, morning] = rows(await open());
+    expect(textsOf(morning)).toEqual(['08:00 am - 09:00 am', 'Record as']);
+    const gap = { date: DAY, startTime: '08:00', endTime: '09:00' };
+    morning.click();
+    expect(handedOver()).toMatchObject({ scheduleTimeBlock: gap, recordAs: true, currentDate: DAY });
+    all.click();
+    const isRecordAllArray = [gap, { date: DAY, startTime: '12:00', endTime: '17:00' }];
+    expect(handedOver()).toMatchObject({
+      scheduleTimeBlock: gap,
+      recordAs: false,
+      recordAllAs: true,
+      isRecordAllArray,
+    });
+    expect(navigateForward).toHaveBeenLastCalledWith('/schedule-block');
+  });
+
+  it('offers what is left after each gap, and clocks off by itself after the last', async () => {
+    await record('08:00', '09:00');
+    const page = await open();
+    expect(rows(page).map(row => [row.disabled, ...textsOf(row)])).toEqual([
+      [true, 'Record all as'],
+      [false, '12:00 pm - 05:00 pm', 'Record as'],
+    ]);
+    expect(navigateRoot).not.toHaveBeenCalled();
+    await record('12:00', '17:00');
+    await open();
+    expect(handedOver()).toMatchObject({ isClockContinue: true, workDay: '9:00:00' });
+    expect(navigateRoot).toHaveBeenCalledWith(PAGE);
+  });
+});
