@@ -22,6 +22,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription, firstValueFrom } from 'rxjs';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
 import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
 import { ManualTimeEntryComponent } from '../../../components/time-entry/manual-time-entry.component';
@@ -37,7 +38,6 @@ import { ToastOptions, ToastService } from '../../../services/shell/toast.servic
 import { Schedule } from '../../../services/timesheet/schedule';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../services/timesheet/times-for-others.service';
-import { RateSelectComponent } from '../project-times/rate-select.component';
 
 /** Below the priority of whatever opens over the page. */
 const BACK_BUTTON = 10;
