@@ -5,7 +5,9 @@ import { button, startWork } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 import type { Tenant } from './support/tenant.ts';
 
-const NOTE = '<div style="color: red">Ring twice</div><img src="x" onerror="document.title = \'stolen\'">';
+test.use({ hasTouch: true });
+
+const NOTE = '<div style="color: red">Ring twice</div>Gate<br>Dog<img src="x" onerror="document.title = \'stolen\'">';
 
 /** A company with one job, for Acme, and a script for its cost centre and another one. */
 async function prepare(tenant: Tenant, overlay: Record<string, unknown> = {}): Promise<void> {
@@ -67,6 +69,7 @@ test('a script greets the customer in the note of his job, which keeps its colou
 
   await item(page, 'Note as it is stored').click();
   await expect(note(page)).toContainText('<div>Dear Acme Pty Ltd, [unknown]!</div>');
+  await expect(note(page)).toContainText('Gate<br>Dog');
   await expect(note(page)).not.toContainText('<p');
   await button(page, 'Done').click();
   await item(page, 'Note to read').click();
@@ -94,4 +97,22 @@ test('an older server gets plain text, with the script in place of what was sele
   await button(page, 'Done').click();
   await item(page, 'Note as it is stored').click();
   await expect(note(page)).toContainText('Dear Acme Pty Ltd, [unknown]\nHello: leak mended');
+});
+
+test('a finger chooses how the next words look, and the caret stays where it was', async ({ page, openApp }) => {
+  // The keyboard is open.
+  await page.setViewportSize({ width: 390, height: 420 });
+  await openApp('/gallery');
+  const text = page.locator('gallery-notes').getByLabel('Description');
+  await text.getByText('Replace the').tap();
+  await page.keyboard.press('End');
+  await button(page, 'Text color').tap();
+  await page.locator('.jodit-color-picker__color-item').nth(4).tap();
+  await page.keyboard.type(' Today');
+  await button(page, 'Font size').last().tap();
+  await page.getByText('24pt').tap();
+  await page.keyboard.type('!');
+  await expect(text.getByText('Today')).toHaveCSS('color', 'rgb(224, 62, 45)');
+  await expect(text.getByText('!', { exact: true })).toHaveCSS('font-size', '32px');
+  await expect(text.locator('p')).toContainText(['Replace the tank. Today', 'Call before.']);
 });

@@ -3,7 +3,6 @@ import { COST_CENTRES, inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
 import { button, logIn } from './support/login.ts';
-import { showPage } from './support/menu.ts';
 import type { Phone } from './support/phone.ts';
 import { sentMessages } from './support/queue.ts';
 import { drag } from './support/split-bar.ts';
@@ -52,23 +51,9 @@ test.beforeEach(async ({ page, tenant, openApp }) => {
   await expect(page).toHaveURL(/\/timesheet-tabs/);
 });
 
-/** As the agenda does when an item is tapped. */
-async function openTimes(page: Page, params: object): Promise<void> {
-  await page.evaluate(navParams => {
-    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
-    app.moduleNavigation.navParamsService.navParams = navParams;
-  }, params);
-  await showPage(page, '/project-times');
-}
-
 const records = async (phone: Phone, table: string) => (await phone.table(table)).map(({ record }) => record);
 
-async function openPlanned(page: Page, phone: Phone): Promise<void> {
-  await expect.poll(() => phone.table('Schedules-TimeSheet')).toHaveLength(1);
-  const [schedule] = await records(phone, 'Schedules-TimeSheet');
-  const [projectInfo] = await records(phone, 'Jobs-TimeSheet');
-  await openTimes(page, { projectInfo, schedule, scheduleBlockId: schedule.scheduleBlocks[0].id });
-}
+const openPlanned = (page: Page) => page.getByRole('button', { name: /08:00 am - 10:00 am\s+Job #57/ }).click();
 
 /** In the sheet that asks for a time. */
 async function turnTo(page: Page, hour: string): Promise<void> {
@@ -78,7 +63,7 @@ async function turnTo(page: Page, hour: string): Promise<void> {
 }
 
 test('a planned block that took longer is corrected and submitted', async ({ page, phone, tenant }) => {
-  await openPlanned(page, phone);
+  await openPlanned(page);
   await expect(page.getByText('Job Times')).toBeVisible();
   await expect(page.getByText('(Job #57)')).toBeVisible();
   await expect(page.getByText('Currently editing')).toBeVisible();
@@ -109,7 +94,7 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
 });
 
 test('a planned block is split over two cost centres, one of them new that day', async ({ page, phone, tenant }) => {
-  await openPlanned(page, phone);
+  await openPlanned(page);
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'More').click();
   await button(page, 'Split time').click();
@@ -146,30 +131,25 @@ test('a planned block is split over two cost centres, one of them new that day',
   ]);
 });
 
-test('an activity is recorded through a restart, and sent once there is a signal', async ({
+test('time is recorded through a restart, put down to an activity, and sent once there is a signal', async ({
   page,
   phone,
   tenant,
   openApp,
 }) => {
-  const openActivity = async () => {
-    await expect.poll(() => phone.table('Activities-TimeSheet')).not.toHaveLength(0);
-    const activities = await records(phone, 'Activities-TimeSheet');
-    const projectInfo = activities.find(({ name }) => name === 'Toolbox talk');
-    await openTimes(page, { projectType: 'activity', projectInfo, currentDate: DAY });
-  };
-  await openActivity();
+  await button(page, 'Add').click();
   await button(page, 'START RECORDING').click();
-  await expect(page.getByText(/Recorded time: 0:00:0/)).toBeVisible();
+  await expect(page.getByText(/Recorded time: 0:00:/)).toBeVisible();
   await page.clock.fastForward('06:00');
   await openApp();
-  await expect(page).toHaveURL(/\/timesheet-tabs/);
-  await openActivity();
+  await button(page, 'Recording').click();
   await expect(page.getByText(/Recorded time: 0:06:/)).toBeVisible();
 
   await phone.set({ online: false });
   await page.clock.fastForward('10:30');
   await button(page, 'Stop').click();
+  await button(page, 'Activity').click();
+  await page.getByRole('button', { name: 'Toolbox talk' }).click();
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Submit').click();
   const schedule = async () => (await records(phone, 'Schedules-TimeSheet')).filter(({ draft }) => draft);
@@ -187,4 +167,28 @@ test('an activity is recorded through a restart, and sent once there is a signal
   await expect.poll(schedule).toEqual([]);
   expect(await sentMessages(tenant)).toMatchObject([{ body: { ScheduleType: SCHEDULE.activity, JobCardDepID: 51 } }]);
   expect((await records(phone, 'Schedules-TimeSheet')).at(-1)).toMatchObject({ tarVEXId: expect.any(Number) });
+});
+
+test('no tap on the way loses what was entered', async ({ page, phone }) => {
+  const goBack = () => phone.happens('App', 'backButton');
+  await openPlanned(page);
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await page.locator('schedule-card ion-select').click();
+  await expect(page.locator('ion-action-sheet')).toBeVisible();
+  await goBack();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+
+  await page.locator('schedule-card ion-select').click();
+  await page.getByRole('radio', { name: 'Overtime' }).click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  await goBack();
+  await expect(page.getByText('You have unsaved changes.')).toBeVisible();
+  await button(page, 'Cancel').click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await expect(page.locator('schedule-card')).toContainText('Overtime');
+
+  await goBack();
+  await button(page, 'Discard changes').click();
+  await expect(page).toHaveURL(/\/timesheet-tabs/);
+  expect(await records(phone, 'Schedules-TimeSheet')).toMatchObject([{ scheduleBlocks: [{ labourTypeId: 5 }] }]);
 });

@@ -49,6 +49,8 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     showBrowserColorPicker: false,
     colors: COLORS,
     askBeforePasteHTML: false,
+    // Else a line break outside of a line would count twice.
+    wrapNodes: { exclude: new Set(['hr', 'style']) },
     createAttributes: {
       p: { style: `font-size: ${TEXT_SIZE};` },
       table: { border: '1', style: 'border-collapse: collapse; width: 100%;' },

@@ -88,6 +88,8 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
     const { isUsed } = this;
     this.isUsed = false;
     this.editor.value = convertNoteToEditorFormat(this.note);
+    // "Undo" would bring back another note.
+    this.editor.history.clear();
     this.isUsed = isUsed;
   }
 
@@ -119,11 +121,13 @@ export class RichTextEditorComponent implements ControlValueAccessor, AfterViewI
       const message = this.translate.instant('No scripts are available.');
       return this.toastService.presentToast(message, new ToastOptions(false, 'bottom'));
     }
-    const { s: selection } = this.editor!;
+    const { s: selection, editor } = this.editor!;
     const caret = selection.range;
     const chosen = await this.scriptSelection.chooseFromSheet(scripts);
     if (!chosen) return;
-    selection.selectRange(caret);
+    // An empty note that nobody was in has no caret yet, and the script would follow its empty line.
+    if (this.note) selection.selectRange(caret);
+    else selection.setCursorIn(editor);
     selection.insertHTML(convertNoteToEditorFormat(chosen.script));
   }
 }

@@ -86,17 +86,25 @@ const listButton = (name: string, ...list: string[]) => ({
   childTemplate: (_editor: Jodit, style: string) => MARKS[style],
 });
 
+/** A finger chooses in it before the click, which would move the caret to the text underneath. */
+function withoutClick(picker: HTMLElement): HTMLElement {
+  picker.addEventListener('touchend', event => event.preventDefault(), true);
+  return picker;
+}
+
 const colorButton = (name: string, command: string, tooltip: string) => ({
   name,
   tooltip,
   popup: (editor: Jodit, _current: unknown, close: () => void) =>
-    ColorPickerWidget(
-      editor,
-      color => {
-        editor.execCommand(command, false, color);
-        close();
-      },
-      '',
+    withoutClick(
+      ColorPickerWidget(
+        editor,
+        color => {
+          editor.execCommand(command, false, color);
+          close();
+        },
+        '',
+      ),
     ),
 });
 
@@ -182,7 +190,7 @@ export const BUTTONS = [
       const cell = Dom.closest(editor.s.range.startContainer, ['td', 'th'], editor.editor);
       if (cell) return changeTable(editor, cell, close);
       const { popup } = Jodit.defaultOptions.controls['table'] as IControlType<Jodit, IToolbarButton>;
-      return popup!(editor, current, close, button);
+      return withoutClick(popup!(editor, current, close, button) as HTMLElement);
     },
   },
   '|',

@@ -21,7 +21,7 @@ describe('SafeHtmlPipe', () => {
 
   it('keeps a note as it was formatted', () => {
     const note =
-      '<p style="color: red; text-align: center">Beware of the <b>dog</b>, <a href="tel:555">call</a></p><ul><li>Gate</li></ul>';
+      '<p style="color: red; text-align: center;">Beware of the <b>dog</b>, <a href="tel:555">call</a></p><ul><li>Gate</li></ul>';
     expect(show(note)).toBe(note);
     expect(show(null)).toBe('');
   });
@@ -36,7 +36,12 @@ describe('SafeHtmlPipe', () => {
     ['markup that changes when it is read again', '<math><mtext><table><mglyph><style><img src onerror=steal()>', ''],
     ['a login form', '<form action="https://evil.example"><input name="password">Log in</form>', 'Log in'],
     ['rules for the whole app', '<style>ion-app { display: none }</style>a', 'a'],
-    ['a layer over the app', '<b style="position: fixed; inset: 0; color: red">a</b>', '<b style="color: red">a</b>'],
+    ['a layer over the app', '<b style="position: fixed; inset: 0; color: red">a</b>', '<b style="color: red;">a</b>'],
+    [
+      'a margin that does so',
+      '<b style="margin: -9px 0px 8pt">a</b>',
+      '<b style="margin-right: 0px; margin-bottom: 8pt; margin-left: 0px;">a</b>',
+    ],
     ['a style that calls home', '<b style="background-image: url(https://evil.example)">a</b>', '<b style="">a</b>'],
   ])('drops %s', (_, note, shown) => expect(show(note)).toBe(shown));
 });

@@ -11,12 +11,12 @@ const SAFE_STYLES = [
   'font-weight',
   'line-height',
   'list-style-type',
-  'margin-left',
-  'padding-left',
   'text-align',
   'text-decoration',
+  'text-indent',
   'vertical-align',
   'width',
+  ...['top', 'right', 'bottom', 'left'].flatMap(side => [`border-${side}`, `margin-${side}`, `padding-${side}`]),
 ];
 
 const purify = DOMPurify(window);
@@ -25,8 +25,13 @@ const purify = DOMPurify(window);
 purify.addHook('afterSanitizeAttributes', element => {
   if (!element.hasAttribute('style')) return;
   const { style } = element as HTMLElement;
-  const kept = SAFE_STYLES.filter(name => style.getPropertyValue(name));
-  element.setAttribute('style', kept.map(name => `${name}: ${style.getPropertyValue(name)}`).join('; '));
+  const kept = document.createElement('div').style;
+  for (const name of SAFE_STYLES) {
+    const value = style.getPropertyValue(name);
+    // A negative margin would lay it over what stands beside it, too.
+    if (value && !(name.startsWith('margin') && value.includes('-'))) kept.setProperty(name, value);
+  }
+  element.setAttribute('style', kept.cssText);
 });
 
 /** The server's markup without anything that runs, loads a frame or asks for an entry. */

@@ -1,7 +1,8 @@
 import { sanitizeHtml } from '../shell/sanitize-html';
 
 /** What no `p` can hold: the parser would end it there. */
-const BLOCKS = 'blockquote, div, dl, h1, h2, h3, h4, h5, h6, hr, ol, p, pre, table, ul';
+const BLOCKS =
+  'address, article, aside, blockquote, center, div, dl, figure, footer, h1, h2, h3, h4, h5, h6, header, hr, li, main, nav, ol, p, pre, section, table, ul';
 
 /**
  * A stored note as the editor takes it: each line a `p` instead of a `div`, and nothing in it that runs. A `div` around
@@ -18,17 +19,16 @@ export function convertNoteToEditorFormat(note: string): string {
 
 /** What the editor holds as it is stored: each line a `div`, and an empty text for nothing but empty lines. */
 export function convertNoteToStoredFormat(markup: string): string {
-  const body = parse(markup);
-  for (const line of body.querySelectorAll('p')) rename(line, 'div');
-  const note = body.innerHTML;
+  // In the text, for the editor puts into its `p` lines what the parser would take out of them.
+  const note = markup.replace(/<(\/?)p(?=[\s>])/g, '<$1div');
   return /^(<div[^>]*>(<br>)?<\/div>)*$/.test(note.replace(/\s/g, '')) ? '' : note;
 }
 
-/** Notes that were written without the editor have line breaks instead of markup. */
+/** Notes that were written without the editor have line breaks instead of markup, and any "<" is their own. */
 export function asMarkup(note: string): string {
-  if (/<\w/.test(note) || !note.includes('\n')) return note;
-  const lines = note.split(/\r?\n/);
-  return lines.map(line => `<div>${line || '<br>'}</div>`).join('');
+  if (/<\/?[a-z]\w*(\s[^<>]*)?\/?>/i.test(note)) return note;
+  const lines = note.replaceAll('<', '&lt;').split(/\r?\n/);
+  return lines.length > 1 ? lines.map(line => `<div>${line || '<br>'}</div>`).join('') : lines[0];
 }
 
 const parse = (markup: string): HTMLElement => new DOMParser().parseFromString(markup, 'text/html').body;

@@ -99,8 +99,8 @@ it('shows what the time is for, at the rate of the company whose job it is', asy
     { kind: 'Job', number: '#57', name: 'Electrical', rateName: 'Normal', isJobCard: true, recordedTime: '01:30:00' },
     { kind: 'Activity', number: '', name: 'Toolbox talk', isJobCard: false },
   ]);
-  const isReadOnly = async () => (await days.getTimes(DAY)).map(time => time.isReadOnly);
-  expect(await isReadOnly()).toEqual([false, false]);
+  expect(await days.getTimes(DAY)).toMatchObject([{ isReadOnly: false }, { isReadOnly: false }]);
   await configure(1);
-  expect(await isReadOnly()).toEqual([true, false]);
+  // Its conflicts can still be solved.
+  expect(await days.getTimes(DAY)).toMatchObject([{ isReadOnly: true, isClosed: false }, { isReadOnly: false }]);
 });

@@ -30,6 +30,9 @@ export interface DayTime extends AgendaItemTS, Span, Place {
   rateName: string;
   /** Something was recorded on its schedule. */
   isJobCard: boolean;
+  /** Its job or quote can't be changed any more. */
+  isClosed: boolean;
+  /** The day neither opens nor discards it, though a conflict of it can be solved. */
   isReadOnly: boolean;
 }
 
@@ -61,6 +64,8 @@ export class DayTimesService {
       const isActivity = scheduleType === SCHEDULE_ACTIVITY;
       const schedule = item.schedule!;
       const span = spanOf(startDateTime!, endDateTime);
+      const isClosed =
+        this.timesheetConfigService.isJobReadonly(item) || (await this.agendaTSService.isReadOnly(project));
       return {
         ...item,
         ...span,
@@ -74,10 +79,8 @@ export class DayTimesService {
         name: isActivity ? activityName : (project.getCostCenterName(associatedId!) ?? ''),
         rateName: await this.getScheduleRateName(item),
         isJobCard: !!schedule.jobcardBlocks.at(-1)?.isJobCard,
-        isReadOnly:
-          (isActivityOnly && !isActivity) ||
-          this.timesheetConfigService.isJobReadonly(item) ||
-          (await this.agendaTSService.isReadOnly(project)),
+        isClosed,
+        isReadOnly: isClosed || (isActivityOnly && !isActivity),
       };
     });
     return placed(await Promise.all(times));

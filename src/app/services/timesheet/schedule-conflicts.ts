@@ -1,14 +1,12 @@
 import { sortedBy } from '../store/sorted-by';
 import { Schedule } from './schedule';
-import { minutesOf } from './time-selection-utils.service';
+import { MINUTES_OF_DAY, minutesOf } from './time-selection-utils.service';
 
 /** A stretch of a day, in minutes by its clock. What goes on past midnight ends after 1440. */
 export interface Span {
   start: number;
   end: number;
 }
-
-const MIDNIGHT = 24 * 60;
 
 /** Takes the times with their dates. What has not ended yet has no length. */
 export function spanOf(startTime: string, endTime?: string | null): Span {
@@ -17,7 +15,7 @@ export function spanOf(startTime: string, endTime?: string | null): Span {
   const end = minutesOf(endTime.slice(11));
   // Midnight at the end carries the date of either day.
   const isNextDay = !end || endTime.slice(0, 10) > startTime.slice(0, 10);
-  return { start, end: isNextDay ? end + MIDNIGHT : end };
+  return { start, end: isNextDay ? end + MINUTES_OF_DAY : end };
 }
 
 /** In the order of their starts, those together that overlap one another. What only touches doesn't. */

@@ -7,7 +7,7 @@ import { ToastOptions, ToastService } from '../shell/toast.service';
 import { twoDigits } from './time-steps';
 import { TimesheetConfigService } from './timesheet-config.service';
 
-const MINUTES_OF_DAY = 24 * 60;
+export const MINUTES_OF_DAY = 24 * 60;
 
 /**
  * The steps in which time is entered on a page, which provides it: another page may work for another company. Times are

@@ -20,12 +20,10 @@ import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.serv
 import { CLOCK_OFF, CLOCK_ON, ClockStatus } from '../../../services/timesheet/clock-record';
 import { TimeGap, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
 import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
-import { minutesOf, timeOf } from '../../../services/timesheet/time-selection-utils.service';
+import { MINUTES_OF_DAY, minutesOf, timeOf } from '../../../services/timesheet/time-selection-utils.service';
 import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
 import { DiscardTimeService } from './discard-time.service';
 import { TimesReportComponent } from './times-report.component';
-
-const MIDNIGHT = 24 * 60;
 
 interface ClockTime {
   /** As the technician reads it. */
@@ -70,7 +68,6 @@ export class TimesPage {
   @ViewChild(TimesReportComponent) private readonly report?: TimesReportComponent;
 
   currentDate = formatDate();
-  isToday = true;
   scheduledTimeList: DayTime[] = [];
   scheduledGap: TimeGap[] = [];
   status: ClockStatus | 0 = 0;
@@ -85,7 +82,7 @@ export class TimesPage {
   protected now = 0;
   /** What the scale shows of the day, in minutes since its midnight. */
   protected scaleStart = 0;
-  protected scaleEnd = MIDNIGHT;
+  protected scaleEnd = MINUTES_OF_DAY;
   /** Where the last block, or the gap after it, ends. */
   protected dayEnd = 0;
 
@@ -110,6 +107,10 @@ export class TimesPage {
       });
   }
 
+  get isToday(): boolean {
+    return this.currentDate === formatDate();
+  }
+
   get currentDateForPicker(): string | null {
     return this.dateTimeService.formatDatePicker(this.currentDate);
   }
@@ -120,7 +121,6 @@ export class TimesPage {
     this.commonService.enableMenuFlyout();
     this.agendaRefreshService.isAnyJobCardOpened = false;
     this.timeFormat = await this.userService.getTimeFormat();
-    this.hourBlocks = Array.from({ length: 48 }, (_, index) => this.format(timeOf(index * 30)));
     this.isServiceSingleProjectView = await this.timesheetConfigService.getIsServiceSingleProjectView();
     await this.clockOnOffService
       .processServiceData()
@@ -146,7 +146,6 @@ export class TimesPage {
       this.scheduledGap = [];
     }
     this.currentDate = date;
-    this.isToday = date === formatDate();
     await this.report?.onDateChange(date);
     if (date === this.currentDate) await this.loadItems();
   }
@@ -179,10 +178,14 @@ export class TimesPage {
     const { scheduledTimeList: times, isToday, clockOn, clockOff } = this;
     const first = times[0]?.start;
     this.now = minutesOf(formatDate(null, 'HH:mm'));
-    this.scaleStart = isToday ? Math.min(clockOn?.minutes || this.now, first ?? MIDNIGHT) : (first ?? 0);
+    this.scaleStart = isToday ? Math.min(clockOn?.minutes || this.now, first ?? MINUTES_OF_DAY) : (first ?? 0);
     this.scheduledGap = gapsOf(times, isToday ? clockOff?.minutes : undefined);
     this.dayEnd = latestEnd([...times, ...this.scheduledGap]);
-    this.scaleEnd = Math.max(MIDNIGHT, this.dayEnd);
+    this.scaleEnd = Math.max(MINUTES_OF_DAY, this.dayEnd);
+    // On after midnight with a night shift.
+    this.hourBlocks = Array.from({ length: Math.ceil(this.scaleEnd / 30) }, (_, index) =>
+      this.format(timeOf(index * 30)),
+    );
   }
 
   /** The agenda of the module clocks on, and the page shows it once that is done. */
