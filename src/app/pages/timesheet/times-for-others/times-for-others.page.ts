@@ -31,6 +31,7 @@ import { NetworkService } from '../../../services/device/network.service';
 import { ProjectTS } from '../../../services/projects/project-ts';
 import { ApiMessageErrorService } from '../../../services/server/api-message-error.service';
 import { AlertService } from '../../../services/shell/alert.service';
+import { BACK_BUTTON } from '../../../services/shell/common.service';
 import { LoadingService } from '../../../services/shell/loading.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
@@ -38,9 +39,6 @@ import { ToastOptions, ToastService } from '../../../services/shell/toast.servic
 import { Schedule } from '../../../services/timesheet/schedule';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../services/timesheet/times-for-others.service';
-
-/** Below the priority of whatever opens over the page. */
-const BACK_BUTTON = 10;
 
 /** Records, corrects and removes what others have worked on a cost centre that day. It works only online. */
 @Component({
