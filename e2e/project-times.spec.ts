@@ -63,12 +63,7 @@ async function openTimes(page: Page, params: object): Promise<void> {
 
 const records = async (phone: Phone, table: string) => (await phone.table(table)).map(({ record }) => record);
 
-async function openPlanned(page: Page, phone: Phone): Promise<void> {
-  await expect.poll(() => phone.table('Schedules-TimeSheet')).toHaveLength(1);
-  const [schedule] = await records(phone, 'Schedules-TimeSheet');
-  const [projectInfo] = await records(phone, 'Jobs-TimeSheet');
-  await openTimes(page, { projectInfo, schedule, scheduleBlockId: schedule.scheduleBlocks[0].id });
-}
+const openPlanned = (page: Page) => page.getByRole('button', { name: /08:00 am - 10:00 am\s+Job #57/ }).click();
 
 /** In the sheet that asks for a time. */
 async function turnTo(page: Page, hour: string): Promise<void> {
@@ -78,7 +73,7 @@ async function turnTo(page: Page, hour: string): Promise<void> {
 }
 
 test('a planned block that took longer is corrected and submitted', async ({ page, phone, tenant }) => {
-  await openPlanned(page, phone);
+  await openPlanned(page);
   await expect(page.getByText('Job Times')).toBeVisible();
   await expect(page.getByText('(Job #57)')).toBeVisible();
   await expect(page.getByText('Currently editing')).toBeVisible();
@@ -109,7 +104,7 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
 });
 
 test('a planned block is split over two cost centres, one of them new that day', async ({ page, phone, tenant }) => {
-  await openPlanned(page, phone);
+  await openPlanned(page);
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'More').click();
   await button(page, 'Split time').click();
@@ -152,19 +147,15 @@ test('an activity is recorded through a restart, and sent once there is a signal
   tenant,
   openApp,
 }) => {
-  const openActivity = async () => {
-    await expect.poll(() => phone.table('Activities-TimeSheet')).not.toHaveLength(0);
-    const activities = await records(phone, 'Activities-TimeSheet');
-    const projectInfo = activities.find(({ name }) => name === 'Toolbox talk');
-    await openTimes(page, { projectType: 'activity', projectInfo, currentDate: DAY });
-  };
-  await openActivity();
+  await expect.poll(() => phone.table('Activities-TimeSheet')).not.toHaveLength(0);
+  const activities = await records(phone, 'Activities-TimeSheet');
+  const projectInfo = activities.find(({ name }) => name === 'Toolbox talk');
+  await openTimes(page, { projectType: 'activity', projectInfo, currentDate: DAY });
   await button(page, 'START RECORDING').click();
   await expect(page.getByText(/Recorded time: 0:00:0/)).toBeVisible();
   await page.clock.fastForward('06:00');
   await openApp();
-  await expect(page).toHaveURL(/\/timesheet-tabs/);
-  await openActivity();
+  await button(page, 'Recording').click();
   await expect(page.getByText(/Recorded time: 0:06:/)).toBeVisible();
 
   await phone.set({ online: false });
@@ -187,4 +178,28 @@ test('an activity is recorded through a restart, and sent once there is a signal
   await expect.poll(schedule).toEqual([]);
   expect(await sentMessages(tenant)).toMatchObject([{ body: { ScheduleType: SCHEDULE.activity, JobCardDepID: 51 } }]);
   expect((await records(phone, 'Schedules-TimeSheet')).at(-1)).toMatchObject({ tarVEXId: expect.any(Number) });
+});
+
+test('no tap on the way loses what was entered', async ({ page, phone }) => {
+  const goBack = () => phone.happens('App', 'backButton');
+  await openPlanned(page);
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await page.locator('schedule-card ion-select').click();
+  await expect(page.locator('ion-action-sheet')).toBeVisible();
+  await goBack();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+
+  await page.locator('schedule-card ion-select').click();
+  await page.getByRole('radio', { name: 'Overtime' }).click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  await goBack();
+  await expect(page.getByText('You have unsaved changes.')).toBeVisible();
+  await button(page, 'Cancel').click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await expect(page.locator('schedule-card')).toContainText('Overtime');
+
+  await goBack();
+  await button(page, 'Discard changes').click();
+  await expect(page).toHaveURL(/\/timesheet-tabs/);
+  expect(await records(phone, 'Schedules-TimeSheet')).toMatchObject([{ scheduleBlocks: [{ labourTypeId: 5 }] }]);
 });

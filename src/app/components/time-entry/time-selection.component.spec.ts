@@ -142,7 +142,8 @@ describe('TimeSelectionComponent', () => {
   const planned = { scheduleBlock: blockOf(`${DAY} 08:00`, `${DAY} 09:20`) };
   it.each([
     ['Service: the present time', { isTimesheet: false, ...planned }, job, 'Total time: 0:00:00 Start10:00'],
-    ['the recording of this block', planned, job, 'Recorded time: 0:00:00'],
+    ['the recording of this block', { scheduleBlock: blockOf(`${DAY} 10:00`, null) }, job, 'Recorded time: 0:00:00'],
+    ['the times of a gap while the same job is recorded', planned, job, 'Total time: 1:20:00'],
     ['the block while another is recorded', planned, otherJob, 'Total time: 1:20:00'],
     ['a new block while another is recorded', { scheduleBlock: blockOf(null, null) }, otherJob, 'Record or enter'],
     ['whatever is recorded, before there is a block', { projectInfo: null }, otherJob, 'Recorded time: 0:00:00'],

@@ -1,6 +1,6 @@
 import { DATE_TIME, formatDate, readDate } from '../shell/dates';
 import { copyOf } from '../store/copy-of';
-import { CostCenterTime, ScheduleBlock } from './schedule-block';
+import { ScheduleBlock } from './schedule-block';
 import { endOn } from './time-selection-utils.service';
 
 /** Times of day, "HH:mm". */
@@ -11,10 +11,12 @@ export interface TimeGap {
 
 export const dayOf = (dateTime: string): string => dateTime.slice(0, 'YYYY-MM-DD'.length);
 
-/** One block for each cost centre, one after the other. */
+/** One block for each cost centre, one after the other. A short block doesn't have a step for each. */
 export function partsOf(block: ScheduleBlock): ScheduleBlock[] {
+  const withTime = block.costCenters!.filter(({ hours }) => hours !== 0);
+  const entries = withTime.length ? withTime : block.costCenters!.slice(0, 1);
   let startTime = block.startTime!;
-  return block.costCenters!.map((entry, index, { length }) => {
+  return entries.map((entry, index, { length }) => {
     const isLast = index === length - 1;
     const endTime = isLast ? block.endTime! : timeAfter(startTime, entry.hours! * 60);
     const { costCenterId, labourTypeId, labourTypeName } = entry;
@@ -57,9 +59,7 @@ export function fillGaps(block: ScheduleBlock, gaps: TimeGap[], date: string, st
     if (!entries.length) return filled;
     const steps = entries.map(() => 0);
     for (let dealt = 0; dealt < filled.hours! * 60; dealt += step) steps[turn++ % entries.length]++;
-    filled.costCenters = entries
-      .map((entry, index): CostCenterTime => ({ ...entry, hours: (steps[index] * step) / 60 }))
-      .filter(({ hours }) => hours);
+    filled.costCenters = entries.map((entry, index) => ({ ...entry, hours: (steps[index] * step) / 60 }));
     return filled;
   });
 }

@@ -127,18 +127,23 @@ describe('a new block', () => {
     expect(times.schedules).toHaveLength(1);
   });
 
-  it('gives every cost centre a step', async () => {
+  it.each([
+    ['08:15', [0.25, 0]],
+    ['08:10', [0, 0]],
+  ])('until %s has time for one cost centre', async (end, hours) => {
     await open();
     times.setCostCentres(times.openBlock!, [PLUMBING, ELECTRICAL]);
-    enter(`${DAY} 08:00`, `${DAY} 08:15`);
-    expect(times.openBlock!.costCenters).toMatchObject([{ costCenterId: PLUMBING }]);
+    enter(`${DAY} 08:00`, `${DAY} ${end}`);
+    times.openBlock!.costCenters!.forEach((entry, index) => (entry.hours = hours[index]));
+    await done();
+    expect(shown()).toEqual([expect.stringContaining(`72 08:00-${end}`)]);
   });
 
   it('fills all gaps of a day, its cost centres by turns', async () => {
     const gaps = [
       { startTime: '08:00', endTime: '08:15' },
       { startTime: '12:00', endTime: '12:45' },
-      { startTime: '23:30', endTime: '00:00' },
+      { startTime: '11:30 pm', endTime: '12:00 am' },
     ];
     await open({ isRecordAllArray: gaps });
     times.setCostCentres(times.openBlock!, [ELECTRICAL, PLUMBING]);
@@ -226,6 +231,13 @@ describe('a recording', () => {
     expect(times.openBlock!.startTime).toBe(startTime);
   });
 
+  it('shows before the planned block that was tapped', async () => {
+    await recordFor(jobWith(ELECTRICAL));
+    await openPlanned();
+    expect(times.openBlock).toMatchObject({ startTime: `${DAY} 10:00`, endTime: null });
+    expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+  });
+
   it('has ended once its time is saved', async () => {
     await running.store({ date: DAY, startTime: '10:00', projectInfo: activity() });
     await open({ projectType: 'activity' });
@@ -239,7 +251,7 @@ describe('a recording', () => {
 
 describe('"Submit"', () => {
   it('stores and queues what has changed, and once more what changes later', async () => {
-    await openPlanned();
+    await open({}, jobWith(ELECTRICAL));
     enter(`${DAY} 08:00`, `${DAY} 11:00`);
     await done();
     await times.submit('TS');
@@ -248,6 +260,9 @@ describe('"Submit"', () => {
     expect(await TestBed.inject(JobsService).get()).toMatchObject([{ tarVEXId: 57 }]);
 
     await table.changeSame(times.projectSchedules[0], stored => (stored.tarVEXId = 901));
+    times.newTimeSelected({ startTime: '08:00', endTime: '12:00' }, times.schedules[0].scheduleBlocks[0]);
+    await times.submit('TS');
+    expect(await table.get()).toMatchObject([{ tarVEXId: 901, scheduleBlocks: [{ endTime: `${DAY} 12:00` }] }]);
     times.deleteTimeBlockEvent(times.schedules[0].scheduleBlocks[0]);
     expect(times.hasEdits).toBe(true);
     await times.submit('TS');

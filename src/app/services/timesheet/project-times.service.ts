@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { Job } from '../projects/job';
 import { ProjectTS } from '../projects/project-ts';
+import { DateTimeService } from '../shell/date-time.service';
 import { formatDate } from '../shell/dates';
 import { LogService } from '../shell/log.service';
 import { translatable } from '../shell/translatable';
@@ -38,7 +39,7 @@ export interface ProjectTimesParams {
   /** Time that was entered before there was a project. */
   scheduleBlock?: ScheduleBlock | null;
   costCenterId?: number | null;
-  /** The gaps of the day that are all recorded alike. */
+  /** The gaps of the day that are all recorded alike, in the user's time format. */
   isRecordAllArray?: TimeGap[] | null;
   startAuotmaticRecording?: boolean;
   endAuotmaticRecording?: boolean;
@@ -50,6 +51,7 @@ export interface ProjectTimesParams {
  */
 @Injectable()
 export class ProjectTimes implements TimesheetEditing {
+  private readonly dateTimeService = inject(DateTimeService);
   private readonly employeesService = inject(TimesheetEmployeesService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
@@ -95,11 +97,16 @@ export class ProjectTimes implements TimesheetEditing {
 
   private params: ProjectTimesParams = {};
 
+  /** Fails where the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {
     const { projectInfo, projectType, schedule, scheduleBlock } = params;
     this.params = params;
     this.isTimesheet = params.isTimesheet !== false;
-    this.gaps = params.isRecordAllArray ?? [];
+    const timeOf = (time: string) => this.dateTimeService.formatTime(time, 'HH:mm');
+    this.gaps = (params.isRecordAllArray ?? []).map(gap => ({
+      startTime: timeOf(gap.startTime),
+      endTime: timeOf(gap.endTime),
+    }));
     this.isActivity =
       projectType === 'activity' || !!projectInfo?.['isActivity'] || schedule?.scheduleType === SCHEDULE_ACTIVITY;
     this.currentDate =
@@ -131,6 +138,12 @@ export class ProjectTimes implements TimesheetEditing {
     this.closeBlock();
     this.showDay();
     await this.openFirstBlock();
+  }
+
+  /** A text to translate. */
+  get kind(): string {
+    if (this.isActivity) return translatable('Activity');
+    return this.projectInfo.isQuote ? translatable('Quote') : translatable('Job');
   }
 
   /** A text to translate where there is none. */
@@ -190,7 +203,6 @@ export class ProjectTimes implements TimesheetEditing {
         known.find(({ costCenterId }) => costCenterId === id) ?? { costCenterId: id, ...rateOf(this.scheduleRates[0]) },
     );
     block.associatedId = ids[0] ?? null;
-    this.leaveOutExcess(block);
     this.markEdited(block);
   }
 
@@ -204,7 +216,6 @@ export class ProjectTimes implements TimesheetEditing {
     block.setEndTime(endTime);
     block.hasChange = true;
     if (projectTimeHasEdits) this.markEdited(block);
-    this.leaveOutExcess(block);
   }
 
   /** Takes times of day for a saved block. Those that it has already are the page's own, which come back. */
@@ -271,14 +282,9 @@ export class ProjectTimes implements TimesheetEditing {
     // The card's own.
     if (!this.isTimesheet && schedule) return [schedule];
     const { tarVEXId, isQuote } = this.projectInfo;
-    try {
-      return await (this.isActivity
-        ? this.schedulesDbService.get({ filters: { associatedId: tarVEXId, scheduleType: SCHEDULE_ACTIVITY } })
-        : this.schedulesDbService.getByProjectId(tarVEXId!, isQuote));
-    } catch (error) {
-      this.logService.err(`Schedules of project ${tarVEXId} can't be read`, error);
-      return [];
-    }
+    return this.isActivity
+      ? this.schedulesDbService.get({ filters: { associatedId: tarVEXId, scheduleType: SCHEDULE_ACTIVITY } })
+      : this.schedulesDbService.getByProjectId(tarVEXId!, isQuote);
   }
 
   private async getRates(): Promise<ScheduleRate[]> {
@@ -310,8 +316,8 @@ export class ProjectTimes implements TimesheetEditing {
     this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null };
     if (scheduleBlock) {
       await this.linkRecording(scheduleBlock);
-      scheduleBlock.hasChange = !!scheduleBlock.startTime;
-      await this.newTimeBlock(scheduleBlock);
+      // The page of the search may give the same one to another project.
+      await this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { hasChange: !!scheduleBlock.startTime }));
       this.hasManualEdits = !!scheduleBlock.endTime;
       return;
     }
@@ -363,13 +369,6 @@ export class ProjectTimes implements TimesheetEditing {
       this.openBlock.costCenters = [
         { costCenterId: block.associatedId, labourTypeId: block.labourTypeId, labourTypeName: block.labourTypeName },
       ];
-  }
-
-  /** Each cost centre gets one step at least. */
-  private leaveOutExcess(block: ScheduleBlock): void {
-    const { costCenters, hours } = block;
-    const steps = Math.floor(((hours ?? 0) * 60) / this.timeSelectionUtils.scheduleFormat);
-    if (hours && costCenters && costCenters.length > 1) block.costCenters = costCenters.slice(0, Math.max(steps, 1));
   }
 
   private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {

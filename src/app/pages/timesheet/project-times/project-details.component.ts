@@ -10,6 +10,7 @@ import { ProjectTS } from '../../../services/projects/project-ts';
 @Component({
   selector: 'project-details',
   templateUrl: './project-details.component.html',
+  styles: ':host { display: block; }',
   imports: [
     CustomerOverviewComponent,
     IonAccordion,

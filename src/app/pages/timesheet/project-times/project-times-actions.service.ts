@@ -39,12 +39,10 @@ export class ProjectTimesActions {
 
   /** After "Submit". `newBlock` opens another one on the page. */
   async actionSheetNext(newBlock: () => void): Promise<void> {
-    const { isActivity, projectInfo } = this.times;
     const { general, serviceAssets } = await this.securityGroupService.getUserSecurityGroup();
-    const kind = isActivity ? 'Activity' : projectInfo.isQuote ? 'Quote' : 'Job';
     const search = (projectType: string) => () => void this.navigateToProjectSearch(projectType);
     const entries: [isAllowed: unknown, text: string, handler: () => void][] = [
-      [true, `${this.translate.instant('Add time for this')} ${this.translate.instant(kind)}`, newBlock],
+      [true, `${this.translate.instant('Add time for this')} ${this.translate.instant(this.times.kind)}`, newBlock],
       [general.allowJobSearch, this.translate.instant('Add time for another job'), search('job')],
       [true, this.translate.instant('Add time for another quote'), search('quote')],
       // The office withholds activities by either right.

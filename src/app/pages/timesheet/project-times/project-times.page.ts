@@ -20,6 +20,7 @@ import { Subscription } from 'rxjs';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
 import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
@@ -30,7 +31,6 @@ import { EventService } from '../../../services/shell/event.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { translatable } from '../../../services/shell/translatable';
 import { ProjectTimes, ProjectTimesParams } from '../../../services/timesheet/project-times.service';
 import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
@@ -76,6 +76,7 @@ interface PageParams extends ProjectTimesParams {
     IonTitle,
     IonToolbar,
     OpenBlockComponent,
+    PreventDoubleClickDirective,
     ProjectDetailsComponent,
     ScheduleCardComponent,
     SyncErrorIconComponent,
@@ -109,7 +110,6 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   @ViewChild(DatepickerButtonComponent) private readonly datePicker!: DatepickerButtonComponent;
 
   protected isReady = false;
-  protected kind = '';
   protected areDetailsShown = false;
   protected isDateFixed = true;
   /** Older servers have no folders for the files of a project. */
@@ -118,14 +118,13 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
-    await this.times.open(this.params);
-    const { isActivity, isTimesheet, projectInfo } = this.times;
-    this.kind = isActivity
-      ? translatable('Activity')
-      : projectInfo.isQuote
-        ? translatable('Quote')
-        : translatable('Job');
-    this.isDateFixed = !isTimesheet || !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
+    try {
+      await this.times.open(this.params);
+    } catch (error) {
+      await this.tellFailure(error, this.translate.instant('The times could not be opened. Please try again.'));
+      return this.close();
+    }
+    this.isDateFixed = !this.times.isTimesheet || !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
     this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
     this.isReady = true;
   }
@@ -151,7 +150,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
     if (!hasEdits && !hasManualEdits) return this.leave();
     await this.confirmDiscardingEdits(() => {
       this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
-      void this.navController.pop();
+      void this.close();
     });
   }
 
@@ -170,9 +169,8 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
       await this.photos.submit();
       changedSchedules = await this.times.submit(moduleName);
     } catch (error) {
-      this.logService.err('Recorded time could not be submitted', error);
       const text = this.translate.instant('This device could not save your times. Please try again.');
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      await this.tellFailure(error, text);
       return;
     }
     if (navToRootOnSubmit) return void (await this.navController.navigateRoot(page!));
@@ -182,7 +180,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
         scheduleId: scheduleId!,
         scheduleBlockId: scheduleBlockId!,
       });
-    if (isConflictEditing || moduleName === 'SE') await this.navController.pop();
+    if (isConflictEditing || moduleName === 'SE') await this.close();
     else await this.actions.actionSheetNext(() => void this.addBlock());
   }
 
@@ -217,13 +215,24 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
     );
   }
 
+  private async tellFailure(error: unknown, text: string): Promise<void> {
+    this.logService.err('[ProjectTimesPage]', error);
+    await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+  }
+
   /** Time that was entered before its project was chosen leads back to where that began. */
   private async leave(): Promise<void> {
     const { isConflictEditing, moduleName, recordAs, scheduleBlock } = this.params;
-    if (!scheduleBlock || isConflictEditing) return void (await this.navController.pop());
+    if (!scheduleBlock || isConflictEditing) return this.close();
     const isService = moduleName === 'SE' || !this.times.isTimesheet;
     const agenda = isService ? '/service-tabs/service-agenda' : '/timesheet-tabs/agenda-ts';
     const tab = isService ? '/service-tabs/times' : '/timesheet-tabs/times';
     await this.navController.navigateBack(recordAs ? tab : agenda);
+  }
+
+  private async close(): Promise<void> {
+    // Nothing lies below where a notification opened the app.
+    const first = this.params.moduleName === 'SE' ? '/service-tabs' : '/timesheet-tabs';
+    if (!(await this.navController.pop())) await this.navController.navigateRoot(first);
   }
 }
