@@ -25,7 +25,7 @@ const work: Record<string, Row> = {
     draft: 'true',
   },
   // The photo is in its column alone, and so is the news that the task was changed.
-  Attachments: { id: 17, record: { id: 17, name: 'leak.jpg', draft: true }, url: 'data:image/jpeg;base64,/9j/4AAQ' },
+  Attachments: { id: 17, record: { id: 17, name: 'leak.jpg' }, url: 'data:image/jpeg;base64,/9j/4AAQ' },
   Tasks: { id: 'call', record: { id: 'call', projectID: 5, uploadStatus: 'noChanges' }, uploadStatus: 'needUpload' },
 };
 
