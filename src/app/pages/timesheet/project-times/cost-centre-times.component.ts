@@ -5,7 +5,7 @@ import { COST_CENTRE_COLOURS } from '../../../components/split-bar/cost-centre-c
 import { SplitBarComponent } from '../../../components/split-bar/split-bar.component';
 import { ProjectTimes } from '../../../services/timesheet/project-times.service';
 import { CostCenterTime, ScheduleBlock } from '../../../services/timesheet/schedule-block';
-import { RateSelectComponent } from './rate-select.component';
+import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 
 /** The cost centres of a block with their rates and notes, and the bar that divides its time among them. */
 @Component({

@@ -8,7 +8,7 @@ import { ProjectTimes } from '../../../services/timesheet/project-times.service'
 import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { CostCentreTimesComponent } from './cost-centre-times.component';
 import { ProjectTimesActions } from './project-times-actions.service';
-import { RateSelectComponent } from './rate-select.component';
+import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { WorkerNamesPipe } from './worker-names.pipe';
 
 /** The block that the technician records or enters: its time, and what for. */

@@ -7,7 +7,7 @@ import { ProjectTimes } from '../../../services/timesheet/project-times.service'
 import { Schedule } from '../../../services/timesheet/schedule';
 import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { ProjectTimesActions } from './project-times-actions.service';
-import { RateSelectComponent } from './rate-select.component';
+import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { WorkerNamesPipe } from './worker-names.pipe';
 
 /** A day's time on one cost centre, or on the activity. */

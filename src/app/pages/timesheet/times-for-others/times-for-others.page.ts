@@ -34,9 +34,10 @@ import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
 import { Schedule } from '../../../services/timesheet/schedule';
+import { DiscardQuestionService } from '../../../services/timesheet/discard-question.service';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../services/timesheet/times-for-others.service';
-import { RateSelectComponent } from '../project-times/rate-select.component';
+import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 
 /** Below the priority of whatever opens over the page. */
 const BACK_BUTTON = 10;
@@ -72,6 +73,7 @@ const BACK_BUTTON = 10;
 export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly errors = inject(ApiMessageErrorService);
+  private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
@@ -128,16 +130,7 @@ export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
   }
 
   protected async onConfirmDiscard(technician: OtherTechnician, block: OthersBlock): Promise<void> {
-    await this.alertService.present(
-      {
-        type: 'confirm',
-        title: this.translate.instant('Discard this time block'),
-        message: this.translate.instant('Do you no longer want this time block?'),
-        proceedText: this.translate.instant('Discard'),
-        proceedHandler: () => this.times.deleteTimeBlock(technician, block),
-      },
-      true,
-    );
+    await this.discardQuestion.ask(() => this.times.deleteTimeBlock(technician, block));
   }
 
   protected async submit(): Promise<void> {
