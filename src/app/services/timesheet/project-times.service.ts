@@ -236,7 +236,7 @@ export class ProjectTimes implements TimesheetEditing {
     if (block !== this.openBlock) return;
     if (!gaps.length) return this.addAndProcessScheduleBlock(block);
     this.closeBlock();
-    // The next block has times of its own.
+    // The next block has times of its own again.
     this.gaps = [];
     for (const filled of fillGaps(block, gaps, currentDate, this.timeSelectionUtils.scheduleFormat))
       await this.addAndProcessScheduleBlock(filled);
