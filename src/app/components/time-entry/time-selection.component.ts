@@ -10,13 +10,13 @@ import {
   inject,
 } from '@angular/core';
 import { IonButton, IonIcon, IonItem, IonLabel } from '@ionic/angular';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription, interval } from 'rxjs';
 import { ProjectTS } from '../../services/projects/project-ts';
-import { AlertService } from '../../services/shell/alert.service';
 import { DateTimeService } from '../../services/shell/date-time.service';
 import { formatDate } from '../../services/shell/dates';
 import { EventService } from '../../services/shell/event.service';
+import { DiscardQuestionService } from '../../services/timesheet/discard-question.service';
 import { RunningBlockActionsService } from '../../services/timesheet/running-block-actions.service';
 import { ScheduleBlock } from '../../services/timesheet/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../../services/timesheet/schedule-block-ts.service';
@@ -56,13 +56,12 @@ type EntryMode = 'Manual' | 'Recording' | 'Neither';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class TimeSelectionComponent implements OnInit, OnDestroy {
-  private readonly alertService = inject(AlertService);
   private readonly dateTimeService = inject(DateTimeService);
+  private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly eventService = inject(EventService);
   private readonly runningBlockActions = inject(RunningBlockActionsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
-  private readonly translate = inject(TranslateService);
 
   @Input() projectInfo?: ProjectTS | null;
   /** False in Service. */
@@ -150,13 +149,7 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   }
 
   protected async confirmDiscard(): Promise<void> {
-    await this.alertService.present({
-      type: 'confirm',
-      title: this.translate.instant('Discard this time block'),
-      message: this.translate.instant('Do you no longer want this time block?'),
-      proceedText: this.translate.instant('Discard'),
-      proceedHandler: () => void this.discard(),
-    });
+    await this.discardQuestion.ask(() => void this.discard());
   }
 
   private async discard(): Promise<void> {

@@ -155,6 +155,8 @@ describe('a new block', () => {
       `${DAY} 72 12:15-12:45 0.5 5`,
       `${DAY} 72 23:45-00:00 0.25 5`,
     ]);
+    // The next block has times of its own again.
+    expect(times.gaps).toEqual([]);
   });
 });
 
@@ -173,6 +175,12 @@ describe('a saved block', () => {
     expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
     await done();
     expect(shown()).toEqual([`${DAY} 71 08:00-11:00 3 5`]);
+  });
+
+  it('that was planned without a rate has the usual one', async () => {
+    await table.store([planned({ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00`, Hours: 2 }] })]);
+    await open();
+    expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
   });
 
   it('takes new times, and its own for no change', async () => {
@@ -223,6 +231,13 @@ describe('a recording', () => {
       { scheduleBlock: recorded({ endTime: `${DAY} 11:00` }) },
       undefined,
       `${DAY} 10:00`,
+    ],
+    [
+      'is not the gap that was tapped',
+      () => null,
+      { scheduleBlock: recorded({ startTime: `${DAY} 08:00` }) },
+      undefined,
+      `${DAY} 08:00`,
     ],
   ])('%s', async (_, projectInfo, params, projectId, startTime) => {
     await recordFor(projectInfo());

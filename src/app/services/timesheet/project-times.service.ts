@@ -155,7 +155,7 @@ export class ProjectTimes implements TimesheetEditing {
   async newTimeBlock(block = new ScheduleBlock()): Promise<void> {
     if (this.isActivity) block.associatedId = this.projectInfo.tarVEXId;
     else block.associatedId ||= this.getUsualCostCentreId();
-    if (!block.labourTypeId) Object.assign(block, rateOf(this.scheduleRates[0]));
+    this.setUsualRate(block);
     this.openScheduleBlock(block);
   }
 
@@ -236,6 +236,8 @@ export class ProjectTimes implements TimesheetEditing {
     if (block !== this.openBlock) return;
     if (!gaps.length) return this.addAndProcessScheduleBlock(block);
     this.closeBlock();
+    // The next block has times of its own again.
+    this.gaps = [];
     for (const filled of fillGaps(block, gaps, currentDate, this.timeSelectionUtils.scheduleFormat))
       await this.addAndProcessScheduleBlock(filled);
   }
@@ -261,8 +263,8 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasEdits = true;
   }
 
-  /** Stores and queues what has changed on any date, and gives it. Where that fails, it stays as it is here. */
-  async submit(moduleName: 'SE' | 'TS'): Promise<Schedule[]> {
+  /** Stores and queues what has changed on any date. Where that fails, it stays as it is here. */
+  async submit(moduleName: 'SE' | 'TS'): Promise<void> {
     this.schedulesService.changeScheduledToActual(this.schedules);
     const changed = this.projectSchedules.filter(({ draft }) => draft);
     // What is edited meanwhile needs another submit.
@@ -274,7 +276,6 @@ export class ProjectTimes implements TimesheetEditing {
       throw error;
     }
     await this.keepProject();
-    return changed;
   }
 
   private async getSchedules(): Promise<Schedule[]> {
@@ -305,9 +306,16 @@ export class ProjectTimes implements TimesheetEditing {
   private showDay(): void {
     this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
     this.activityNotes = this.schedules[0]?.scheduleNotes ?? '';
-    // Without it, one without a rate would not count as complete.
-    for (const schedule of this.schedules)
-      for (const block of schedule.scheduleBlocks) block.isActivity = this.isActivity;
+    for (const block of this.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
+      // Without it, one without a rate would not count as complete.
+      block.isActivity = this.isActivity;
+      this.setUsualRate(block);
+    }
+  }
+
+  /** The office may plan time without a rate, and not everybody may choose one. */
+  private setUsualRate(block: ScheduleBlock): void {
+    if (!block.labourTypeId) Object.assign(block, rateOf(this.scheduleRates[0]));
   }
 
   /** What was entered before, else what is being recorded, else what was tapped, else a new one. */
@@ -329,9 +337,12 @@ export class ProjectTimes implements TimesheetEditing {
   /** A recording that began without a project goes on for this one. */
   private async linkRecording({ id, startTime, endTime }: ScheduleBlock): Promise<void> {
     if (!startTime || endTime) return;
-    await this.scheduleBlockTSService.mutate(running =>
-      running.projectInfo ? undefined : { ...running, projectInfo: this.projectInfo, scheduleBlockId: id },
-    );
+    await this.scheduleBlockTSService.mutate(running => {
+      const start = this.dateTimeService.convertDateAndTimeToDateTime(running.date!, running.startTime);
+      // The gap after the last block of a day has only a start, too.
+      if (running.projectInfo || start !== startTime) return undefined;
+      return { ...running, projectInfo: this.projectInfo, scheduleBlockId: id };
+    });
   }
 
   /** The block that is being recorded for this project on the current date. */

@@ -2,12 +2,12 @@ import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@
 import {
   IonButton,
   IonButtons,
+  IonCard,
   IonContent,
   IonHeader,
   IonIcon,
   IonItem,
   IonLabel,
-  IonList,
   IonTitle,
   IonToolbar,
   NavController,
@@ -31,6 +31,7 @@ import { EventService } from '../../../services/shell/event.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { DiscardQuestionService } from '../../../services/timesheet/discard-question.service';
 import { ProjectTimes, ProjectTimesParams } from '../../../services/timesheet/project-times.service';
 import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
@@ -48,9 +49,8 @@ interface PageParams extends ProjectTimesParams {
   page?: string;
   /** Opened for a gap of the day, from the times. */
   recordAs?: boolean;
-  /** Opened from the page of conflicts, which learns what has changed. */
+  /** Opened from the page of conflicts, which then tests them again. */
   isConflictEditing?: boolean;
-  scheduleId?: string;
 }
 
 /** Records, corrects and submits the time of a day on one job, quote or activity. */
@@ -64,12 +64,12 @@ interface PageParams extends ProjectTimesParams {
     DatepickerButtonComponent,
     IonButton,
     IonButtons,
+    IonCard,
     IonContent,
     IonHeader,
     IonIcon,
     IonItem,
     IonLabel,
-    IonList,
     IonTitle,
     IonToolbar,
     OpenBlockComponent,
@@ -88,6 +88,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
   protected readonly dateTimeService = inject(DateTimeService);
+  private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
@@ -160,23 +161,17 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   protected async submitAndNext(): Promise<void> {
-    const { isConflictEditing, moduleName = 'TS', navToRootOnSubmit, page, scheduleBlockId, scheduleId } = this.params;
-    let changedSchedules;
+    const { isConflictEditing, moduleName = 'TS', navToRootOnSubmit, page } = this.params;
     try {
       await this.photos.submit();
-      changedSchedules = await this.times.submit(moduleName);
+      await this.times.submit(moduleName);
     } catch (error) {
       const text = this.translate.instant('This device could not save your times. Please try again.');
       await this.tellFailure(error, text);
       return;
     }
     if (navToRootOnSubmit) return void (await this.navController.navigateRoot(page!));
-    if (isConflictEditing)
-      this.eventService.publish('UPDATED_SCHEDULES', {
-        changedSchedules,
-        scheduleId: scheduleId!,
-        scheduleBlockId: scheduleBlockId!,
-      });
+    if (isConflictEditing) this.eventService.publish('UPDATED_SCHEDULES');
     if (isConflictEditing || moduleName === 'SE') await this.close();
     else await this.actions.actionSheetNext(() => void this.addBlock());
   }
@@ -187,16 +182,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   protected async onConfirmDiscard(block: ScheduleBlock): Promise<void> {
-    await this.alertService.present(
-      {
-        type: 'confirm',
-        title: this.translate.instant('Discard this time block'),
-        message: this.translate.instant('Do you no longer want this time block?'),
-        proceedText: this.translate.instant('Discard'),
-        proceedHandler: () => this.times.deleteTimeBlockEvent(block),
-      },
-      true,
-    );
+    await this.discardQuestion.ask(() => this.times.deleteTimeBlockEvent(block));
   }
 
   private async confirmDiscardingEdits(discard: () => void): Promise<void> {

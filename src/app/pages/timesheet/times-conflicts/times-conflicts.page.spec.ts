@@ -39,8 +39,7 @@ it.each([
   await page.ionViewDidEnter();
   expect(pop).not.toHaveBeenCalled();
 
-  const changes = { changedSchedules: [], scheduleId: '', scheduleBlockId: 'B' };
-  TestBed.inject(EventService).publish('UPDATED_SCHEDULES', changes);
+  TestBed.inject(EventService).publish('UPDATED_SCHEDULES');
   await page.ionViewDidEnter();
   expect(page.finalConflicts.map(({ scheduleBlockId }) => scheduleBlockId).join('')).toBe(left);
   expect(pop).toHaveBeenCalledTimes(left ? 0 : 1);

@@ -74,7 +74,6 @@ export class TimesConflictsPage implements OnInit, ViewDidEnter {
       projectInfo,
       scheduleBlockId,
       schedule,
-      scheduleId: schedule.id,
       isConflictEditing: true,
       moduleName: await this.userService.getCurrentModule('TS'),
       currentDate: this.currentDate,

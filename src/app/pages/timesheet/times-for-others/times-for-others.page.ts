@@ -36,6 +36,7 @@ import { LoadingService } from '../../../services/shell/loading.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { DiscardQuestionService } from '../../../services/timesheet/discard-question.service';
 import { Schedule } from '../../../services/timesheet/schedule';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../services/timesheet/times-for-others.service';
@@ -71,6 +72,7 @@ import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../services/
 })
 export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
+  private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
@@ -128,16 +130,7 @@ export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
   }
 
   protected async onConfirmDiscard(technician: OtherTechnician, block: OthersBlock): Promise<void> {
-    await this.alertService.present(
-      {
-        type: 'confirm',
-        title: this.translate.instant('Discard this time block'),
-        message: this.translate.instant('Do you no longer want this time block?'),
-        proceedText: this.translate.instant('Discard'),
-        proceedHandler: () => this.times.deleteTimeBlock(technician, block),
-      },
-      true,
-    );
+    await this.discardQuestion.ask(() => this.times.deleteTimeBlock(technician, block));
   }
 
   protected async submit(): Promise<void> {

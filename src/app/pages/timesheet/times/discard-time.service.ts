@@ -1,27 +1,21 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../../../services/shell/alert.service';
 import { LogService } from '../../../services/shell/log.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
 import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
+import { DiscardQuestionService } from '../../../services/timesheet/discard-question.service';
 
 /** Asks before it discards a block. */
 @Injectable({ providedIn: 'root' })
 export class DiscardTimeService {
-  private readonly alertService = inject(AlertService);
   private readonly dayTimesService = inject(DayTimesService);
   private readonly logService = inject(LogService);
+  private readonly question = inject(DiscardQuestionService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   async onConfirmDiscard(time: DayTime, onDiscarded: () => void): Promise<void> {
-    await this.alertService.present({
-      type: 'confirm',
-      title: this.translate.instant('Discard this time block'),
-      message: this.translate.instant('Do you no longer want this time block?'),
-      proceedText: this.translate.instant('Discard'),
-      proceedHandler: () => void this.discard(time).then(isDiscarded => isDiscarded && onDiscarded()),
-    });
+    await this.question.ask(() => void this.discard(time).then(isDiscarded => isDiscarded && onDiscarded()));
   }
 
   private async discard(time: DayTime): Promise<boolean> {
