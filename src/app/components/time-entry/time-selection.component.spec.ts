@@ -8,6 +8,7 @@ import { ToastService } from '../../services/shell/toast.service';
 import { fromServer } from '../../services/store/from-server';
 import { ScheduleBlock } from '../../services/timesheet/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../../services/timesheet/schedule-block-ts.service';
+import { StoppedRecordingsService } from '../../services/timesheet/stopped-recordings.service';
 import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
 import { TimesheetConfig } from '../../services/timesheet/timesheet-config';
 import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
@@ -107,6 +108,25 @@ describe('TimeSelectionComponent', () => {
     expect(second.last()).toEqual([`${DAY} 10:00`, `${DAY} 11:30`]);
     await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
     expect(second.text()).toContain('Total time: 1:20:0');
+  });
+
+  it('keeps a stopped recording as it is corrected, until it is discarded', async () => {
+    const stopped = () => TestBed.inject(StoppedRecordingsService).get();
+    const first = await open({ projectInfo: null });
+    first.tap('START RECORDING');
+    await vi.waitFor(() => expect(first.text()).toContain('Recorded time'));
+    at('11:23:20');
+    first.tap('Stop');
+    await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
+    expect(await stopped()).toMatchObject([{ startTime: `${DAY} 10:00`, endTime: `${DAY} 11:30`, projectInfo: null }]);
+    first.close();
+
+    const second = await open({ projectInfo: null });
+    expect(second.last()).toEqual([`${DAY} 10:00`, `${DAY} 11:30`]);
+    second.pick('End', '12:00');
+    await vi.waitFor(async () => expect(await stopped()).toMatchObject([{ endTime: `${DAY} 12:00` }]));
+    second.tap('Discard');
+    await vi.waitFor(async () => expect(await stopped()).toEqual([]));
   });
 
   it.each([
