@@ -154,6 +154,8 @@ describe('TimeSelectionComponent', () => {
     await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${NEXT_DAY} 00:45`]));
     entry.pick('End', '01:30');
     await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${NEXT_DAY} 01:30`]));
+    // Another tap right away would count as the same.
+    at('10:03:21');
     entry.pick('End', '23:00');
     await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${DAY} 23:00`]));
     expect(toast).not.toHaveBeenCalled();
@@ -168,6 +170,7 @@ describe('TimeSelectionComponent', () => {
     ['a new block while another is recorded', { scheduleBlock: blockOf(null, null) }, otherJob, 'Record or enter'],
     ['whatever is recorded, before there is a block', { projectInfo: null }, otherJob, 'Recorded time: 0:00:00'],
     ['the block', planned, null, 'Total time: 1:20:00'],
+    ['one until midnight', { scheduleBlock: blockOf(`${DAY} 22:00`, `${DAY} 00:00`) }, null, 'Total time: 2:00:00'],
     ['the choice', {}, null, 'Record or enter time for this project. START RECORDING ENTER TIMES'],
     ['times alone on another day', { currentDate: NEXT_DAY }, null, 'project. ENTER TIMES'],
   ])('shows %s', async (_, inputs, recorded, shown) => {

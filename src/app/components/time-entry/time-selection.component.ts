@@ -207,7 +207,11 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     }
     if (!scheduleBlock && !projectInfo && (await this.showStopped())) return;
     const { startTime = null, endTime = null } = scheduleBlock ?? {};
-    this.show(startTime || endTime ? 'Manual' : 'Neither', { startTime, endTime });
+    this.show(startTime || endTime ? 'Manual' : 'Neither', {
+      startTime,
+      // The server may write midnight with the block's own date.
+      endTime: endTime === `${currentDate} 00:00` ? endOn(currentDate, '00:00') : endTime,
+    });
   }
 
   private async startByItself(): Promise<void> {

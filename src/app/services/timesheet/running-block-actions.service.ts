@@ -28,6 +28,7 @@ export class RunningBlockActionsService {
     const icon = 'chevron-forward';
     const sheet = await this.actionSheetController.create({
       mode: 'md',
+      cssClass: 'warning',
       header: this.translate.instant('Time block is already running.'),
       subHeader: this.translate.instant('What would you like to do next?'),
       buttons: [
