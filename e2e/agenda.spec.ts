@@ -79,7 +79,12 @@ test('the plumber sees his day, clocks on, and pulls down the job that the offic
   await expect(page).toHaveURL(/project-times/);
 });
 
-test('who clocks off may take it back, and is asked about a gap in the day', async ({ page, tenant, openApp }) => {
+test('who clocks off may take it back, and is asked about a gap in the day', async ({
+  page,
+  tenant,
+  phone,
+  openApp,
+}) => {
   await at(page, '07:00:20');
   await openApp();
   await startDay(page, tenant);
@@ -97,6 +102,11 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
   await expect(warning.locator('ion-item')).toHaveText([/Record all as/, /09:30 am - 10:00 am.*Record as/]);
   await button(page, "Don't clock off").click();
   await button(page, 'Clock off').click();
+  // Whoever leaves without an answer stays clocked on, too.
+  await expect(button(page, 'Clock off anyway')).toBeVisible();
+  await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/agenda-ts/);
+  await button(page, 'Clock off').click();
   await at(page, '10:02:00');
   await button(page, 'Clock off anyway').click();
   await expect(agenda).toHaveText(/Clock off time - 10:02 am.*Total time: 2.5 hrs.*Clocked hours: 3:01:40 hrs/);
@@ -108,11 +118,11 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
     .poll(async () => (await tenant.state())['clockTimes'])
     .toMatchObject([
       { ClockOnTime: `${day} 07:00:20` },
-      ...clockedOff(' 09:30:10', ' 09:30:10', '', ' 10:00:00', '', ' 10:00:00', ' 10:02:00'),
+      ...clockedOff(' 09:30:10', ' 09:30:10', '', ' 10:00:00', '', ' 10:00:00', '', ' 10:00:00', ' 10:02:00'),
     ]);
 });
 
-test('a gap that is recorded before the day ends is asked for no more', async ({ page, tenant, openApp }) => {
+test('a gap that is recorded before the day ends is asked for no more', async ({ page, tenant, phone, openApp }) => {
   await at(page, '06:30:00');
   await openApp();
   await startDay(page, tenant);
@@ -121,11 +131,21 @@ test('a gap that is recorded before the day ends is asked for no more', async ({
   await button(page, 'Clock off').click();
 
   const gaps = page.locator('page-clock-off-warning ion-item').filter({ hasText: 'Record as' });
-  for (const gap of ['06:30 am - 07:00 am', '09:30 am - 10:00 am']) {
-    await expect(gaps.first()).toContainText(gap);
+  const recordAs = async (activity: string) => {
     await gaps.first().click();
     await page.locator('page-schedule-block ion-item').filter({ hasText: 'Activity' }).click();
-    await page.locator('page-project-search ion-item').filter({ hasText: 'Vehicle service' }).click();
+    await page.locator('page-project-search ion-item').filter({ hasText: activity }).click();
+    await expect(button(page, 'Done')).toBeVisible();
+  };
+  // The wrong one: he discards it and goes back, where he is still asked.
+  await recordAs('Toolbox talk');
+  await page.locator('open-block').getByLabel('Discard').click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Discard' }).click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+  await phone.happens('App', 'backButton');
+  for (const gap of ['06:30 am - 07:00 am', '09:30 am - 10:00 am']) {
+    await expect(gaps.first()).toContainText(gap);
+    await recordAs('Vehicle service');
     await button(page, 'Done').click();
     await button(page, 'Submit').click();
   }

@@ -69,7 +69,7 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
   await expect(page.getByText('Currently editing')).toBeVisible();
   await expect(button(page, 'Submit')).toBeDisabled();
 
-  await button(page, 'End 10:00 AM').click();
+  await button(page, 'End 10:00 am').click();
   await turnTo(page, '11');
   await expect(button(page, 'Submit')).toBeDisabled();
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();

@@ -33,8 +33,8 @@ test('the time of a workmate is sent once the office has closed the job', async 
   await tenant.answer({ method: 'POST', path: 'jobCards', status: 423, body: { _metadata: { description: OPENED } } });
   await button(page, 'Submit').click();
   await expect(page.getByText('Someone has this job open in tarVEX. Please try again.')).toBeVisible();
-  await button(page, 'Close').click();
   await expect(others.locator('ion-card')).toHaveText([/Priya Nair/, /Jack Murray/]);
+  // The message stays, and leaves the button free.
   await button(page, 'Submit').click();
   await expect(page.getByText('Submitted successfully to tarVEX.')).toBeVisible();
   await expect(others).toHaveCount(0);

@@ -1,4 +1,4 @@
-import { TestBed } from '@angular/core/testing';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
 import { textsOf } from '../../../testing/texts-of';
 import { Job } from '../../services/projects/job';
@@ -23,6 +23,7 @@ const schedule = fromServer(Schedule, {
   Blocks: [MORNING, block('13:00', '14:00', 1), { ...MORNING, IsJobCard: true }],
 });
 const scheduled = fromServer(Schedule, { ScheduleType: 3, Blocks: [MORNING] });
+let fixture: ComponentFixture<RecordedTimesComponent>;
 const OTHERS = 'Other Technician & Plant Times';
 
 async function show(inputs: Partial<RecordedTimesComponent>, rights = [true, 1]): Promise<string[]> {
@@ -33,7 +34,7 @@ async function show(inputs: Partial<RecordedTimesComponent>, rights = [true, 1])
   const group = fromServer(MobileSecurityGroup, { general: { allowAddingTimesForOtherTechnicians } });
   vi.spyOn(TestBed.inject(MobileSecurityGroupService), 'getUserSecurityGroup').mockResolvedValue(group);
   await TestBed.inject(UserService).update({ isTime24: true });
-  const fixture = TestBed.createComponent(RecordedTimesComponent);
+  fixture = TestBed.createComponent(RecordedTimesComponent);
   for (const [name, value] of Object.entries({ schedule, projectInfo: new Job(), ...inputs }))
     fixture.componentRef.setInput(name, value);
   fixture.autoDetectChanges();
@@ -55,6 +56,14 @@ it.each<[string, Partial<RecordedTimesComponent>, string[]]>([
   ],
   ['nothing where a review has none', { hideWhenEmpty: true, schedule: new Schedule() }, []],
 ])('shows %s', async (_, inputs, expected) => expect(await show(inputs)).toEqual(expected));
+
+it('follows the page that changes the schedule in place', async () => {
+  const edited = fromServer(Schedule, { ScheduleType: 3, Blocks: [MORNING] });
+  await show({ schedule: edited });
+  edited.scheduleBlocks[0].setEndTime('2030-03-04 11:00');
+  fixture.detectChanges();
+  expect(textsOf(fixture.nativeElement)).toContain('08:00 - 11:00');
+});
 
 it.each([
   [[true, 1], true],

@@ -1,17 +1,25 @@
-import { ChangeDetectionStrategy, Component, Input, OnChanges, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DoCheck,
+  Input,
+  OnChanges,
+  OnInit,
+  SimpleChanges,
+  inject,
+} from '@angular/core';
 import { IonButton, IonIcon, IonItem, IonLabel, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { NetworkService } from '../../services/device/network.service';
 import { ProjectTS } from '../../services/projects/project-ts';
-import { MobileSecurityGroupService } from '../../services/server/mobile-security-group.service';
 import { UserService } from '../../services/server/user.service';
 import { DateTimeService } from '../../services/shell/date-time.service';
 import { LogService } from '../../services/shell/log.service';
 import { NavParamsService } from '../../services/shell/nav-params.service';
 import { Schedule } from '../../services/timesheet/schedule';
+import { TimeRightsService } from '../../services/timesheet/time-rights.service';
 import { textOfHours } from '../../services/timesheet/time-steps';
-import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
 import { AnimateDirective } from '../animate/animate.directive';
 
 interface Row {
@@ -29,14 +37,13 @@ interface Row {
   imports: [AnimateDirective, IonButton, IonIcon, IonItem, IonLabel, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class RecordedTimesComponent implements OnChanges {
+export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
-  private readonly securityGroupService = inject(MobileSecurityGroupService);
-  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly timeRights = inject(TimeRightsService);
   private readonly userService = inject(UserService);
 
   @Input() schedule?: Schedule | null;
@@ -48,26 +55,35 @@ export class RecordedTimesComponent implements OnChanges {
   /** Recorded time alone. */
   @Input() submitRunningBlock = false;
   @Input() hideWhenEmpty = false;
-  /** Counts up when the page has changed the schedule's time. */
-  @Input() reloadComponent = 0;
   @Input() showTimesForOthers = false;
 
   protected rows: Row[] = [];
   protected isScheduledOnly = false;
   protected isTimesForOthersAllowed = false;
+  private timeFormat = 'HH:mm';
 
-  async ngOnChanges(): Promise<void> {
-    const format = await this.userService.getTimeFormat();
-    const { schedule, projectInfo, submitRunningBlock } = this;
+  async ngOnInit(): Promise<void> {
+    this.timeFormat = await this.userService.getTimeFormat();
+  }
+
+  async ngOnChanges({ projectInfo }: SimpleChanges): Promise<void> {
+    if (!projectInfo || !this.projectInfo) return;
+    this.isTimesForOthersAllowed = (await this.timeRights.getRights(this.projectInfo.companyId)).recordForOthers;
+  }
+
+  /** Pages change the time of a schedule in place. */
+  ngDoCheck(): void {
+    const { schedule, submitRunningBlock } = this;
     const blocks = schedule?.scheduleBlocks.filter(({ isJobCard }) => isJobCard || !submitRunningBlock) ?? [];
     this.rows = blocks.map(({ id, startTimeHHmm, endTimeHHmm, labourTypeName, hours }) => ({
       id,
-      times: [startTimeHHmm, endTimeHHmm].map(time => this.dateTimeService.formatTime(time!, format)).join(' - '),
+      times: [startTimeHHmm, endTimeHHmm]
+        .map(time => this.dateTimeService.formatTime(time!, this.timeFormat))
+        .join(' - '),
       rate: labourTypeName,
       duration: textOfHours(hours ?? 0),
     }));
     this.isScheduledOnly = !submitRunningBlock && !schedule?.jobcardBlocks.length;
-    if (projectInfo) this.isTimesForOthersAllowed = await this.getIsTimesForOthersAllowed(projectInfo);
   }
 
   /** The page of the project's times edits the schedule in place. */
@@ -91,11 +107,5 @@ export class RecordedTimesComponent implements OnChanges {
     this.navParamsService.navParams = { projectInfo, scheduleDate, schedule };
     this.logService.log('[TimesForOthersLogs] navigate into times-for-others');
     await this.navController.navigateForward('/times-for-others');
-  }
-
-  private async getIsTimesForOthersAllowed({ companyId }: ProjectTS): Promise<boolean> {
-    if (!(await this.timesheetConfigService.isAllowAddingTimeForOtherTechnicians(companyId))) return false;
-    const { general } = await this.securityGroupService.getUserSecurityGroup();
-    return !!general.allowAddingTimesForOtherTechnicians;
   }
 }

@@ -99,7 +99,7 @@ describe('BlockTimesComponent', () => {
     expect(told).toEqual([]);
     await set({ initialStartTime: '13:00', initialEndTime: '14:00' });
     expect(told).toEqual(['13:00 - 14:00']);
-    expect(shown()).toEqual(['01:00 PM', '02:00 PM']);
+    expect(shown()).toEqual(['01:00 pm', '02:00 pm']);
   });
 
   it('stays shut and silent while it is disabled', async () => {

@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -12,6 +11,7 @@ import {
 } from '@angular/core';
 import { ModalController } from '@ionic/angular';
 import { UserService } from '../../services/server/user.service';
+import { DateTimeService } from '../../services/shell/date-time.service';
 import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 import { TimePickerComponent } from './time-picker.component';
@@ -21,10 +21,11 @@ import { TimePickerComponent } from './time-picker.component';
   selector: 'app-time-modal',
   templateUrl: './time-field.component.html',
   styleUrl: './time-field.component.scss',
-  imports: [DatePipe, PreventDoubleClickDirective],
+  imports: [PreventDoubleClickDirective],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class TimeFieldComponent implements OnChanges, OnInit {
+  private readonly dateTimeService = inject(DateTimeService);
   private readonly modalController = inject(ModalController);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
   private readonly userService = inject(UserService);
@@ -42,8 +43,9 @@ export class TimeFieldComponent implements OnChanges, OnInit {
   @Output() readonly newTimeSet = new EventEmitter<string>(true);
   @Output() readonly modalOpened = new EventEmitter<void>();
 
-  protected time: string | null = null;
-  protected timeFormat = 'HH:mm';
+  protected shownTime = '';
+  private time: string | null = null;
+  private timeFormat = 'HH:mm';
   /** Where the picker was left. */
   private pickerTime: string | null = null;
 
@@ -60,6 +62,7 @@ export class TimeFieldComponent implements OnChanges, OnInit {
 
   async ngOnInit(): Promise<void> {
     this.timeFormat = await this.userService.getTimeFormat();
+    this.show();
   }
 
   /** Without a proposal, the picker opens with the time that it showed last. */
@@ -91,6 +94,11 @@ export class TimeFieldComponent implements OnChanges, OnInit {
     if (!isValid && !this.disabled) void this.timeSelectionUtils.showToast('Stop time must be later than start time.');
     this.time = isValid ? time : this.timeSelectionUtils.endAfter(this.minTime!);
     this.pickerTime = this.time;
+    this.show();
+  }
+
+  private show(): void {
+    this.shownTime = this.time ? this.dateTimeService.formatTime(this.time, this.timeFormat) : '- - : - -';
   }
 
   private propose(): string {

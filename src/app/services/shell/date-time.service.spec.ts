@@ -175,5 +175,7 @@ describe('DateTimeService', () => {
     expect(dates.getNextDayOf(days[0])).toBe(days[1]);
     expect(dates.getNextDayMidnight(days[1])).toBe(days[2]);
     expect(dates.isOnSameDay(`${days[1]} 01:00`, `${days[1]} 23:59`)).toBe(true);
+    vi.setSystemTime(new Date(`${days[1]}T12:00`));
+    expect(['00:15', '02:15'].map(time => dates.formatTime(time, 'HH:mm'))).toEqual(['00:15', '02:15']);
   });
 });

@@ -166,7 +166,8 @@ export class DateTimeService {
   /** Tells 9:05, 09:05, 9:05 am and 09:05 am apart by their length. A record may hold null for a time. */
   formatTime(time: string, format: string): string {
     const given = { 4: 'H:mm', 5: 'HH:mm', 7: 'h:mm a', 8: 'hh:mm a' }[time?.length];
-    return given ? writeDate(readDateAs(time, given), format) : time;
+    // Today may lack an hour.
+    return given ? writeDate(readDateAs(`2000-01-01 ${time}`, `${DATE} ${given}`), format) : time;
   }
 
   addToIso(

@@ -29,6 +29,7 @@ export class ToastService {
       message,
       duration: options.showCloseButton ? 0 : options.duration,
       position: options.position,
+      positionAnchor: options.position === 'top' ? findHeader() : undefined,
       buttons: [{ text: 'Close', role: 'cancel' }],
       mode: 'md',
     });
@@ -41,3 +42,7 @@ export class ToastService {
     await this.toast?.dismiss();
   }
 }
+
+/** Of the page or window in front. Its buttons stay within reach. */
+const findHeader = () =>
+  [...document.querySelectorAll<HTMLElement>('ion-header')].filter(({ offsetParent }) => offsetParent).at(-1);

@@ -138,7 +138,9 @@ describe('ClockOnOffService', () => {
     await record(TODAY, '12:00-12:15');
     at('17:05:00');
     await choose({ isClockContinue: true, workDay: '8:56:50' });
-    await clock.processServiceData();
+    // He has tapped twice, and comes to the page again later.
+    at('17:20:00');
+    await choose({ isClockContinue: true, workDay: '8:56:50' });
     expect(await clock.get()).toMatchObject([
       {
         clockStatus: CLOCK_OFF_ANYWAY,

@@ -161,6 +161,8 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     this.navParams.reset('isClockContinue');
     if (!this.unanswered || isClockContinue === null) return;
     const { clockOnOffData, tClockData } = this.unanswered;
+    // Who taps twice has chosen once.
+    this.unanswered = undefined;
     if (!isClockContinue) return this.takeBack(clockOnOffData);
 
     // Some of the gaps may have been recorded since.

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { LoadingController } from '@ionic/angular';
 import { JOBS } from '../../../../dev/tenant/sample/work';
 import { Field } from '../../../testing/field';
+import { NetworkService } from '../device/network.service';
 import { ProjectTS } from '../projects/project-ts';
 import { fromServer } from '../store/from-server';
 import { Job } from '../projects/job';
@@ -61,6 +62,18 @@ it.each<[string, () => void, () => void]>([
   field.tenant.state.jobs.push({ ...field.tenant.state.jobs[0], Id: 1099, RequestNo: 'Shower screen' });
   await search.search('shower');
   expect([ids(), search.isLocal]).toEqual([[1099, 1010], false]);
+});
+
+it('tells only once that there is no network, though the technician types at once', async () => {
+  const tell = vi.spyOn(TestBed.inject(NetworkService), 'showOfflineToast').mockResolvedValue();
+  field.isOnline$.next(false);
+  const opening = search.search('');
+  await Promise.resolve();
+  search.type('shower');
+  await vi.waitFor(() => expect(ids()).toEqual([1010]));
+  await search.search('shower');
+  await opening;
+  expect(tell).toHaveBeenCalledOnce();
 });
 
 it('offers what the device holds instead of a result that can no longer be opened', async () => {

@@ -199,12 +199,13 @@ export class ProjectSearch {
   private async searchLocally(term: string): Promise<void> {
     const awaited = (this.awaited = {});
     this.searchTerm = term;
+    // At once: whoever types meanwhile goes on here, and is told only once that there is no network.
+    this.isLocal = true;
     const text = term.trim().toLowerCase();
     const stored = await (this.stored ??= this.getStored());
     if (awaited !== this.awaited) return;
     this.matches = text ? stored.filter(project => textsOf(project).some(known => known.includes(text))) : stored;
     this.showMatches(environment.INFINITE_SCROLLING_SIZE);
-    this.isLocal = true;
     this.isLoading = false;
   }
 

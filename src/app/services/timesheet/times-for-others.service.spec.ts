@@ -82,6 +82,20 @@ it.each([
   expect(sent()).toEqual([[JACK, '', [`${DAY} 08:00 - ${DAY} 09:00`, `${DAY} ${start} - ${DAY} ${end}`]]]);
 });
 
+it('keeps a block longer than nothing where its end, rounded, meets the new start', () => {
+  const [, second] = find(PRIYA).scheduleBlocks;
+  Object.assign(second, { startTime: '11:00', endTime: '12:05' });
+  times.setTimes(find(PRIYA), second, { startTime: '12:00', endTime: '12:05' });
+  expect(second).toMatchObject({ startTime: '12:00', endTime: '12:15' });
+});
+
+it('keeps the person whose new block takes the place of the only one', () => {
+  times.addNewBlock(find(JACK));
+  times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
+  times.updateNewBlock();
+  expect(sent()).toEqual([[JACK, '', [expect.any(String)]]]);
+});
+
 it('forgets who was added for a block that was discarded, but nobody who has notes', () => {
   for (const id of [24, CAMERA]) {
     times.addOthers({ id, name: 'Somebody' });

@@ -35,6 +35,8 @@ export interface OthersBlock {
   startTime: string;
   endTime: string;
   labourTypeId: number | null;
+  /** Of a rate that others may have, though it isn't offered here. */
+  labourTypeName?: string;
 }
 
 /** A technician, a contractor or some plant, with all the time on the cost centre that day. */
@@ -90,8 +92,13 @@ export class TimesForOthers {
     );
     this.logService.log('[TimesForOthers] response GET in loadOtherTechniciansInfo() : ', answer);
     if (!Array.isArray(answer?.['TechnicianSchedules'])) throw new Error('The answer lists no technicians');
-    this.technicians = answer['TechnicianSchedules'].map(readTechnician);
-    this.knownIds = this.technicians.map(({ id }) => id);
+    const technicians = answer['TechnicianSchedules'].map(readTechnician);
+    for (const block of technicians.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
+      const rate = await this.scheduleRatesService.getScheduleRateById(block.labourTypeId!, companyId);
+      block.labourTypeName = rate?.name;
+    }
+    this.knownIds = technicians.map(({ id }) => id);
+    this.technicians = technicians;
   }
 
   /** Opens a block for a person, who may have time already. */
@@ -127,7 +134,10 @@ export class TimesForOthers {
   ): void {
     if (!startTime || !endTime || (startTime === block.startTime && endTime === block.endTime)) return;
     const isMoved = startTime !== block.startTime;
-    Object.assign(block, { startTime, endTime: isMoved ? this.timeSelectionUtils.roundingTime(endTime) : endTime });
+    const end = isMoved ? this.timeSelectionUtils.roundingTime(endTime) : endTime;
+    // Rounded down, it may have met the start.
+    const isValid = this.timeSelectionUtils.isTimeValid(startTime, end);
+    Object.assign(block, { startTime, endTime: isValid ? end : this.timeSelectionUtils.endAfter(startTime) });
     technician.hasEdits = true;
   }
 
@@ -140,7 +150,7 @@ export class TimesForOthers {
     Object.assign(technician, { worknotes, hasEdits: true });
   }
 
-  /** A person goes with the last block. */
+  /** A person goes with the last block, unless there is another one being entered. */
   deleteTimeBlock(technician: OtherTechnician, block: OthersBlock): void {
     const { scheduleBlocks, id } = technician;
     const isNew = block === this.newBlock?.block;
@@ -149,8 +159,9 @@ export class TimesForOthers {
       technician.scheduleBlocks = scheduleBlocks.filter(listed => listed !== block);
       technician.hasEdits = true;
     }
+    const isEntering = this.newBlock?.technician === technician;
     // Who is known without time has notes, which a block that was never entered doesn't take away.
-    if (!technician.scheduleBlocks.length && !(isNew && this.knownIds.includes(id)))
+    if (!technician.scheduleBlocks.length && !isEntering && !(isNew && this.knownIds.includes(id)))
       this.technicians = this.technicians!.filter(listed => listed !== technician);
   }
 

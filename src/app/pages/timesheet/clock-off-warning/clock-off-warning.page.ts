@@ -10,9 +10,13 @@ import {
   IonNote,
   IonToolbar,
   NavController,
+  Platform,
   ViewWillEnter,
+  ViewWillLeave,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { BACK_BUTTON, CommonService } from '../../../services/shell/common.service';
 import { formatDate } from '../../../services/shell/dates';
 import { DateTimeService } from '../../../services/shell/date-time.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
@@ -38,20 +42,28 @@ import { Gap } from '../../../services/timesheet/clock-record';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ClockOffWarningPage implements ViewWillEnter {
+export class ClockOffWarningPage implements ViewWillEnter, ViewWillLeave {
   private readonly clockOnOffService = inject(ClockOnOffService);
+  private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
+  private readonly platform = inject(Platform);
 
   protected gaps: Gap[] = [];
   protected endTimeHrs = 0;
   protected endClockTime = '';
   protected totalWorkDay = '';
 
+  /** Where the technician comes back to. */
+  private page = '';
+  private backButton?: Subscription;
+
   /** Also after a gap was recorded, when the page may be a new one: the service knows the clock-off. */
   async ionViewWillEnter(): Promise<void> {
-    const { clockOnOffData, tClockData } = this.clockOnOffService.unanswered!;
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.onDontClockOff());
+    const { clockOnOffData, tClockData, page } = this.clockOnOffService.unanswered!;
+    this.page = page;
     const { startTimeClockOn, endTimeClockOff } = clockOnOffData;
     this.endClockTime = this.clockOnOffService.convertAmPmTime(formatDate(endTimeClockOff, 'HH:mm'));
     this.totalWorkDay = this.clockOnOffService.getTimeDiff(endTimeClockOff, startTimeClockOn).duration ?? '-0-';
@@ -61,7 +73,13 @@ export class ClockOffWarningPage implements ViewWillEnter {
     );
     this.gaps = gapTime;
     this.endTimeHrs = recordedHrs;
-    if (!gapTime.length) await this.onClockOffAnyway();
+    if (!gapTime.length) return this.onClockOffAnyway();
+    // The server holds a clock-off already, so nothing may lead away without an answer.
+    this.commonService.disableMenuFlyout();
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
   }
 
   /** Those of one day: time past midnight belongs to the next one. */
@@ -93,7 +111,7 @@ export class ClockOffWarningPage implements ViewWillEnter {
   /** The page that the technician comes back to has the clock service carry it out. */
   private async decide(decision: object): Promise<void> {
     this.navParams.navParams = decision as Record<string, unknown>;
-    await this.navController.navigateRoot(this.clockOnOffService.unanswered!.page);
+    await this.navController.navigateRoot(this.page);
   }
 
   private blockOf({ date, startTime, endTime }: Gap) {

@@ -1,16 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import {
-  IonButton,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonListHeader,
-  IonSelect,
-  IonSelectOption,
-  IonToggle,
-} from '@ionic/angular';
+import { IonButton, IonItem, IonList, IonListHeader, IonSelect, IonSelectOption, IonToggle } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import {
   DateChange,
@@ -32,7 +23,6 @@ import { NO_FILTERS, ORDERS, ProjectFilters } from '../../../services/timesheet/
     FormsModule,
     IonButton,
     IonItem,
-    IonLabel,
     IonList,
     IonListHeader,
     IonSelect,

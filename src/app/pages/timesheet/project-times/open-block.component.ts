@@ -3,12 +3,12 @@ import { IonButton, IonCard } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
+import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
 import { ProjectTimes } from '../../../services/timesheet/project-times.service';
 import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { CostCentreTimesComponent } from './cost-centre-times.component';
 import { ProjectTimesActions } from './project-times-actions.service';
-import { RateSelectComponent } from './rate-select.component';
 import { WorkerNamesPipe } from './worker-names.pipe';
 
 /** The block that the technician records or enters: its time, and what for. */

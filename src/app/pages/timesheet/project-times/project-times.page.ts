@@ -25,7 +25,7 @@ import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
 import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { AlertService } from '../../../services/shell/alert.service';
-import { CommonService } from '../../../services/shell/common.service';
+import { BACK_BUTTON, CommonService } from '../../../services/shell/common.service';
 import { DateTimeService } from '../../../services/shell/date-time.service';
 import { EventService } from '../../../services/shell/event.service';
 import { LogService } from '../../../services/shell/log.service';
@@ -40,9 +40,6 @@ import { ProjectDetailsComponent } from './project-details.component';
 import { ProjectPhotos } from './project-photos.service';
 import { ProjectTimesActions } from './project-times-actions.service';
 import { ScheduleCardComponent } from './schedule-card.component';
-
-/** Below the priority of whatever opens over the page. */
-const BACK_BUTTON = 10;
 
 interface PageParams extends ProjectTimesParams {
   moduleName?: 'SE' | 'TS';
@@ -222,8 +219,10 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
 
   /** Time that was entered before its project was chosen leads back to where that began. */
   private async leave(): Promise<void> {
-    const { isConflictEditing, moduleName, recordAs, scheduleBlock } = this.params;
+    const { isConflictEditing, moduleName, page, recordAs, scheduleBlock } = this.params;
     if (!scheduleBlock || isConflictEditing) return this.close();
+    // There the technician still has to say whether he clocks off.
+    if (page === 'clock-off-warning') return void (await this.navController.navigateBack(page));
     const isService = moduleName === 'SE' || !this.times.isTimesheet;
     const agenda = isService ? '/service-tabs/service-agenda' : '/timesheet-tabs/agenda-ts';
     const tab = isService ? '/service-tabs/times' : '/timesheet-tabs/times';

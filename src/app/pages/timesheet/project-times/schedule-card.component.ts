@@ -2,12 +2,12 @@ import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject
 import { IonButton, IonCard, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
+import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
 import { ProjectTimes } from '../../../services/timesheet/project-times.service';
 import { Schedule } from '../../../services/timesheet/schedule';
 import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { ProjectTimesActions } from './project-times-actions.service';
-import { RateSelectComponent } from './rate-select.component';
 import { WorkerNamesPipe } from './worker-names.pipe';
 
 /** A day's time on one cost centre, or on the activity. */

@@ -21,6 +21,8 @@ import {
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription, firstValueFrom } from 'rxjs';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
 import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
 import { ManualTimeEntryComponent } from '../../../components/time-entry/manual-time-entry.component';
@@ -29,6 +31,7 @@ import { NetworkService } from '../../../services/device/network.service';
 import { ProjectTS } from '../../../services/projects/project-ts';
 import { ApiMessageErrorService } from '../../../services/server/api-message-error.service';
 import { AlertService } from '../../../services/shell/alert.service';
+import { BACK_BUTTON } from '../../../services/shell/common.service';
 import { LoadingService } from '../../../services/shell/loading.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
@@ -36,10 +39,6 @@ import { ToastOptions, ToastService } from '../../../services/shell/toast.servic
 import { Schedule } from '../../../services/timesheet/schedule';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../services/timesheet/times-for-others.service';
-import { RateSelectComponent } from '../project-times/rate-select.component';
-
-/** Below the priority of whatever opens over the page. */
-const BACK_BUTTON = 10;
 
 /** Records, corrects and removes what others have worked on a cost centre that day. It works only online. */
 @Component({
@@ -63,6 +62,7 @@ const BACK_BUTTON = 10;
     IonTitle,
     IonToolbar,
     ManualTimeEntryComponent,
+    PreventDoubleClickDirective,
     RateSelectComponent,
     TranslatePipe,
   ],
