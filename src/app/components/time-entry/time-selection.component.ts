@@ -250,13 +250,15 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     this.tell(false);
   }
 
-  /** What was recorded before and still has no project. */
+  /** What was recorded on this day and still has no project. */
   private async showStopped(): Promise<boolean> {
-    const stopped = (await this.stoppedRecordings.get()).find(({ projectInfo }) => !projectInfo);
+    const stopped = (await this.stoppedRecordings.get()).find(
+      ({ date, projectInfo }) => date === this.currentDate && !projectInfo,
+    );
     if (!stopped) return false;
-    const { id, date: currentDate, startTime, endTime } = stopped;
+    const { id, startTime, endTime } = stopped;
     this.blockId = id;
-    this.show('Manual', { currentDate, startTime, endTime });
+    this.show('Manual', { startTime, endTime });
     this.tell(false);
     return true;
   }
