@@ -169,6 +169,43 @@ test('time is recorded through a restart, put down to an activity, and sent once
   expect((await records(phone, 'Schedules-TimeSheet')).at(-1)).toMatchObject({ tarVEXId: expect.any(Number) });
 });
 
+test('recorded time outlives the app until it is submitted, and is sent once', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  const notice = button(page, 'Recorded time is not submitted yet');
+  const finish = () => page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await button(page, 'Add').click();
+  await button(page, 'START RECORDING').click();
+  await expect(page.getByText(/Recorded time: 0:00:/)).toBeVisible();
+  await page.clock.fastForward('01:00:00');
+  await button(page, 'Stop').click();
+  await expect.poll(() => phone.table('StoppedRecordings')).toHaveLength(1);
+
+  await openApp();
+  await notice.click();
+  await expect(page.getByText('Total time: 1:00:00')).toBeVisible();
+  await button(page, 'Activity').click();
+  await page.getByRole('button', { name: 'Toolbox talk' }).click();
+  await finish();
+  await expect(button(page, 'Submit')).toBeEnabled();
+
+  await openApp();
+  await notice.click();
+  await finish();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
+  await button(page, 'Go to schedule').click();
+  await expect(page.getByRole('heading', { name: 'Toolbox talk' })).toBeVisible();
+  await expect(notice).toHaveCount(0);
+  await expect.poll(() => sentMessages(tenant)).toHaveLength(1);
+  expect(await sentMessages(tenant)).toMatchObject([
+    { body: { JobCardDepID: 51, Blocks: [{ StartTime: `${DAY} 10:00`, EndTime: `${DAY} 11:00` }] } },
+  ]);
+});
+
 test('no tap on the way loses what was entered', async ({ page, phone }) => {
   const goBack = () => phone.happens('App', 'backButton');
   await openPlanned(page);

@@ -13,6 +13,7 @@ import { ModalController } from '@ionic/angular';
 import { UserService } from '../../services/server/user.service';
 import { DateTimeService } from '../../services/shell/date-time.service';
 import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 import { TimePickerComponent } from './time-picker.component';
 
 /** The start or the end of a block: a time of day, "HH:mm", that is chosen in a sheet. */
@@ -20,6 +21,7 @@ import { TimePickerComponent } from './time-picker.component';
   selector: 'app-time-modal',
   templateUrl: './time-field.component.html',
   styleUrl: './time-field.component.scss',
+  imports: [PreventDoubleClickDirective],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class TimeFieldComponent implements OnChanges, OnInit {

@@ -8,6 +8,7 @@ import { ToastService } from '../../services/shell/toast.service';
 import { fromServer } from '../../services/store/from-server';
 import { ScheduleBlock } from '../../services/timesheet/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../../services/timesheet/schedule-block-ts.service';
+import { StoppedRecordingsService } from '../../services/timesheet/stopped-recordings.service';
 import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
 import { TimesheetConfig } from '../../services/timesheet/timesheet-config';
 import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
@@ -109,6 +110,25 @@ describe('TimeSelectionComponent', () => {
     expect(second.text()).toContain('Total time: 1:20:0');
   });
 
+  it('keeps a stopped recording as it is corrected, until it is discarded', async () => {
+    const stopped = () => TestBed.inject(StoppedRecordingsService).get();
+    const first = await open({ projectInfo: null });
+    first.tap('START RECORDING');
+    await vi.waitFor(() => expect(first.text()).toContain('Recorded time'));
+    at('11:23:20');
+    first.tap('Stop');
+    await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
+    expect(await stopped()).toMatchObject([{ startTime: `${DAY} 10:00`, endTime: `${DAY} 11:30`, projectInfo: null }]);
+    first.close();
+
+    const second = await open({ projectInfo: null });
+    expect(second.last()).toEqual([`${DAY} 10:00`, `${DAY} 11:30`]);
+    second.pick('End', '12:00');
+    await vi.waitFor(async () => expect(await stopped()).toMatchObject([{ endTime: `${DAY} 12:00` }]));
+    second.tap('Discard');
+    await vi.waitFor(async () => expect(await stopped()).toEqual([]));
+  });
+
   it.each([
     ['10:00', '10:05:00', `${DAY} 10:15`],
     ['23:45', '23:58:00', `${NEXT_DAY} 00:00`],
@@ -134,6 +154,8 @@ describe('TimeSelectionComponent', () => {
     await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${NEXT_DAY} 00:45`]));
     entry.pick('End', '01:30');
     await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${NEXT_DAY} 01:30`]));
+    // Another tap right away would count as the same.
+    at('10:03:21');
     entry.pick('End', '23:00');
     await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 21:00`, `${DAY} 23:00`]));
     expect(toast).not.toHaveBeenCalled();
@@ -148,6 +170,7 @@ describe('TimeSelectionComponent', () => {
     ['a new block while another is recorded', { scheduleBlock: blockOf(null, null) }, otherJob, 'Record or enter'],
     ['whatever is recorded, before there is a block', { projectInfo: null }, otherJob, 'Recorded time: 0:00:00'],
     ['the block', planned, null, 'Total time: 1:20:00'],
+    ['one until midnight', { scheduleBlock: blockOf(`${DAY} 22:00`, `${DAY} 00:00`) }, null, 'Total time: 2:00:00'],
     ['the choice', {}, null, 'Record or enter time for this project. START RECORDING ENTER TIMES'],
     ['times alone on another day', { currentDate: NEXT_DAY }, null, 'project. ENTER TIMES'],
   ])('shows %s', async (_, inputs, recorded, shown) => {

@@ -20,6 +20,7 @@ import { DiscardQuestionService } from '../../services/timesheet/discard-questio
 import { RunningBlockActionsService } from '../../services/timesheet/running-block-actions.service';
 import { ScheduleBlock } from '../../services/timesheet/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../../services/timesheet/schedule-block-ts.service';
+import { StoppedRecordingsService } from '../../services/timesheet/stopped-recordings.service';
 import { TimeSelectionUtils, endOn } from '../../services/timesheet/time-selection-utils.service';
 import { AnimateDirective } from '../animate/animate.directive';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
@@ -61,6 +62,7 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   private readonly eventService = inject(EventService);
   private readonly runningBlockActions = inject(RunningBlockActionsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
 
   @Input() projectInfo?: ProjectTS | null;
@@ -90,6 +92,8 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   protected isOvernight = false;
   protected recordedTime = '';
 
+  /** What is recorded here is known by it. A page without a block gets it from what it shows. */
+  private blockId!: string;
   private running?: RunningBlock;
   private clock?: Subscription;
   private readonly subscriptions = new Subscription();
@@ -99,6 +103,7 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     this.subscriptions.add(EVENT_TIMESHEET_COMPANY_CHANGE.subscribe(id => void this.loadSteps(id)));
     this.subscriptions.add(EVENT_TIMESHEET_IS_RECORDING_CHANGE.subscribe(() => void this.checkRecording()));
     this.canRecord = this.currentDate === formatDate();
+    this.blockId = this.scheduleBlock?.id ?? crypto.randomUUID();
     await this.loadSteps();
     await this.open();
   }
@@ -124,10 +129,12 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
       endTime: endTime && this.endAt(endTime, startTime),
     });
     this.tell(true);
+    // Time that was typed is not stored, and stays so.
+    void this.runningBlockActions.correct(this.blockId, this.times);
   }
 
   protected async record(): Promise<void> {
-    const running = await this.startRecording(this.scheduleBlock?.id);
+    const running = await this.startRecording(this.blockId);
     if (running) this.showRecording(running);
   }
 
@@ -145,7 +152,9 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     this.show('Manual', { ...this.times, endTime: end > earliest ? end : earliest });
     if (!chosenEnd) this.recordedTime = this.getRecordedTime();
     this.tell(true);
-    await this.runningBlockActions.end();
+    const { startTime, endTime } = this.times as Record<'startTime' | 'endTime', string>;
+    const projectInfo = this.projectInfo ?? null;
+    await this.runningBlockActions.stop({ id: this.blockId, date: currentDate, startTime, endTime, projectInfo });
   }
 
   protected async confirmDiscard(): Promise<void> {
@@ -156,7 +165,7 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     const wasRecording = this.mode === 'Recording';
     this.show('Neither');
     this.deleteTimeBlock.emit();
-    if (wasRecording) await this.runningBlockActions.end();
+    await this.runningBlockActions.discard(this.blockId, wasRecording);
   }
 
   /** Those of the project's company, unless the page has chosen another. */
@@ -186,11 +195,16 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
       this.showRecording(running);
       if (isFirst && this.endAuotmaticRecording && isOurs) await this.stop();
       // After a restart the block has another local id.
-      else if (isOurs) await this.runningBlockActions.change({ scheduleBlockId: scheduleBlock?.id ?? null });
+      else if (isOurs) await this.runningBlockActions.change({ scheduleBlockId: this.blockId });
       return;
     }
+    if (!scheduleBlock && !projectInfo && (await this.showStopped())) return;
     const { startTime = null, endTime = null } = scheduleBlock ?? {};
-    this.show(startTime || endTime ? 'Manual' : 'Neither', { startTime, endTime });
+    this.show(startTime || endTime ? 'Manual' : 'Neither', {
+      startTime,
+      // The server may write midnight with the block's own date.
+      endTime: endTime === `${currentDate} 00:00` ? endOn(currentDate, '00:00') : endTime,
+    });
   }
 
   private async startByItself(): Promise<void> {
@@ -220,12 +234,26 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
 
   private showRecording(running: RunningBlock): void {
     const currentDate = running.date!;
+    if (!this.scheduleBlock) this.blockId = running.scheduleBlockId ?? this.blockId;
     this.show('Recording', { currentDate, startTime: `${currentDate} ${timeOfDay(running.startTime!)}` });
     this.running = running;
     this.clock = interval(1000).subscribe(() => this.count());
     this.subscriptions.add(this.clock);
     this.count();
     this.tell(false);
+  }
+
+  /** What was recorded on this day and still has no project. */
+  private async showStopped(): Promise<boolean> {
+    const stopped = (await this.stoppedRecordings.get()).find(
+      ({ date, projectInfo }) => date === this.currentDate && !projectInfo,
+    );
+    if (!stopped) return false;
+    const { id, startTime, endTime } = stopped;
+    this.blockId = id;
+    this.show('Manual', { startTime, endTime });
+    this.tell(false);
+    return true;
   }
 
   /** Another page may have ended the recording. */

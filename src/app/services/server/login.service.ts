@@ -33,13 +33,14 @@ export interface LoginResult extends StandardResponse {
   needsDefaultModule?: boolean;
 }
 
-/** Where work that the server hasn't taken yet isn't marked as a draft: messages, photos, the running time. */
+/** Where work that the server hasn't taken yet isn't marked as a draft: messages, photos, recorded time. */
 const UNSENT_TABLES = [
   'APIMessages',
   'APIMessagesData',
   'IdempotencyKeys',
   'Attachments',
   'ScheduleBlockTS',
+  'StoppedRecordings',
   'Running-Project',
 ];
 

@@ -11,7 +11,10 @@ export interface TimeGap {
 
 export const dayOf = (dateTime: string): string => dateTime.slice(0, 'YYYY-MM-DD'.length);
 
-/** One block for each cost centre, one after the other. A short block doesn't have a step for each. */
+/**
+ * One block for each cost centre, one after the other. A short block doesn't have a step for each. The first stands for
+ * the whole by its id.
+ */
 export function partsOf(block: ScheduleBlock): ScheduleBlock[] {
   const withTime = block.costCenters!.filter(({ hours }) => hours !== 0);
   const entries = withTime.length ? withTime : block.costCenters!.slice(0, 1);
@@ -21,7 +24,7 @@ export function partsOf(block: ScheduleBlock): ScheduleBlock[] {
     const endTime = isLast ? block.endTime! : timeAfter(startTime, entry.hours! * 60);
     const { costCenterId, labourTypeId, labourTypeName } = entry;
     const part = Object.assign(copyOf(block), {
-      id: crypto.randomUUID(),
+      id: index ? crypto.randomUUID() : block.id,
       associatedId: costCenterId,
       labourTypeId,
       labourTypeName,

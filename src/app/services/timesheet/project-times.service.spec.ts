@@ -17,6 +17,7 @@ import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
 import { TimesheetConfig } from './timesheet-config';
 import { TimesheetConfigService } from './timesheet-config.service';
@@ -261,6 +262,49 @@ describe('a recording', () => {
     await done();
     expect(await running.getDbData()).toBeNull();
     expect(shown()).toEqual([`${DAY} 57 10:00-10:15 0.25 5`]);
+  });
+});
+
+describe('a recording that was stopped', () => {
+  let stopped: StoppedRecordingsService;
+  const [startTime, endTime] = [`${DAY} 10:00`, `${DAY} 12:00`];
+  const keep = (projectInfo: Job | null) => stopped.keep({ id: 'a', date: DAY, startTime, endTime, projectInfo });
+  /** The app starts anew. */
+  const reopen = () => {
+    times = TestBed.runInInjectionContext(() => new ProjectTimes());
+    return open();
+  };
+
+  beforeEach(() => (stopped = TestBed.inject(StoppedRecordingsService)));
+
+  it('is there again after the end of the app, until it is submitted', async () => {
+    await keep(jobWith(ELECTRICAL, PLUMBING));
+    for (const visit of [open, reopen]) {
+      await visit();
+      expect(times).toMatchObject({ openBlock: { startTime, endTime }, hasManualEdits: true });
+      times.setCostCentres(times.openBlock!, [ELECTRICAL, PLUMBING]);
+      times.openBlock!.costCenters!.forEach(entry => (entry.hours = 1));
+      await done();
+      await times.filterSchedulesListToCurrentDate(NEXT_DAY);
+      await times.filterSchedulesListToCurrentDate(DAY);
+      expect(times.openBlock).toMatchObject({ startTime: null });
+    }
+    vi.spyOn(stopped, 'delete').mockRejectedValueOnce(new Error('The app ends'));
+    await times.submit('TS');
+    expect(await stopped.get()).toHaveLength(1);
+
+    await reopen();
+    expect(times.openBlock).toMatchObject({ startTime: null });
+    expect(await stopped.get()).toEqual([]);
+    expect(shown()).toEqual([`${DAY} 71 10:00-11:00 1 5`, `${DAY} 72 11:00-12:00 1 5`]);
+  });
+
+  it('takes the project that is chosen for it, and goes with the changes that are discarded', async () => {
+    await keep(null);
+    await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });
+    expect(await stopped.get()).toMatchObject([{ projectInfo: { tarVEXId: 57 } }]);
+    await times.discardRecorded();
+    expect(await stopped.get()).toEqual([]);
   });
 });
 

@@ -13,11 +13,12 @@ import { PlantsService } from './plants.service';
 import { QuotesService } from './quotes.service';
 import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
 import { CostCenterTime, ScheduleBlock } from './schedule-block';
-import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeRights, TimeRightsService } from './time-rights.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
 import { TimesheetEmployeesService } from './timesheet-employees.service';
@@ -61,6 +62,7 @@ export class ProjectTimes implements TimesheetEditing {
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timeRightsService = inject(TimeRightsService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
 
@@ -96,6 +98,8 @@ export class ProjectTimes implements TimesheetEditing {
   endAuotmaticRecording = false;
 
   private params: ProjectTimesParams = {};
+  /** What was recorded for these blocks is in the schedules, but stored apart until "Submit". */
+  private doneIds: string[] = [];
 
   /** Fails where the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {
@@ -134,9 +138,11 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   async filterSchedulesListToCurrentDate(date: string): Promise<void> {
+    const discarding = this.discardRecorded([this.openBlock?.id ?? null]);
     this.currentDate = date;
     this.closeBlock();
     this.showDay();
+    await discarding;
     await this.openFirstBlock();
   }
 
@@ -247,6 +253,7 @@ export class ProjectTimes implements TimesheetEditing {
     if (block.id === this.openBlock?.id) this.closeBlock();
     if (!block.hasChange || !block.isComplete()) return;
     this.hasEdits = true;
+    this.doneIds.push(block.id);
     const parts = this.isActivity ? [block] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
@@ -269,13 +276,22 @@ export class ProjectTimes implements TimesheetEditing {
     const changed = this.projectSchedules.filter(({ draft }) => draft);
     // What is edited meanwhile needs another submit.
     this.hasEdits = false;
+    const doneIds = [...this.doneIds];
     try {
       await this.schedulesService.submitSchedules(changed, this.projectInfo, moduleName);
     } catch (error) {
       this.hasEdits = true;
       throw error;
     }
+    await this.discardRecorded(doneIds);
     await this.keepProject();
+  }
+
+  /** Forgets what was recorded for the blocks: it is submitted, or the technician no longer wants it. */
+  async discardRecorded(ids = [this.openBlock?.id ?? null, ...this.doneIds]): Promise<void> {
+    await this.stoppedRecordings
+      .delete({ findIn: { id: ids } })
+      .catch(error => this.logService.err('Recorded time is still stored', error));
   }
 
   private async getSchedules(): Promise<Schedule[]> {
@@ -324,14 +340,17 @@ export class ProjectTimes implements TimesheetEditing {
     this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null };
     if (scheduleBlock) {
       await this.linkRecording(scheduleBlock);
+      const { id } = (await this.stoppedRecordings.link(scheduleBlock, this.projectInfo)) ?? scheduleBlock;
       // The page of the search may give the same one to another project.
-      await this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { hasChange: !!scheduleBlock.startTime }));
+      await this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.startTime }));
       this.hasManualEdits = !!scheduleBlock.endTime;
       return;
     }
     const block = (this.isTimesheet && (await this.getRecorded())) || this.getBlock(scheduleBlockId);
     if (block?.scheduleId) this.openScheduleBlock(block);
     else if (block || (this.isTimesheet && !schedule)) await this.newTimeBlock(block);
+    // Stopped, and not submitted yet.
+    this.hasManualEdits = !!block?.hasChange && !!block.endTime;
   }
 
   /** A recording that began without a project goes on for this one. */
@@ -345,17 +364,30 @@ export class ProjectTimes implements TimesheetEditing {
     });
   }
 
-  /** The block that is being recorded for this project on the current date. */
+  /** The block that is being recorded for this project on the current date, or was and isn't submitted. */
   private async getRecorded(): Promise<ScheduleBlock | undefined> {
+    const isOurs = (recording: RunningBlock) =>
+      this.scheduleBlockTSService.isScheduleBlockRunning(recording, this.projectInfo, this.currentDate);
     const running = await this.scheduleBlockTSService.getDbData();
-    if (!running || !this.scheduleBlockTSService.isScheduleBlockRunning(running, this.projectInfo, this.currentDate))
-      return undefined;
-    const recorded = await this.scheduleBlockTSService.getScheduleBlock();
-    const saved = this.getBlock(running.scheduleBlockId);
+    if (running && isOurs(running)) {
+      const { startTime, endTime } = (await this.scheduleBlockTSService.getScheduleBlock())!;
+      return this.blockOf(running.scheduleBlockId, { startTime, endTime });
+    }
+    for (const stopped of (await this.stoppedRecordings.get()).filter(isOurs)) {
+      if (this.doneIds.includes(stopped.id)) continue;
+      if (!this.getBlock(stopped.id)?.endTime) return this.blockOf(stopped.id, stopped);
+      // The app ended right after the submit.
+      await this.discardRecorded([stopped.id]);
+    }
+    return undefined;
+  }
+
+  private blockOf(id: string | null | undefined, { startTime, endTime }: Times): ScheduleBlock {
+    const saved = this.getBlock(id);
     const block = saved ? copyOf(saved) : new ScheduleBlock();
-    block.setStartTime(recorded!.startTime);
-    block.setEndTime(recorded!.endTime);
-    return Object.assign(block, { hasChange: true });
+    block.setStartTime(startTime);
+    block.setEndTime(endTime);
+    return Object.assign(block, { id: id ?? block.id, hasChange: true });
   }
 
   private getBlock(blockId?: string | null): ScheduleBlock | undefined {

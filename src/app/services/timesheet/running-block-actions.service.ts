@@ -5,6 +5,7 @@ import { LogService } from '../shell/log.service';
 import { NavParamsService } from '../shell/nav-params.service';
 import { ToastOptions, ToastService } from '../shell/toast.service';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
+import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
 
 /**
  * Begins, changes and ends the one recording that can run. Each write answers whether it is stored; the technician hears
@@ -17,6 +18,7 @@ export class RunningBlockActionsService {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
@@ -26,6 +28,7 @@ export class RunningBlockActionsService {
     const icon = 'chevron-forward';
     const sheet = await this.actionSheetController.create({
       mode: 'md',
+      cssClass: 'warning',
       header: this.translate.instant('Time block is already running.'),
       subHeader: this.translate.instant('What would you like to do next?'),
       buttons: [
@@ -48,8 +51,19 @@ export class RunningBlockActionsService {
     return this.write(this.scheduleBlockTSService.mutate(running => ({ ...running, ...fields })));
   }
 
-  end(): Promise<boolean> {
-    return this.write(this.scheduleBlockTSService.delete());
+  /** What was recorded stays stored until it is submitted or discarded. */
+  stop(recording: StoppedRecording): Promise<boolean> {
+    return this.write(this.stoppedRecordings.keep(recording).then(() => this.scheduleBlockTSService.delete()));
+  }
+
+  /** Takes other times for what was recorded. */
+  correct(id: string, { startTime, endTime }: Record<'startTime' | 'endTime', string | null>): Promise<boolean> {
+    return this.write(this.stoppedRecordings.update({ startTime, endTime }, id));
+  }
+
+  discard(id: string, isRunning: boolean): Promise<boolean> {
+    const discarding = this.stoppedRecordings.deleteById(id);
+    return this.write(isRunning ? discarding.then(() => this.scheduleBlockTSService.delete()) : discarding);
   }
 
   private async write(change: Promise<void>): Promise<boolean> {

@@ -7,6 +7,9 @@ import {
   IonFab,
   IonFabButton,
   IonIcon,
+  IonItem,
+  IonLabel,
+  IonList,
   IonRefresher,
   IonRefresherContent,
   IonSpinner,
@@ -42,7 +45,8 @@ import { AgendaItemTS, AgendaTS } from '../../../services/timesheet/agenda-item-
 import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { AgendaTSService } from '../../../services/timesheet/agenda-ts.service';
 import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
-import { ScheduleBlockTSService } from '../../../services/timesheet/schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService } from '../../../services/timesheet/schedule-block-ts.service';
+import { StoppedRecording, StoppedRecordingsService } from '../../../services/timesheet/stopped-recordings.service';
 import { TimesheetConfigAPIService } from '../../../services/timesheet/timesheet-config-api.service';
 import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
 
@@ -59,6 +63,9 @@ import { TimesheetConfigService } from '../../../services/timesheet/timesheet-co
     IonFab,
     IonFabButton,
     IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
     IonRefresher,
     IonRefresherContent,
     IonSpinner,
@@ -89,6 +96,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly setupDownloadService = inject(SetupDownloadService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timesheetConfigAPIService = inject(TimesheetConfigAPIService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly toastService = inject(ToastService);
@@ -102,6 +110,8 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   /** Before that, nobody can tell that a day is free. */
   isLoaded = false;
   isRecording = false;
+  /** What the technician recorded and hasn't submitted, the first of it. */
+  unsubmitted?: StoppedRecording;
   isRefreshing = false;
   getAgendaFromEvents = true;
   isBackgroundRefreshing = false;
@@ -175,6 +185,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   private async listWork(date: string): Promise<void> {
     const load = ++this.lastLoad;
     const isRecording = await this.scheduleBlockTSService.onIsRecording();
+    const [unsubmitted] = await this.stoppedRecordings.get();
     const lastRefresh = await this.lastRefreshDateService.getFormattedLastServiceRefreshDate();
     const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, date);
     const { scheduled, assigned } = await this.agendaTSService.getAgendaForSelectedDay(date, undefined, true);
@@ -182,6 +193,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     if (load !== this.lastLoad) return;
     this.isLoaded = true;
     this.isRecording = isRecording;
+    this.unsubmitted = unsubmitted;
     this.lastRefreshDateLabel = label;
     this.agenda = {
       scheduled: this.agendaTSService.sortAgendaItemsByTime(scheduled),
@@ -237,7 +249,10 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
 
   /** Leads to what is being recorded, or else to new time. */
   protected async onNavigateScheduleBlock(): Promise<void> {
-    const { projectInfo, date = this.currentDate } = (await this.scheduleBlockTSService.getDbData()) ?? {};
+    await this.openRecording((await this.scheduleBlockTSService.getDbData()) ?? {});
+  }
+
+  protected async openRecording({ projectInfo, date = this.currentDate }: RunningBlock): Promise<void> {
     if (projectInfo) return this.openTimes({ projectInfo, currentDate: date });
     this.navParams.navParams = { currentDate: date, page: '/timesheet-tabs' };
     await this.navController.navigateForward('/schedule-block');

@@ -148,7 +148,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
     if (!hasEdits && !hasManualEdits) return this.leave();
     await this.confirmDiscardingEdits(() => {
       this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
-      void this.close();
+      void this.times.discardRecorded().then(() => this.close());
     });
   }
 
