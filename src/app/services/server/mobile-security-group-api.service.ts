@@ -27,11 +27,12 @@ export class MobileSecurityGroupAPIService {
     });
   }
 
-  /** Never fails: the stored group serves until the next time. */
+  /** Never fails and asks nobody to go online: the stored group serves until the next time. */
   async downloadMobileSecurityGroupById(groupId: number): Promise<void> {
     try {
       const companyId = (await this.userService.getDefaultCompanyID()) ?? 0;
-      const [record] = await this.api.get<ServerRecord[]>(`companies/${companyId}/setup/securitygroup/${groupId}`);
+      const route = `companies/${companyId}/setup/securitygroup/${groupId}`;
+      const [record] = await this.api.get<ServerRecord[]>(route, { skipOfflineAlert: true });
       if (!record) return;
       await this.groups.updateOrInsertBulkWithTarvexId([fromServer(MobileSecurityGroup, record)]);
     } catch (error) {

@@ -29,7 +29,7 @@ describe('what the technician may do', () => {
   it('comes from the server, and from the table while the server can’t be reached', async () => {
     get.mockResolvedValueOnce([{ Id: 5 }]).mockRejectedValueOnce('offline');
     expect((await securityGroupService.getUserSecurityGroup()).tarVEXId).toBe(5);
-    expect(get).toHaveBeenCalledWith('companies/3/setup/securitygroup/5');
+    expect(get).toHaveBeenCalledWith('companies/3/setup/securitygroup/5', { skipOfflineAlert: true });
     expect((await securityGroupService.loadUserSecurityGroup()).tarVEXId).toBe(5);
   });
 

@@ -7,6 +7,7 @@ import { SetupDownloadService } from '../../../services/download/setup-download.
 import { Job } from '../../../services/projects/job';
 import { ProjectTS } from '../../../services/projects/project-ts';
 import { Quote } from '../../../services/projects/quote';
+import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
 import { UserService } from '../../../services/server/user.service';
 import { EventService } from '../../../services/shell/event.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
@@ -24,6 +25,7 @@ const itemOf = (tarVEXId: number, { isQuote = false, startTime = '' } = {}) => {
 
 describe('AgendaTsPage', () => {
   const navigateForward = vi.fn();
+  const showOfflineToast = vi.fn();
   let page: AgendaTsPage;
 
   beforeEach(async () => {
@@ -31,12 +33,22 @@ describe('AgendaTsPage', () => {
       providers: [
         withServer(),
         UserService,
-        { provide: NetworkService, useValue: { isOnline$: of(false) } },
+        { provide: NetworkService, useValue: { isOnline$: of(false), showOfflineToast } },
         { provide: NavController, useValue: { navigateForward } },
       ],
     });
     await TestBed.inject(SetupDownloadService).update({ isTimesheetDownloaded: true });
     page = TestBed.createComponent(AgendaTsPage).componentInstance;
+  });
+
+  it('opens in a cellar without asking for a signal', async () => {
+    const update = { mobileAPIVersion: '18.0', securityGroupID: 3 };
+    await TestBed.inject(UserService).update(update);
+    const fixture = TestBed.createComponent(AgendaTsPage);
+    fixture.detectChanges();
+    await fixture.componentInstance.ngOnInit();
+    await TestBed.inject(MobileSecurityGroupService).loadUserSecurityGroup();
+    expect(showOfflineToast).not.toHaveBeenCalled();
   });
 
   it('lists a job once that is both scheduled and due, and the hours in their order', async () => {

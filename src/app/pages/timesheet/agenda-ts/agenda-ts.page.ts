@@ -152,6 +152,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
       )
       .subscribe(() => void this.enter());
     await this.userService.onCurrentModuleChange();
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return;
     await this.timesheetConfigAPIService
       .downloadTimesheetConfig(false)
       .catch(error => this.logService.err('The settings stay as they were', error));
