@@ -9,7 +9,6 @@ import { DateTimeService } from '../../services/shell/date-time.service';
 import { MapService } from '../../services/shell/map.service';
 import { NavParamsService } from '../../services/shell/nav-params.service';
 import { AgendaItemTS } from '../../services/timesheet/agenda-item-ts';
-import { AgendaRefreshService } from '../../services/timesheet/agenda-refresh.service';
 import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
 import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
 import { ContactInfoService } from '../app-contact-info/contact-info.service';
@@ -30,7 +29,6 @@ export type TimelineItem = Pick<AgendaItemTS, Shared> &
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ListTimelineItemComponent implements OnChanges {
-  private readonly agendaRefreshService = inject(AgendaRefreshService);
   private readonly agendaTSService = inject(AgendaTSService);
   private readonly contactInfoService = inject(ContactInfoService);
   private readonly dateTimeService = inject(DateTimeService);
@@ -95,7 +93,6 @@ export class ListTimelineItemComponent implements OnChanges {
 
   private async openTimes(recording: object): Promise<void> {
     const { project: projectInfo, scheduleBlockId, schedule } = this.item;
-    this.agendaRefreshService.isAnyJobCardOpened = true;
     this.navParams.navParams = {
       projectInfo,
       scheduleBlockId,

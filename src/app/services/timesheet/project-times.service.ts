@@ -152,6 +152,12 @@ export class ProjectTimes implements TimesheetEditing {
     return this.projectInfo.isQuote ? translatable('Quote') : translatable('Job');
   }
 
+  /** A text to translate. */
+  get title(): string {
+    if (this.isActivity) return translatable('Activity Times');
+    return this.projectInfo.isQuote ? translatable('Quote Times') : translatable('Job Times');
+  }
+
   /** A text to translate where there is none. */
   getCCNameById(id: number | null): string {
     return this.projectInfo.getCostCenterById(id)?.name ?? translatable('Cost centre not found.');

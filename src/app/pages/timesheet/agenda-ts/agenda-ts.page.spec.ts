@@ -1,19 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular';
 import { of } from 'rxjs';
-import { withServer } from '../../../../testing/server';
+import { nextRequest, withServer } from '../../../../testing/server';
 import { NetworkService } from '../../../services/device/network.service';
 import { SetupDownloadService } from '../../../services/download/setup-download.service';
 import { Job } from '../../../services/projects/job';
 import { ProjectTS } from '../../../services/projects/project-ts';
 import { Quote } from '../../../services/projects/quote';
-import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
 import { UserService } from '../../../services/server/user.service';
 import { EventService } from '../../../services/shell/event.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { fromServer } from '../../../services/store/from-server';
 import { AgendaItemTS } from '../../../services/timesheet/agenda-item-ts';
-import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { AgendaTSService } from '../../../services/timesheet/agenda-ts.service';
 import { ScheduleBlockTSService } from '../../../services/timesheet/schedule-block-ts.service';
 import { AgendaTsPage } from './agenda-ts.page';
@@ -42,12 +40,11 @@ describe('AgendaTsPage', () => {
   });
 
   it('opens in a cellar without asking for a signal', async () => {
-    const update = { mobileAPIVersion: '18.0', securityGroupID: 3 };
-    await TestBed.inject(UserService).update(update);
-    const fixture = TestBed.createComponent(AgendaTsPage);
-    fixture.detectChanges();
-    await fixture.componentInstance.ngOnInit();
-    await TestBed.inject(MobileSecurityGroupService).loadUserSecurityGroup();
+    const userService = TestBed.inject(UserService);
+    vi.spyOn(userService, 'getBuildURL').mockReturnValue('demo.example.com');
+    await userService.update({ mobileAPIVersion: '18.0', securityGroupID: 3 });
+    await page.ngOnInit();
+    await nextRequest('setup/securitygroup/3');
     expect(showOfflineToast).not.toHaveBeenCalled();
   });
 
@@ -88,7 +85,5 @@ describe('AgendaTsPage', () => {
     TestBed.inject(EventService).publish('NAVIGATE_TO_RUNNING_BLOCK');
     await vi.waitFor(() => expect(navigateForward).toHaveBeenLastCalledWith(address));
     expect(TestBed.inject(NavParamsService).navParams).toMatchObject({ ...running, currentDate: '2026-03-04' });
-    // A refresh would write over what he changes there.
-    expect(TestBed.inject(AgendaRefreshService).isAnyJobCardOpened).toBe('projectInfo' in running);
   });
 });

@@ -264,7 +264,6 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   }
 
   private async openTimes(params: object): Promise<void> {
-    this.agendaRefreshService.isAnyJobCardOpened = true;
     this.navParams.navParams = { ...params, page: '/timesheet-tabs' };
     await this.navController.navigateForward('/project-times');
   }

@@ -34,8 +34,7 @@ export class ProjectDetailsComponent implements OnInit {
   protected parts: { name: string; notes: string }[] = [];
 
   ngOnInit(): void {
-    const kind = this.translate.instant(this.project.isQuote ? 'Quote' : 'Job');
-    const name = `${kind} ${this.translate.instant('Description')}`;
+    const name = this.translate.instant(this.project.isQuote ? 'Quote Description' : 'Job Description');
     this.parts = [{ name, notes: this.project.notes }, ...this.project.getCostCenters()];
   }
 }

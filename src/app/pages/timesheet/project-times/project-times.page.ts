@@ -33,6 +33,7 @@ import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
 import { DiscardQuestionService } from '../../../services/timesheet/discard-question.service';
 import { ProjectTimes, ProjectTimesParams } from '../../../services/timesheet/project-times.service';
+import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
@@ -114,6 +115,11 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected hasFolders = true;
 
   private backButton?: Subscription;
+
+  constructor() {
+    // Until an agenda shows again.
+    inject(AgendaRefreshService).isAnyJobCardOpened = true;
+  }
 
   async ngOnInit(): Promise<void> {
     try {

@@ -18,7 +18,6 @@ import { UserService } from '../../../services/server/user.service';
 import { EventService } from '../../../services/shell/event.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
 import { SCHEDULE_ACTIVITY } from '../../../services/timesheet/schedule';
 import { DiscardTimeService } from '../times/discard-time.service';
@@ -32,7 +31,6 @@ import { DiscardTimeService } from '../times/discard-time.service';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class TimesConflictsPage implements OnInit, ViewDidEnter {
-  private readonly agendaRefreshService = inject(AgendaRefreshService);
   private readonly dayTimesService = inject(DayTimesService);
   private readonly discardTimeService = inject(DiscardTimeService);
   private readonly navController = inject(NavController);
@@ -69,7 +67,6 @@ export class TimesConflictsPage implements OnInit, ViewDidEnter {
   }
 
   protected async openProject({ project: projectInfo, scheduleBlockId, schedule }: DayTime): Promise<void> {
-    this.agendaRefreshService.isAnyJobCardOpened = true;
     this.navParams.navParams = {
       projectInfo,
       scheduleBlockId,

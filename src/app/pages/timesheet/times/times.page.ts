@@ -202,7 +202,6 @@ export class TimesPage {
   }
 
   protected async openProject({ project: projectInfo, scheduleBlockId, schedule }: DayTime): Promise<void> {
-    this.agendaRefreshService.isAnyJobCardOpened = true;
     const moduleName = await this.userService.getCurrentModule('TS');
     await this.open('/project-times', { projectInfo, scheduleBlockId, schedule, moduleName });
   }
