@@ -209,6 +209,13 @@ test('recorded time outlives the app until it is submitted, and is sent once', a
 test('no tap on the way loses what was entered', async ({ page, phone }) => {
   const goBack = () => phone.happens('App', 'backButton');
   await openPlanned(page);
+  // The window closes, not the page under it, also while a message shows.
+  await page.getByText('+ Add cost centre').click();
+  await page.locator('page-cc-selection ion-checkbox', { hasText: 'Electrical' }).click();
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await goBack();
+  await expect(page.locator('page-cc-selection')).toHaveCount(0);
+
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await page.locator('schedule-card ion-select').click();
   await expect(page.locator('ion-action-sheet')).toBeVisible();

@@ -33,6 +33,8 @@ export class ToastService {
       buttons: [{ text: 'Close', role: 'cancel' }],
       mode: 'md',
     });
+    // The back button asks only the latest of what lies over the page, and a toast would let it through to the page.
+    Object.assign(toast, { overlayIndex: 0 });
     if (options.showCloseButton) void this.dismissToast();
     this.toast = toast;
     await toast.present();
