@@ -192,7 +192,7 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.storeDownload(async () => {
       const sent = records.filter(Boolean);
       if (!sent.length) return true;
-      const objects = mapped(sent, model);
+      const objects = sent.length > FEW ? mapped(sent, model) : [...mapped(sent, model)];
       if (checkLocalData) return this.merge(objects, askedAt);
       return part ? this.merge(objects, askedAt, part) : this.replace(objects, askedAt);
     });
@@ -256,7 +256,7 @@ export abstract class TableService<T extends object, All = T[]> {
 
   updateOrInsertBulkWithTarvexId(records: T[]): Promise<void> {
     return this.inTurn(async () => {
-      const known = await this.storedRows();
+      const known = await this.storedRows(records);
       for (const record of records) {
         const row = known.get(this.keyOf(record));
         if (row) this.takeOver(record, row);
@@ -264,7 +264,8 @@ export abstract class TableService<T extends object, All = T[]> {
       const rewrites = this.byServerId(this.toRows(records));
       let inserts: Row[] = [];
       for (const { rows, keys } of rewrites) {
-        const stored = new Set((await this.dbService.select({}, keys)).map(row => this.keyOf(row, keys)));
+        const findIn = { [keys[0]]: rows.map(row => row[keys[0]]) };
+        const stored = new Set((await this.dbService.select({ findIn }, keys)).map(row => this.keyOf(row, keys)));
         inserts = [...inserts, ...rows.filter(row => !stored.has(this.keyOf(row, keys)))];
       }
       await this.applyChanges({ rewrites, inserts });
@@ -423,7 +424,7 @@ export abstract class TableService<T extends object, All = T[]> {
   /** With `part`, of the rows that match those go which the server no longer has. */
   private async merge(objects: Iterable<T>, askedAt: number, part?: QueryOptions<T>): Promise<void> {
     const kept = await this.keptRows(askedAt);
-    const stored = await this.storedRows();
+    const stored = await this.storedRows(Array.isArray(objects) ? objects : undefined);
     const downloaded = new Set<string>();
     const rewrites: Row[] = [];
     const inserts: Row[] = [];
@@ -462,10 +463,12 @@ export abstract class TableService<T extends object, All = T[]> {
     await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...arriving] });
   }
 
-  private async storedRows(): Promise<Map<string, Row>> {
+  /** Those of the given records, or of all. */
+  private async storedRows(records?: ServerRecord[]): Promise<Map<string, Row>> {
+    const [key] = this.SERVER_KEYS;
     const columns = [...new Set([...this.SERVER_KEYS, ...this.TAKEN_OVER, ...this.SKIP_COL_UPDATE])];
     const rows = await this.dbService.select(
-      {},
+      records ? { findIn: { [key]: records.map(record => record[key]) } } : {},
       columns.filter(column => this.layout.columns.includes(column)),
     );
     return new Map(rows.filter(row => this.layout.isOnServer(row)).map(row => [this.keyOf(row), row]));
@@ -494,6 +497,9 @@ export abstract class TableService<T extends object, All = T[]> {
     return { rows, isUnsent, isKept: (record: object) => isUnsent(record) || known.has(this.keyOf(record)) };
   }
 }
+
+/** So many records are looked up in the table one by one. For more, all of it is read. */
+const FEW = 500;
 
 /** One object after the other: thousands at once would need more memory than a phone has to spare. */
 function* mapped<T>(records: ServerRecord[], model: ModelClass<T>): Generator<T> {

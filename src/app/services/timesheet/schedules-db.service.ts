@@ -15,8 +15,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: true },
     { colName: 'id', type: 'text', isIndex: true },
-    { colName: 'date', type: 'text', isIndex: false },
-    { colName: 'projectId', type: 'int', isIndex: false },
+    { colName: 'date', type: 'text', isIndex: true },
+    { colName: 'projectId', type: 'int', isIndex: true },
     { colName: 'draft', type: 'int', isIndex: false },
     { colName: 'associatedId', type: 'int', isIndex: true },
     { colName: 'scheduleType', type: 'int', isIndex: false },

@@ -28,7 +28,7 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     { colName: 'companyId', type: 'int', isIndex: false },
     { colName: 'record', type: 'text', isIndex: false },
     { colName: 'draft', type: 'int', isIndex: true },
-    { colName: 'dueDate', type: 'string', isIndex: false },
+    { colName: 'dueDate', type: 'string', isIndex: true },
     { colName: 'siteId', type: 'int', isIndex: false },
   ];
 
