@@ -299,6 +299,23 @@ describe('a recording that was stopped', () => {
     expect(shown()).toEqual([`${DAY} 71 10:00-11:00 1 5`, `${DAY} 72 11:00-12:00 1 5`]);
   });
 
+  it.each([
+    ['replaces the planned time that it overlaps', 'a', ['10:00-12:00', '13:00-14:00']],
+    ['that was typed instead joins it', 'typed', ['10:00-12:30', '13:00-14:00']],
+  ])('%s', async (_, id, expected) => {
+    const block = (from: string, to: string) => ({
+      StartTime: `${DAY} ${from}`,
+      EndTime: `${DAY} ${to}`,
+      LabourTypeId: 5,
+    });
+    await table.store([planned({ Blocks: [block('10:15', '12:30'), block('13:00', '14:00')] })]);
+    await keep(jobWith(ELECTRICAL));
+    await open({}, jobWith(ELECTRICAL));
+    Object.assign(times.openBlock!, { id });
+    await done();
+    expect(times.schedules[0].scheduleBlocks.map(one => `${one.startTimeHHmm}-${one.endTimeHHmm}`)).toEqual(expected);
+  });
+
   it('takes the project that is chosen for it, and goes with the changes that are discarded', async () => {
     await keep(null);
     await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });

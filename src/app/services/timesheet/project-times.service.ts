@@ -15,6 +15,7 @@ import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
 import { CostCenterTime, ScheduleBlock } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
+import { doOverlap } from './schedule-conflicts';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
@@ -100,6 +101,8 @@ export class ProjectTimes implements TimesheetEditing {
   private params: ProjectTimesParams = {};
   /** What was recorded for these blocks is in the schedules, but stored apart until "Submit". */
   private doneIds: string[] = [];
+  /** Blocks of the office, which count as done unless something else was recorded. */
+  private plannedIds = new Set<string>();
 
   /** Fails where the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {
@@ -131,6 +134,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
     this.projectSchedules = await this.getSchedules();
     this.showDay();
+    this.plannedIds = new Set(this.schedules.flatMap(schedule => schedule.getPlannedBlocks().map(({ id }) => id)));
     if (!this.isActivity) this.schedulesService.makeActuals(this.schedules);
     await this.openFirstBlock();
     this.startAuotmaticRecording = !!params.startAuotmaticRecording;
@@ -263,6 +267,7 @@ export class ProjectTimes implements TimesheetEditing {
     const parts = this.isActivity ? [block] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
+    if ((await this.stoppedRecordings.get()).some(({ id }) => id === block.id)) this.replacePlanned(block);
     for (const part of parts.flatMap(splitAtMidnight)) await this.saveIntoSchedule(part);
     const running = await this.scheduleBlockTSService.getDbData();
     if (running?.scheduleBlockId === block.id) await this.scheduleBlockTSService.delete();
@@ -420,6 +425,14 @@ export class ProjectTimes implements TimesheetEditing {
       ];
   }
 
+  /** Merged with the planned time that it overlaps, an hour that was recorded would be sent as the two that were planned. */
+  private replacePlanned(recorded: ScheduleBlock): void {
+    for (const schedule of this.schedules)
+      for (const block of schedule.scheduleBlocks)
+        if (this.plannedIds.has(block.id) && doOverlap(block, recorded))
+          this.schedulesService.deleteTimeBlock(schedule, block.id, this);
+  }
+
   private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {
     const date = dayOf(block.startTime!);
     const id = block.associatedId!;
@@ -433,6 +446,7 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private addToSchedule(block: ScheduleBlock, schedule: Schedule): void {
+    this.plannedIds.delete(block.id);
     // An activity's planned time counts as done; that of a job or quote goes as soon as other time is recorded.
     if (this.isActivity) this.schedulesService.makeActuals([schedule]);
     // It is sorted in and merged anew.
