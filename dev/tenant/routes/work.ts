@@ -275,8 +275,9 @@ function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord;
     ScheduleType === SCHEDULE.activity
       ? undefined
       : findProject(call, body['ProjectID'], ScheduleType === SCHEDULE.quote);
+  const activity = project ? undefined : activities.find(({ Id }) => Id === JobCardDepID);
   if (project) findCostCentre(project, JobCardDepID);
-  else if (!activities.some(({ Id }) => Id === JobCardDepID)) throw new Refusal(422, 'This activity is unknown.', 102);
+  else if (!activity) throw new Refusal(422, 'This activity is unknown.', 102);
   const key = {
     ProjectId: project?.['Id'] ?? null,
     AssociatedId: JobCardDepID,
@@ -289,6 +290,7 @@ function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord;
     Id: nextId(schedules),
     CompanyId: project?.['CompanyId'] ?? 0,
     ...key,
+    ...(activity && { ActivityName: activity['Name'] }),
     MaterialsUsed: [],
     Blocks: [],
   };
