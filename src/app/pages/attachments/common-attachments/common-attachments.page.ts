@@ -8,7 +8,6 @@ import {
   IonFabButton,
   IonFabList,
   IonFooter,
-  IonHeader,
   IonIcon,
   IonInput,
   IonItem,
@@ -18,8 +17,6 @@ import {
   IonSegmentButton,
   IonSpinner,
   IonThumbnail,
-  IonTitle,
-  IonToolbar,
   NavController,
   ViewWillEnter,
   ViewWillLeave,
@@ -28,6 +25,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NgxPaginationModule } from 'ngx-pagination';
 import { Subscription, exhaustMap, firstValueFrom, timer } from 'rxjs';
 import { DeviceFilePipe } from '../../../components/device-file/device-file.pipe';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PaginationControlsComponent } from '../../../components/pagination-controls/pagination-controls.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
@@ -79,7 +77,6 @@ const OF_ASSETS = ['assets', 'assetTestResult', 'assetTypes'];
     IonFabButton,
     IonFabList,
     IonFooter,
-    IonHeader,
     IonIcon,
     IonInput,
     IonItem,
@@ -89,9 +86,8 @@ const OF_ASSETS = ['assets', 'assetTestResult', 'assetTypes'];
     IonSegmentButton,
     IonSpinner,
     IonThumbnail,
-    IonTitle,
-    IonToolbar,
     NgxPaginationModule,
+    PageHeaderComponent,
     PaginationControlsComponent,
     PreventDoubleClickDirective,
     SyncErrorIconComponent,
