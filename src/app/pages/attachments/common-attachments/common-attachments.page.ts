@@ -41,7 +41,6 @@ import { AttachmentUploadsService, isChanged } from '../../../services/attachmen
 import { AttachmentsAPIService } from '../../../services/attachments/attachments-api.service';
 import { CommonAttachmentService } from '../../../services/attachments/common-attachment.service';
 import { NetworkService } from '../../../services/device/network.service';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { UserService } from '../../../services/server/user.service';
 import { AlertService } from '../../../services/shell/alert.service';
 import { CommonService } from '../../../services/shell/common.service';
@@ -114,7 +113,6 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   private readonly observableService = inject(ObservableService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
-  protected readonly sender = inject(TimeSheetAPIMessageService);
 
   @ViewChild('nameField') private readonly nameField?: IonInput;
 

@@ -5,6 +5,7 @@ import { ImageViewerComponent } from '../../../components/image-viewer/image-vie
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
+import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 
 @Component({
@@ -20,6 +21,8 @@ import { NavParamsService } from '../../../services/shell/nav-params.service';
     SyncErrorIconComponent,
     WarningMessageBoxComponent,
   ],
+  // For the icon, which shows while something could not be uploaded.
+  providers: [{ provide: TimeSheetAPIMessageService, useValue: { isTimesheetSyncFailed: true } }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class GalleryAttachmentsComponent {

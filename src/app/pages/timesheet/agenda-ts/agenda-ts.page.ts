@@ -92,6 +92,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
+  private readonly queue = inject(TimeSheetAPIMessageService);
   private readonly router = inject(Router);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
@@ -102,7 +103,6 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
-  protected readonly queue = inject(TimeSheetAPIMessageService);
 
   currentDate = formatDate();
   currentDateForPicker = this.dateTimeService.formatDatePicker(this.currentDate);

@@ -21,7 +21,6 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { AlertService } from '../../../services/shell/alert.service';
 import { BACK_BUTTON, CommonService } from '../../../services/shell/common.service';
 import { DateTimeService } from '../../../services/shell/date-time.service';
@@ -92,7 +91,6 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly navParamsService = inject(NavParamsService);
   protected readonly photos = inject(ProjectPhotos);
   private readonly platform = inject(Platform);
-  protected readonly queue = inject(TimeSheetAPIMessageService);
   protected readonly times = inject(ProjectTimes);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly toastService = inject(ToastService);

@@ -15,7 +15,6 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { EnteredTimes, TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { ConfigService } from '../../../services/server/config.service';
 import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
 import { SetupService } from '../../../services/server/setup.service';
@@ -77,7 +76,6 @@ export class ScheduleBlockPage implements OnInit, ViewDidEnter {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly newTimeBlocks = inject(NewTimeBlockService);
-  protected readonly queue = inject(TimeSheetAPIMessageService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly setupService = inject(SetupService);
   private readonly userService = inject(UserService);

@@ -7,7 +7,6 @@ import { AnimateDirective } from '../../../components/animate/animate.directive'
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { UserService } from '../../../services/server/user.service';
 import { CommonService } from '../../../services/shell/common.service';
 import { DATE, formatDate, readDate } from '../../../services/shell/dates';
@@ -63,7 +62,6 @@ export class TimesPage {
   private readonly navParams = inject(NavParamsService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly userService = inject(UserService);
-  protected readonly queue = inject(TimeSheetAPIMessageService);
 
   @ViewChild(TimesReportComponent) private readonly report?: TimesReportComponent;
 
