@@ -1,3 +1,4 @@
+import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
@@ -56,6 +57,7 @@ import { TimesheetConfigService } from '../../../services/timesheet/timesheet-co
   templateUrl: './agenda-ts.page.html',
   styleUrl: './agenda-ts.page.scss',
   imports: [
+    DatePipe,
     DatepickerButtonComponent,
     EmptyStateComponent,
     IonButton,
@@ -105,7 +107,6 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   private readonly userService = inject(UserService);
 
   currentDate = formatDate();
-  currentDateForPicker = this.dateTimeService.formatDatePicker(this.currentDate);
   agenda: AgendaTS = { scheduled: [], assigned: [] };
   /** Before that, nobody can tell that a day is free. */
   isLoaded = false;
@@ -238,7 +239,6 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   }
 
   protected async changeDate(date: string): Promise<void> {
-    this.currentDateForPicker = date;
     this.currentDate = this.dateTimeService.convertToDBdateFormat(date);
     void this.getAgenda();
     const isOnline = await firstValueFrom(this.networkService.isOnline$);

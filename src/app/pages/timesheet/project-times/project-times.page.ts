@@ -1,3 +1,4 @@
+import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
 import {
   IonButton,
@@ -59,6 +60,7 @@ interface PageParams extends ProjectTimesParams {
   imports: [
     AnimateDirective,
     AttachmentButtonComponent,
+    DatePipe,
     DatepickerButtonComponent,
     IonButton,
     IonCard,
@@ -83,7 +85,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly actions = inject(ProjectTimesActions);
   private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
-  protected readonly dateTimeService = inject(DateTimeService);
+  private readonly dateTimeService = inject(DateTimeService);
   private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);

@@ -1,3 +1,4 @@
+import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
@@ -9,7 +10,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { UserService } from '../../../services/server/user.service';
 import { CommonService } from '../../../services/shell/common.service';
-import { DATE, formatDate, readDate } from '../../../services/shell/dates';
+import { addDays, formatDate } from '../../../services/shell/dates';
 import { DateTimeService } from '../../../services/shell/date-time.service';
 import { EventService } from '../../../services/shell/event.service';
 import { LogService } from '../../../services/shell/log.service';
@@ -38,6 +39,7 @@ interface ClockTime {
   styleUrl: './times.page.scss',
   imports: [
     AnimateDirective,
+    DatePipe,
     DatepickerButtonComponent,
     IonButton,
     IonContent,
@@ -109,10 +111,6 @@ export class TimesPage {
     return this.currentDate === formatDate();
   }
 
-  get currentDateForPicker(): string | null {
-    return this.dateTimeService.formatDatePicker(this.currentDate);
-  }
-
   private async onEnter(): Promise<void> {
     const date = this.hasAgendaShown && this.dateTimeService.getDateForTimesheet();
     this.hasAgendaShown = false;
@@ -126,12 +124,8 @@ export class TimesPage {
     await this.onChangeCurrentDate(date || this.currentDate);
   }
 
-  protected getPreviousDay(): Promise<void> {
-    return this.onChangeCurrentDate(readDate(this.currentDate).subtract(1, 'day').format(DATE));
-  }
-
-  protected getNextDay(): Promise<void> {
-    return this.onChangeCurrentDate(readDate(this.currentDate).add(1, 'day').format(DATE));
+  protected changeDay(days: 1 | -1): Promise<void> {
+    return this.onChangeCurrentDate(addDays(this.currentDate, days));
   }
 
   protected changeDate(date: string): Promise<void> {
