@@ -6,12 +6,11 @@ import {
   IonLabel,
   IonList,
   IonListHeader,
-  IonSelect,
-  IonSelectOption,
   NavController,
   ViewDidEnter,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { EnteredTimes, TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
@@ -51,16 +50,14 @@ const ACTIVITY = translatable('Activity');
 @Component({
   selector: 'page-schedule-block',
   templateUrl: './schedule-block.page.html',
-  styleUrl: './schedule-block.page.scss',
   imports: [
+    CompanySelectComponent,
     IonCard,
     IonContent,
     IonItem,
     IonLabel,
     IonList,
     IonListHeader,
-    IonSelect,
-    IonSelectOption,
     PageHeaderComponent,
     SyncErrorIconComponent,
     TimeSelectionComponent,
