@@ -54,7 +54,6 @@ export class EventService {
     NAVIGATE_TO_RUNNING_BLOCK: stream(),
     OPEN_CONNECT: stream(),
     PROJECT_TAX_UPDATED: stream<{ isLabourTax: boolean; newTax: unknown }>(),
-    RECORD_CLOCKON_CLOCKOFF: stream(),
     UPDATED_SCHEDULES: stream(),
     EVENT_ASSET_UPDATED: stream(),
     UPDATE_STOCK: stream(),

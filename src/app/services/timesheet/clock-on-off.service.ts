@@ -64,12 +64,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   constructor() {
     super();
     void this.getTimeSetting();
-    const { events } = this.eventService;
-    events.EVENT_TIME_FORMAT_UPDATE.subscribe(() => void this.getTimeSetting());
-    // From the times page, which may be open without an agenda.
-    events.RECORD_CLOCKON_CLOCKOFF.subscribe(() => {
-      this.clockOn().catch(error => this.logService.err('Clock on failed', error));
-    });
+    this.eventService.events.EVENT_TIME_FORMAT_UPDATE.subscribe(() => void this.getTimeSetting());
   }
 
   createObject(record: ServerRecord): ClockRecord {

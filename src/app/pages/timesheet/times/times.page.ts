@@ -57,7 +57,6 @@ export class TimesPage {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly dayTimesService = inject(DayTimesService);
   private readonly discardTimeService = inject(DiscardTimeService);
-  private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
@@ -92,9 +91,9 @@ export class TimesPage {
   private lastLoad = 0;
 
   constructor() {
-    this.eventService.events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed()).subscribe(
-      () => void this.loadItems(),
-    );
+    inject(EventService)
+      .events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed())
+      .subscribe(() => void this.loadItems());
     // The tabs keep the page while others lie over it.
     inject(Router)
       .events.pipe(takeUntilDestroyed())
@@ -188,9 +187,9 @@ export class TimesPage {
     );
   }
 
-  /** The agenda of the module clocks on, and the page shows it once that is done. */
-  startClockOn(): void {
-    this.eventService.publish('RECORD_CLOCKON_CLOCKOFF');
+  /** Like a clock-off, it shows once the service tells that the clock has changed. */
+  async startClockOn(): Promise<void> {
+    await this.clockOnOffService.clockOn().catch(error => this.logService.err('Clock on failed', error));
   }
 
   protected async startClockOff(): Promise<void> {
