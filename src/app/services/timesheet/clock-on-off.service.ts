@@ -255,16 +255,6 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     return (await this.getExistingUserData())?.endTimeClockOff ?? '';
   }
 
-  async getstartTimeClockOnRounded(companyId: number): Promise<string> {
-    const time = await this.getstartTimeClockOn();
-    return time && this.getFormattedTime(time, companyId);
-  }
-
-  async getendTimeClockOffRounded(companyId: number): Promise<string> {
-    const time = await this.getendTimeClockOff();
-    return time && this.getFormattedTime(time, companyId);
-  }
-
   async getExistingUserData(): Promise<ClockRecord | undefined> {
     const own = await this.getUserName();
     return (await this.get()).find(({ userName }) => userName === own);
