@@ -18,7 +18,7 @@ import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
 import { CLOCK_OFF, CLOCK_ON, ClockStatus } from '../../../services/timesheet/clock-record';
-import { TimeGap, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
+import { FreeTime, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
 import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
 import { MINUTES_OF_DAY, minutesOf, timeOf } from '../../../services/timesheet/time-selection-utils.service';
 import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
@@ -68,7 +68,7 @@ export class TimesPage {
 
   currentDate = formatDate();
   scheduledTimeList: DayTime[] = [];
-  scheduledGap: TimeGap[] = [];
+  scheduledGap: FreeTime[] = [];
   status: ClockStatus | 0 = 0;
   clockOn?: ClockTime;
   clockOff?: ClockTime;
@@ -206,7 +206,7 @@ export class TimesPage {
   }
 
   /** New time in a gap, or after the last block. */
-  protected async sendTimeBlock(gap?: TimeGap): Promise<void> {
+  protected async sendTimeBlock(gap?: FreeTime): Promise<void> {
     const startTime = gap?.startTime ?? timeOf(this.dayEnd);
     await this.open('/schedule-block', {
       scheduleTimeBlock: { startTime, endTime: gap?.endTime ?? null, date: this.currentDate },
