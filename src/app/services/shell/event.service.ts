@@ -45,7 +45,6 @@ export class EventService {
     EVENT_SERVICE_REFRESH_AGENDA: stream(),
     EVENT_SERVICE_STOCK_ITEM_ADDED: stream<{ materialItem: unknown; itemQty: number; costCenterId: Id }>(),
     EVENT_SERVICE_STOCK_MATERIAL_USED: stream(),
-    EVENT_TIMESHEET_COMPANY_CHANGE: stream<number>(),
     EVENT_TIMESHEET_IS_RECORDING_CHANGE: stream(),
     EVENT_TIMESHEET_REFRESH_AGENDA: stream(),
     EVENT_TIMESHEET_REFRESH_CLOCK: stream(),
