@@ -50,7 +50,6 @@ export class EventService {
     EVENT_TIMESHEET_REFRESH_CLOCK: stream(),
     EVENT_TRANSLATION_CHANGE_LANGUAGE: stream<string>(),
     MESSAGES_COUNTER: stream<number>(),
-    NAVIGATE_TO_RUNNING_BLOCK: stream(),
     OPEN_CONNECT: stream(),
     PROJECT_TAX_UPDATED: stream<{ isLabourTax: boolean; newTax: unknown }>(),
     UPDATED_SCHEDULES: stream(),
