@@ -129,7 +129,6 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     const { events } = inject(EventService);
     events.EVENT_TIMESHEET_REFRESH_AGENDA.pipe(takeUntilDestroyed()).subscribe(() => void this.getAgenda());
     events.EVENT_NOTIIFCATION_RECEIEVED.pipe(takeUntilDestroyed()).subscribe(() => void this.pullTodaySchedules(false));
-    events.NAVIGATE_TO_RUNNING_BLOCK.pipe(takeUntilDestroyed()).subscribe(() => void this.onNavigateScheduleBlock());
     inject(Platform)
       .resume.pipe(takeUntilDestroyed())
       .subscribe(() => {
@@ -249,7 +248,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   }
 
   /** Leads to what is being recorded, or else to new time. */
-  protected async onNavigateScheduleBlock(): Promise<void> {
+  async onNavigateScheduleBlock(): Promise<void> {
     await this.openRecording((await this.scheduleBlockTSService.getDbData()) ?? {});
   }
 

@@ -179,7 +179,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   private async addBlock(): Promise<void> {
-    await this.times.newTimeBlock();
+    this.times.newTimeBlock();
     await this.content.scrollToTop(300);
   }
 

@@ -14,14 +14,12 @@ import { CompanySelectComponent } from '../../../components/company-select/compa
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { EnteredTimes, TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
-import { ConfigService } from '../../../services/server/config.service';
 import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
 import { SetupService } from '../../../services/server/setup.service';
 import { Company } from '../../../services/server/user';
 import { UserService } from '../../../services/server/user.service';
 import { CommonService } from '../../../services/shell/common.service';
 import { formatDate } from '../../../services/shell/dates';
-import { EventService } from '../../../services/shell/event.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { translatable } from '../../../services/shell/translatable';
 import { TimeGap } from '../../../services/timesheet/block-parts';
@@ -68,8 +66,6 @@ const ACTIVITY = translatable('Activity');
 })
 export class ScheduleBlockPage implements OnInit, ViewDidEnter {
   private readonly commonService = inject(CommonService);
-  private readonly configService = inject(ConfigService);
-  private readonly eventService = inject(EventService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly newTimeBlocks = inject(NewTimeBlockService);
@@ -103,12 +99,6 @@ export class ScheduleBlockPage implements OnInit, ViewDidEnter {
   protected setTimes({ startTime, endTime }: Partial<EnteredTimes> = {}): void {
     this.block.setStartTime(startTime ?? null);
     this.block.setEndTime(endTime ?? null);
-  }
-
-  protected async companyChanged(companyId: number): Promise<void> {
-    this.companyId = companyId;
-    if (!(await this.configService.isSharedDefaults()))
-      this.eventService.publish('EVENT_TIMESHEET_COMPANY_CHANGE', companyId);
   }
 
   protected async gotoSelectionPage(kind: string): Promise<void> {

@@ -18,7 +18,7 @@ import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
 import { CLOCK_OFF, CLOCK_ON, ClockStatus } from '../../../services/timesheet/clock-record';
-import { TimeGap, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
+import { FreeTime, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
 import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
 import { MINUTES_OF_DAY, minutesOf, timeOf } from '../../../services/timesheet/time-selection-utils.service';
 import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
@@ -58,7 +58,6 @@ export class TimesPage {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly dayTimesService = inject(DayTimesService);
   private readonly discardTimeService = inject(DiscardTimeService);
-  private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
@@ -69,7 +68,7 @@ export class TimesPage {
 
   currentDate = formatDate();
   scheduledTimeList: DayTime[] = [];
-  scheduledGap: TimeGap[] = [];
+  scheduledGap: FreeTime[] = [];
   status: ClockStatus | 0 = 0;
   clockOn?: ClockTime;
   clockOff?: ClockTime;
@@ -92,9 +91,9 @@ export class TimesPage {
   private lastLoad = 0;
 
   constructor() {
-    this.eventService.events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed()).subscribe(
-      () => void this.loadItems(),
-    );
+    inject(EventService)
+      .events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed())
+      .subscribe(() => void this.loadItems());
     // The tabs keep the page while others lie over it.
     inject(Router)
       .events.pipe(takeUntilDestroyed())
@@ -180,9 +179,9 @@ export class TimesPage {
     );
   }
 
-  /** The agenda of the module clocks on, and the page shows it once that is done. */
-  startClockOn(): void {
-    this.eventService.publish('RECORD_CLOCKON_CLOCKOFF');
+  /** Like a clock-off, it shows once the service tells that the clock has changed. */
+  async startClockOn(): Promise<void> {
+    await this.clockOnOffService.clockOn().catch(error => this.logService.err('Clock on failed', error));
   }
 
   protected async startClockOff(): Promise<void> {
@@ -199,7 +198,7 @@ export class TimesPage {
   }
 
   /** New time in a gap, or after the last block. */
-  protected async sendTimeBlock(gap?: TimeGap): Promise<void> {
+  protected async sendTimeBlock(gap?: FreeTime): Promise<void> {
     const startTime = gap?.startTime ?? timeOf(this.dayEnd);
     await this.open('/schedule-block', {
       scheduleTimeBlock: { startTime, endTime: gap?.endTime ?? null, date: this.currentDate },
