@@ -12,6 +12,19 @@ const MIDNIGHT_STATUSES = [40, 41];
 const SEARCHED = ['Id', 'CustomerName', 'RequestNo', 'SiteName', 'SiteAddress'];
 const COMPLETE = 4;
 
+type Order = (a: ServerRecord, b: ServerRecord) => number;
+const byDueDate: Order = (a, b) => a['DueDate'].localeCompare(b['DueDate']);
+const byId: Order = (a, b) => a['Id'] - b['Id'];
+const NEWEST_FIRST: Order = (a, b) => byId(b, a);
+
+/** By the numbers that the app sends. */
+const ORDERS: Record<string, Order | undefined> = {
+  1: byDueDate,
+  2: (a, b) => byDueDate(b, a),
+  3: NEWEST_FIRST,
+  4: byId,
+};
+
 export const workRoutes: Routes = {
   'GET projects': call => {
     const { query, user } = call;
@@ -43,14 +56,8 @@ export const workRoutes: Routes = {
         (!toDate || project['DueDate'] <= toDate) &&
         (!Number(zoneID) || isInZone(project)),
     );
-    const orders = [
-      (a: ServerRecord, b: ServerRecord) => a['DueDate'].localeCompare(b['DueDate']),
-      (a: ServerRecord, b: ServerRecord) => a['Id'] - b['Id'],
-    ];
-    const order = Number(query['orderBy']) || 3;
-    const sorted = found.toSorted(orders[order < 3 ? 0 : 1]);
     return foundPage(
-      (order === 2 || order === 3 ? sorted.reverse() : sorted).map(project => ({
+      found.toSorted(ORDERS[query['orderBy'] ?? ''] ?? NEWEST_FIRST).map(project => ({
         tarVEXId: project['Id'],
         customerName: project['CustomerName'],
         jobName: project['RequestNo'],

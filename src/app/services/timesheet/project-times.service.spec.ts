@@ -102,7 +102,7 @@ describe('a new block', () => {
     ],
   ])('has %s, at the usual rate of the company', async (_, job, params, associatedId) => {
     await open(params, job);
-    await times.newTimeBlock();
+    times.newTimeBlock();
     expect(times.openBlock).toMatchObject({ associatedId, labourTypeId: 5, hasChange: false });
     expect(times.scheduleRates.map(({ name }) => name)).toEqual(['Normal', 'Overtime']);
     expect([times.hasEdits, times.hasManualEdits]).toEqual([false, false]);
@@ -199,7 +199,7 @@ describe('a saved block', () => {
     const schedule = planned();
     await open({ isTimesheet: false, schedule, costCenterId: ELECTRICAL });
     expect(times.openBlock).toBeNull();
-    await times.newTimeBlock();
+    times.newTimeBlock();
     enter(`${DAY} 22:30`, `${NEXT_DAY} 01:15`);
     await done();
     expect(schedule.draft).toBe(true);

@@ -168,7 +168,7 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /** Opens a block with what is usual for the project. */
-  async newTimeBlock(block = new ScheduleBlock()): Promise<void> {
+  newTimeBlock(block = new ScheduleBlock()): void {
     if (this.isActivity) block.associatedId = this.projectInfo.tarVEXId;
     else block.associatedId ||= this.getUsualCostCentreId();
     this.setUsualRate(block);
@@ -353,13 +353,13 @@ export class ProjectTimes implements TimesheetEditing {
       await this.linkRecording(scheduleBlock);
       const { id } = (await this.stoppedRecordings.link(scheduleBlock, this.projectInfo)) ?? scheduleBlock;
       // The page of the search may give the same one to another project.
-      await this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.startTime }));
+      this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.startTime }));
       this.hasManualEdits = !!scheduleBlock.endTime;
       return;
     }
     const block = (this.isTimesheet && (await this.getRecorded())) || this.getBlock(scheduleBlockId);
     if (block?.scheduleId) this.openScheduleBlock(block);
-    else if (block || (this.isTimesheet && !schedule)) await this.newTimeBlock(block);
+    else if (block || (this.isTimesheet && !schedule)) this.newTimeBlock(block);
     // Stopped, and not submitted yet.
     this.hasManualEdits = !!block?.hasChange && !!block.endTime;
   }
