@@ -103,6 +103,8 @@ export class ProjectTimes implements TimesheetEditing {
   private doneIds: string[] = [];
   /** Blocks of the office, which count as done unless something else was recorded. */
   private plannedIds = new Set<string>();
+  /** Blocks whose time was recorded, not typed. */
+  private recordedIds = new Set<string>();
 
   /** Fails where the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {
@@ -227,6 +229,7 @@ export class ProjectTimes implements TimesheetEditing {
     { startTime, endTime, projectTimeHasEdits }: Times & { projectTimeHasEdits: boolean },
     block: ScheduleBlock,
   ): void {
+    if (!projectTimeHasEdits) this.recordedIds.add(block.id);
     if (startTime === block.startTime && endTime === block.endTime) return;
     block.setStartTime(startTime);
     block.setEndTime(endTime);
@@ -267,8 +270,10 @@ export class ProjectTimes implements TimesheetEditing {
     const parts = this.isActivity ? [block] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
-    if ((await this.stoppedRecordings.get()).some(({ id }) => id === block.id)) this.replacePlanned(block);
-    for (const part of parts.flatMap(splitAtMidnight)) await this.saveIntoSchedule(part);
+    for (const part of parts.flatMap(splitAtMidnight)) {
+      if (this.recordedIds.has(block.id)) this.discardPlanned(part);
+      await this.saveIntoSchedule(part);
+    }
     const running = await this.scheduleBlockTSService.getDbData();
     if (running?.scheduleBlockId === block.id) await this.scheduleBlockTSService.delete();
   }
@@ -398,6 +403,7 @@ export class ProjectTimes implements TimesheetEditing {
     const block = saved ? copyOf(saved) : new ScheduleBlock();
     block.setStartTime(startTime);
     block.setEndTime(endTime);
+    this.recordedIds.add(id ?? block.id);
     return Object.assign(block, { id: id ?? block.id, hasChange: true });
   }
 
@@ -426,11 +432,13 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /** Merged with the planned time that it overlaps, an hour that was recorded would be sent as the two that were planned. */
-  private replacePlanned(recorded: ScheduleBlock): void {
-    for (const schedule of this.schedules)
-      for (const block of schedule.scheduleBlocks)
-        if (this.plannedIds.has(block.id) && doOverlap(block, recorded))
-          this.schedulesService.deleteTimeBlock(schedule, block.id, this);
+  private discardPlanned(recorded: ScheduleBlock): void {
+    const schedule = this.schedules.find(
+      ({ date, associatedId }) => date === dayOf(recorded.startTime!) && associatedId === recorded.associatedId,
+    );
+    for (const block of schedule?.scheduleBlocks ?? [])
+      if (this.plannedIds.has(block.id) && doOverlap(block, recorded))
+        this.schedulesService.deleteTimeBlock(schedule!, block.id);
   }
 
   private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {
