@@ -3,7 +3,7 @@ import { NORMAL_TIME } from '../dev/tenant/sample/setup.ts';
 import { SAM, inDays } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
-import { button, logIn } from './support/login.ts';
+import { button, startWork } from './support/login.ts';
 import type { Tenant } from './support/tenant.ts';
 
 const agendaOf = (page: Page) => page.locator('page-agenda-ts');
@@ -11,8 +11,7 @@ const listed = (page: Page) => agendaOf(page).locator('list-timeline').first().l
 const at = (page: Page, time: string) => page.clock.setFixedTime(`${inDays(0)}T${time}`);
 
 async function startDay(page: Page, tenant: Tenant): Promise<void> {
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Timesheet' }).click();
+  await startWork(page, tenant, 'Timesheet');
   await expect(listed(page).first()).toBeVisible();
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from './support/app.ts';
-import { button, logIn } from './support/login.ts';
+import { button, startWork } from './support/login.ts';
 
 const job = (projectID: number, projectName: string, scheduledDepartmentID: number) => ({
   project: 'Job',
@@ -22,9 +22,7 @@ test('a notification leads to its job while that is on the schedule', async ({ p
     ],
   });
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Timesheet' }).click();
-  await expect(page).toHaveURL(/\/timesheet-tabs/);
+  await startWork(page, tenant, 'Timesheet');
   const openList = async () => {
     await page.locator('ion-menu-button:visible').click();
     const entry = page.locator('ion-menu ion-item').filter({ hasText: 'Notifications' });

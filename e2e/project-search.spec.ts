@@ -1,5 +1,5 @@
 import { expect, test } from './support/app.ts';
-import { button, logIn, startWork } from './support/login.ts';
+import { button, startWork } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 test('the plumber finds a job to record time on, with a signal and without', async ({
@@ -17,9 +17,7 @@ test('the plumber finds a job to record time on, with a signal and without', asy
     await search.locator('input').pressSequentially(text, { delay: 50 });
   };
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Timesheet' }).click();
-  await expect(page).toHaveURL(/\/timesheet-tabs/);
+  await startWork(page, tenant, 'Timesheet');
 
   await findJob('cistern');
   await expect(found).toHaveText([/Gumtree Early Learning \(#1007\).*Due on: .*Stage: Pending/]);
@@ -30,7 +28,8 @@ test('the plumber finds a job to record time on, with a signal and without', asy
 
   await phone.set({ online: false });
   await findJob('Wynnum');
-  await expect(page.getByText('To complete this action you must be online')).toBeVisible();
+  // The page before may have been asking, too.
+  await expect(page.getByText('To complete this action you must be online').first()).toBeVisible();
   await expect(found).toHaveText([/Peter Hughes \(#1010\)/]);
   await found.click();
   await expect(page.getByText('(Job #1010)')).toBeVisible();

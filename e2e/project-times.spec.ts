@@ -2,10 +2,9 @@ import type { Page } from '@playwright/test';
 import { COST_CENTRES, inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
-import { button, logIn } from './support/login.ts';
+import { button, startWork } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
 import { sentMessages } from './support/queue.ts';
-import { drag } from './support/split-bar.ts';
 
 test.use({ hasTouch: true });
 
@@ -17,7 +16,12 @@ const job = {
   CustomerName: 'Acme',
   DueDate: DAY,
   Technician: SAM,
-  Sections: { 7: { SectionName: 'Main', Departments: { 71: department('Electrical'), 72: department('Plumbing') } } },
+  Sections: {
+    7: {
+      SectionName: 'Main',
+      Departments: { 71: department('Electrical'), 72: department('Plumbing'), 73: department('Gas') },
+    },
+  },
 };
 const planned = {
   Id: 900,
@@ -46,9 +50,7 @@ test.beforeEach(async ({ page, tenant, openApp }) => {
     scheduleRates,
   });
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Timesheet' }).click();
-  await expect(page).toHaveURL(/\/timesheet-tabs/);
+  await startWork(page, tenant, 'Timesheet');
 });
 
 const records = async (phone: Phone, table: string) => (await phone.table(table)).map(({ record }) => record);
@@ -60,6 +62,25 @@ async function turnTo(page: Page, hour: string): Promise<void> {
   const picker = page.locator('app-time-picker');
   await picker.locator('ion-picker-column').first().getByRole('button', { name: hour }).click();
   await picker.getByRole('button', { name: 'Done' }).click();
+}
+
+/** Drags the handle of a cost centre by parts of the bar's height. The finger moves in small steps, as fingers do. */
+async function drag(page: Page, handle: string, ...turns: number[]): Promise<void> {
+  const bar = page.locator('page-split-time-modal time-splitcostcentres');
+  const { height } = (await bar.boundingBox())!;
+  const start = (await bar.getByText(handle, { exact: true }).boundingBox())!;
+  const [x, from] = [start.x + start.width / 2, start.y + start.height / 2];
+  const browser = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove', y: number) =>
+    browser.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x, y }] });
+  await touch('touchStart', from);
+  let y = from;
+  for (const turn of turns) {
+    const distance = turn * height;
+    for (let step = 1; step <= 20; step++) await touch('touchMove', y + (distance * step) / 20);
+    y += distance;
+  }
+  await browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }
 
 test('a planned block that took longer is corrected and submitted', async ({ page, phone, tenant }) => {
@@ -93,19 +114,29 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
   ]);
 });
 
-test('a planned block is split over two cost centres, one of them new that day', async ({ page, phone, tenant }) => {
+test('a planned block is split with a finger over three cost centres, two of them new that day', async ({
+  page,
+  phone,
+  tenant,
+}) => {
   await openPlanned(page);
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'More').click();
   await button(page, 'Split time').click();
   const split = page.locator('page-split-time-modal');
   await split.getByText('+ Add cost centre').click();
-  await page.locator('page-cc-selection ion-checkbox', { hasText: 'Plumbing' }).click();
+  for (const name of ['Plumbing', 'Gas'])
+    await page.locator('page-cc-selection ion-checkbox', { hasText: name }).click();
   await button(page, 'SELECT').click();
   const shares = split.locator('time-splitcostcentres .percentage');
-  await expect(shares).toHaveText(['50.0%', '50.0%']);
-  await drag(page, '1.', 0.25);
-  await expect(shares).toHaveText(['75.0%', '25.0%']);
+  await expect(shares).toHaveText(['37.5%', '37.5%', '25.0%']);
+  await drag(page, '2.', -0.25);
+  await expect(shares).toHaveText(['37.5%', '12.5%', '50.0%']);
+  // The second has only one step left and pushes the first; when the finger is back at the edge, it grows.
+  await drag(page, '2.', -0.5, 0.375);
+  await expect(shares).toHaveText(['12.5%', '25.0%', '62.5%']);
+  await drag(page, '3.', -0.25);
+  await expect(shares).toHaveText(['12.5%', '25.0%', '62.5%']);
 
   await split.getByRole('button', { name: 'Work notes' }).last().click();
   await page.locator('page-worknotes [contenteditable=true]').fill('New washer');
@@ -119,15 +150,17 @@ test('a planned block is split over two cost centres, one of them new that day',
     ...scheduleBlocks.map(({ startTimeHHmm, endTimeHHmm }: any) => `${startTimeHHmm}-${endTimeHHmm}`),
   ]);
   expect(times).toEqual([
-    [71, '08:00-09:30'],
-    [72, '09:30-10:00'],
+    [71, '08:00-08:15'],
+    [72, '08:15-08:45'],
+    [73, '08:45-10:00'],
   ]);
-  await expect.poll(() => sentMessages(tenant)).toHaveLength(2);
+  await expect.poll(() => sentMessages(tenant)).toHaveLength(3);
   expect(
     (await sentMessages(tenant)).map(({ body }) => [body.JobCardDepID, body.Blocks.length, body.WorkNotes]),
   ).toEqual([
     [71, 1, null],
-    [72, 1, expect.stringContaining('New washer')],
+    [72, 1, null],
+    [73, 1, expect.stringContaining('New washer')],
   ]);
 });
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { button, startWork } from './support/login.ts';
+import { showPage } from './support/menu.ts';
 
 test.use({ hasTouch: true });
 
@@ -25,10 +26,7 @@ test('takes a time from a thumb that is already on "Done", and asks for the end 
   await page.clock.setFixedTime(new Date('2030-03-05T10:03:20'));
   await openApp();
   await startWork(page, tenant);
-  await page.evaluate(() => {
-    history.pushState(null, '', '/gallery');
-    dispatchEvent(new PopStateEvent('popstate'));
-  });
+  await showPage(page, '/gallery');
   const entry = page.locator('timeselection');
   const times = entry.locator('time');
   await entry.getByRole('button', { name: 'ENTER TIMES' }).tap();

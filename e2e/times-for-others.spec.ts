@@ -1,6 +1,6 @@
 import { inDays, PRIYA } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
-import { button, logIn } from './support/login.ts';
+import { button, startWork } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 const DAY = inDays(0);
@@ -13,9 +13,7 @@ test('the time of a workmate is sent once the office has closed the job', async 
   const others = page.locator('app-times-for-others');
   await page.clock.install({ time: `${DAY}T14:04:00` });
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Timesheet' }).click();
-  await expect(page).toHaveURL(/\/timesheet-tabs/);
+  await startWork(page, tenant, 'Timesheet');
   const record = async (table: string, field: string) =>
     (await phone.table(table)).map(({ record }) => record).find(one => one[field] === JOB);
   await showPage(page, '/project-times', {

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
-import { button, logIn } from './support/login.ts';
+import { button, startWork } from './support/login.ts';
 
 const DAY = inDays(0);
 
@@ -42,8 +42,7 @@ test('a conflict is solved by discarding one of its blocks, and a gap is filled'
     ],
   });
   await openApp();
-  await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Timesheet' }).click();
+  await startWork(page, tenant, 'Timesheet');
   await page.getByRole('tab', { name: 'Times' }).click();
   await expect(page.locator('page-times .block')).toHaveCount(3);
   await button(page, 'Time report').first().click();

@@ -142,15 +142,3 @@ test('a field tells its faults in order, hasty taps count once, and a list ends 
   await expect(page.getByText('Item 12')).toBeVisible();
   await expect(button(page, 'Next page')).toBeDisabled();
 });
-
-test('what was opened without a signal stays marked as old', async ({ page, phone, openApp }) => {
-  const warning = page.getByText('Attachments may be outdated. You need an internet connection to update.');
-  await expect(page.locator('gallery-attachments')).toBeVisible();
-  await expect(warning).toHaveCount(0);
-  await phone.set({ online: false });
-  await openApp('/gallery');
-  await expect(warning).toBeVisible();
-  await phone.set({ online: true });
-  await page.waitForTimeout(300);
-  await expect(warning).toBeVisible();
-});

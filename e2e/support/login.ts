@@ -17,11 +17,15 @@ export async function logIn(
   await button(page, 'Login').click();
 }
 
-/** Logs in for the first time on this phone and chooses Service. */
-export async function startWork(page: Page, tenant: Tenant): Promise<void> {
+/** Logs in for the first time on this phone and chooses a module. */
+export async function startWork(
+  page: Page,
+  tenant: Tenant,
+  module: 'Service' | 'Timesheet' = 'Service',
+): Promise<void> {
   await logIn(page, tenant);
-  await page.getByRole('heading', { name: 'Service' }).click();
-  await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+  await page.getByRole('heading', { name: module }).click();
+  await expect(page).toHaveURL(new RegExp(`/${module.toLowerCase()}-tabs/`));
 }
 
 export async function logOut(page: Page): Promise<void> {

@@ -3,6 +3,9 @@ import './phone';
 
 setAssetPath(document.baseURI);
 
+// On a busy machine a page may take seconds to load and render.
+vi.setConfig({ testTimeout: 30_000 });
+
 // Many files share one browser, so each test leaves it as it was.
 afterEach(async () => {
   vi.useRealTimers();

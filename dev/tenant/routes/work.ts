@@ -12,6 +12,19 @@ const MIDNIGHT_STATUSES = [40, 41];
 const SEARCHED = ['Id', 'CustomerName', 'RequestNo', 'SiteName', 'SiteAddress'];
 const COMPLETE = 4;
 
+type Order = (a: ServerRecord, b: ServerRecord) => number;
+const byDueDate: Order = (a, b) => a['DueDate'].localeCompare(b['DueDate']);
+const byId: Order = (a, b) => a['Id'] - b['Id'];
+const NEWEST_FIRST: Order = (a, b) => byId(b, a);
+
+/** By the numbers that the app sends. */
+const ORDERS: Record<string, Order | undefined> = {
+  1: byDueDate,
+  2: (a, b) => byDueDate(b, a),
+  3: NEWEST_FIRST,
+  4: byId,
+};
+
 export const workRoutes: Routes = {
   'GET projects': call => {
     const { query, user } = call;
@@ -43,14 +56,8 @@ export const workRoutes: Routes = {
         (!toDate || project['DueDate'] <= toDate) &&
         (!Number(zoneID) || isInZone(project)),
     );
-    const orders = [
-      (a: ServerRecord, b: ServerRecord) => a['DueDate'].localeCompare(b['DueDate']),
-      (a: ServerRecord, b: ServerRecord) => a['Id'] - b['Id'],
-    ];
-    const order = Number(query['orderBy']) || 3;
-    const sorted = found.toSorted(orders[order < 3 ? 0 : 1]);
     return foundPage(
-      (order === 2 || order === 3 ? sorted.reverse() : sorted).map(project => ({
+      found.toSorted(ORDERS[query['orderBy'] ?? ''] ?? NEWEST_FIRST).map(project => ({
         tarVEXId: project['Id'],
         customerName: project['CustomerName'],
         jobName: project['RequestNo'],
@@ -275,8 +282,9 @@ function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord;
     ScheduleType === SCHEDULE.activity
       ? undefined
       : findProject(call, body['ProjectID'], ScheduleType === SCHEDULE.quote);
+  const activity = project ? undefined : activities.find(({ Id }) => Id === JobCardDepID);
   if (project) findCostCentre(project, JobCardDepID);
-  else if (!activities.some(({ Id }) => Id === JobCardDepID)) throw new Refusal(422, 'This activity is unknown.', 102);
+  else if (!activity) throw new Refusal(422, 'This activity is unknown.', 102);
   const key = {
     ProjectId: project?.['Id'] ?? null,
     AssociatedId: JobCardDepID,
@@ -289,6 +297,7 @@ function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord;
     Id: nextId(schedules),
     CompanyId: project?.['CompanyId'] ?? 0,
     ...key,
+    ...(activity && { ActivityName: activity['Name'] }),
     MaterialsUsed: [],
     Blocks: [],
   };

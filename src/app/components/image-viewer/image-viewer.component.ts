@@ -12,7 +12,7 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** A window with one picture. Open it with the style class `full-screen`. */
+/** A window with one picture, which `WindowService` opens. */
 @Component({
   selector: 'app-image-viewer',
   templateUrl: './image-viewer.component.html',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input, booleanAttribute, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
 import {
   IonBackButton,
   IonButton,
@@ -16,7 +16,7 @@ defineCustomElement();
 
 /**
  * The bar at the top of a page: the way back or the side menu, the title, and whatever buttons the page puts between the
- * tags. It is Ionic's own header element, for Ionic moves only a header that is the page's child along with the page.
+ * tags. A toolbar there becomes a second bar. It is Ionic's own header element, for Ionic moves only a header that is the page's child along with the page.
  */
 @Component({
   selector: 'ion-header[heading]',
@@ -34,8 +34,8 @@ export class PageHeaderComponent {
   /** A window has a button that closes it instead: its text, a translation key. */
   @Input() close = '';
 
-  /** Or one that leads back, and closes it without a result. */
-  @Input({ transform: booleanAttribute }) closeByArrow = false;
+  /** Whoever listens leads back himself: a page that may first have something to ask, or a window that closes. */
+  @Output() readonly back = new EventEmitter<void>();
 
   protected readonly modalController = inject(ModalController);
 }

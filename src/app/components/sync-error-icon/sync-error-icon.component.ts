@@ -2,8 +2,9 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonButton, IonIcon } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SyncErrorService } from '../../pages/shell/sync-error/sync-error.service';
+import { TimeSheetAPIMessageService } from '../../services/queue/timesheet-api-message.service';
 
-/** Stands in the bar of a page while `TimeSheetAPIMessageService.isTimesheetSyncFailed`, and leads to what failed. */
+/** Shows in the bar of a page while something could not be uploaded, and leads to it. */
 @Component({
   selector: 'sync-error-icon',
   templateUrl: './sync-error-icon.component.html',
@@ -13,6 +14,7 @@ import { SyncErrorService } from '../../pages/shell/sync-error/sync-error.servic
 })
 export class SyncErrorIconComponent {
   private readonly syncErrorService = inject(SyncErrorService);
+  protected readonly queue = inject(TimeSheetAPIMessageService);
 
   openErrorScreen(): Promise<void> {
     return this.syncErrorService.open();

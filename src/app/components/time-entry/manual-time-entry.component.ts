@@ -23,7 +23,7 @@ export interface TimeSpan {
     />
     <ion-button fill="clear" (click)="discardTimeBlock.emit()">{{ 'Discard' | translate }}</ion-button>
   `,
-  styles: ':host { display: block; }',
+  styles: ':host { display: block; } ion-button { margin-inline-start: -14px; }',
   imports: [BlockTimesComponent, IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -68,6 +68,7 @@ describe('TimeSelectionComponent', () => {
     for (const times of [saveTimes, createNewSchedule]) times.subscribe((entered: EnteredTimes) => told.push(entered));
     deleteTimeBlock.subscribe(() => told.push('deleted'));
     newTimeBlock.subscribe(() => told.push('new block'));
+    fixture.componentRef.setInput('companyId', 0);
     fixture.autoDetectChanges();
     const page: HTMLElement = fixture.nativeElement;
     const text = () => page.textContent!.replace(/\s+/g, ' ').trim();
@@ -85,6 +86,7 @@ describe('TimeSelectionComponent', () => {
         const { startTime, endTime } = told.at(-1) as EnteredTimes;
         return [startTime, endTime];
       },
+      chooseCompany: (id: number) => fixture.componentRef.setInput('companyId', id),
       refresh: () => fixture.detectChanges(),
       close: () => fixture.destroy(),
     };
@@ -108,6 +110,17 @@ describe('TimeSelectionComponent', () => {
     expect(second.last()).toEqual([`${DAY} 10:00`, `${DAY} 11:30`]);
     await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
     expect(second.text()).toContain('Total time: 1:20:0');
+  });
+
+  it('rounds by the steps of the company that is chosen', async () => {
+    const config = fromServer(TimesheetConfig, { CompanyId: 3, ScheduleFormat: 30, TimeBlockThreshold: 7 });
+    await TestBed.inject(TimesheetConfigService).store([config]);
+    const entry = await open({ projectInfo: null });
+    entry.chooseCompany(3);
+    await vi.waitFor(() => expect(TestBed.inject(TimeSelectionUtils).scheduleFormat).toBe(30));
+    at('10:20:00');
+    entry.tap('START RECORDING');
+    await vi.waitFor(() => expect(entry.last()).toEqual([`${DAY} 10:30`, null]));
   });
 
   it('keeps a stopped recording as it is corrected, until it is discarded', async () => {

@@ -4,9 +4,11 @@ import {
   Component,
   EventEmitter,
   Input,
+  OnChanges,
   OnDestroy,
   OnInit,
   Output,
+  SimpleChanges,
   inject,
 } from '@angular/core';
 import { IonButton, IonIcon, IonItem, IonLabel } from '@ionic/angular';
@@ -56,7 +58,7 @@ type EntryMode = 'Manual' | 'Recording' | 'Neither';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimeSelectionComponent implements OnInit, OnDestroy {
+export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly eventService = inject(EventService);
@@ -66,6 +68,8 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
 
   @Input() projectInfo?: ProjectTS | null;
+  /** While there is no project, that of which it will be. */
+  @Input() companyId?: number;
   /** False in Service. */
   @Input() isTimesheet = true;
   @Input() scheduleBlock?: ScheduleBlock | null;
@@ -99,13 +103,16 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
   private readonly subscriptions = new Subscription();
 
   async ngOnInit(): Promise<void> {
-    const { EVENT_TIMESHEET_COMPANY_CHANGE, EVENT_TIMESHEET_IS_RECORDING_CHANGE } = this.eventService.events;
-    this.subscriptions.add(EVENT_TIMESHEET_COMPANY_CHANGE.subscribe(id => void this.loadSteps(id)));
+    const { EVENT_TIMESHEET_IS_RECORDING_CHANGE } = this.eventService.events;
     this.subscriptions.add(EVENT_TIMESHEET_IS_RECORDING_CHANGE.subscribe(() => void this.checkRecording()));
     this.canRecord = this.currentDate === formatDate();
     this.blockId = this.scheduleBlock?.id ?? crypto.randomUUID();
     await this.loadSteps();
     await this.open();
+  }
+
+  async ngOnChanges({ companyId }: SimpleChanges): Promise<void> {
+    if (companyId && !companyId.firstChange) await this.loadSteps();
   }
 
   ngOnDestroy(): void {
@@ -168,10 +175,9 @@ export class TimeSelectionComponent implements OnInit, OnDestroy {
     await this.runningBlockActions.discard(this.blockId, wasRecording);
   }
 
-  /** Those of the project's company, unless the page has chosen another. */
-  private async loadSteps(chosenId?: number): Promise<void> {
-    await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo, chosenId);
-    const companyId = await this.timeSelectionUtils.getCompanyId(this.projectInfo, chosenId);
+  private async loadSteps(): Promise<void> {
+    await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo, this.companyId);
+    const companyId = await this.timeSelectionUtils.getCompanyId(this.projectInfo, this.companyId);
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(companyId);
   }
 

@@ -88,7 +88,8 @@ export class CommonAttachmentService {
     return permission === 'granted';
   }
 
-  private openDevicePhotoSettings(): Promise<void> {
+  /** Offers to open up the whole gallery. `failure` is logged where the settings can't be opened. */
+  openDevicePhotoSettings(failure = this.errorService.errors.applicationDetailsOpenDeviceSettings): Promise<void> {
     return this.alertService.present({
       type: 'confirm',
       title: this.translate.instant('Enable Access'),
@@ -98,8 +99,7 @@ export class CommonAttachmentService {
       proceedText: this.translate.instant('Open Photo Settings'),
       proceedHandler: () =>
         this.nativeSettings.applicationDetails$().subscribe({
-          error: error =>
-            this.errorService.throw(this.errorService.errors.applicationDetailsOpenDeviceSettings, { error }),
+          error: error => this.errorService.throw(failure, { error }),
         }),
     });
   }

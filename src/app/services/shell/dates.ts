@@ -63,6 +63,8 @@ export function formatDate(value?: DateValue, format = DATE): string {
   return writeDate(readDate(value), format);
 }
 
+export const addDays = (date: string, days: number): string => readDate(date).add(days, 'days').format(DATE);
+
 /** Hours with two decimals, an exact half rounded away from zero. */
 export function hoursBetween(start: Dayjs, end: Dayjs): number {
   const span = end.diff(start);

@@ -3,7 +3,7 @@ import { copyOf } from '../store/copy-of';
 import { ScheduleBlock } from './schedule-block';
 import { endOn } from './time-selection-utils.service';
 
-/** Times of day, "HH:mm". */
+/** Time of a day without a block: "HH:mm". */
 export interface TimeGap {
   startTime: string;
   endTime: string;

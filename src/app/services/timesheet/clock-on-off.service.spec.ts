@@ -101,7 +101,7 @@ describe('ClockOnOffService', () => {
         totalWorkDay: '0:00:00',
       },
     ]);
-    expect(await clock.getstartTimeClockOnRounded(0)).toBe('08:00');
+    expect(await clock.getFormattedTime(await clock.getstartTimeClockOn())).toBe('08:00');
 
     await clock.undoClockOff();
     await clock.undoClockOff();

@@ -64,12 +64,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   constructor() {
     super();
     void this.getTimeSetting();
-    const { events } = this.eventService;
-    events.EVENT_TIME_FORMAT_UPDATE.subscribe(() => void this.getTimeSetting());
-    // From the times page, which may be open without an agenda.
-    events.RECORD_CLOCKON_CLOCKOFF.subscribe(() => {
-      this.clockOn().catch(error => this.logService.err('Clock on failed', error));
-    });
+    this.eventService.events.EVENT_TIME_FORMAT_UPDATE.subscribe(() => void this.getTimeSetting());
   }
 
   createObject(record: ServerRecord): ClockRecord {
@@ -258,16 +253,6 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
   async getendTimeClockOff(): Promise<string> {
     return (await this.getExistingUserData())?.endTimeClockOff ?? '';
-  }
-
-  async getstartTimeClockOnRounded(companyId: number): Promise<string> {
-    const time = await this.getstartTimeClockOn();
-    return time && this.getFormattedTime(time, companyId);
-  }
-
-  async getendTimeClockOffRounded(companyId: number): Promise<string> {
-    const time = await this.getendTimeClockOff();
-    return time && this.getFormattedTime(time, companyId);
   }
 
   async getExistingUserData(): Promise<ClockRecord | undefined> {

@@ -1,3 +1,4 @@
+import { TimeGap } from './block-parts';
 import { Span, runsOf } from './schedule-conflicts';
 import { timeOf } from './time-selection-utils.service';
 
@@ -11,10 +12,7 @@ export interface Place {
 }
 
 /** Time without a block. */
-export interface TimeGap extends Span {
-  startTime: string;
-  endTime: string;
-}
+export interface FreeTime extends Span, TimeGap {}
 
 /** In the order of their starts. */
 export function placed<T extends Span>(blocks: T[]): (T & Place)[] {
@@ -38,7 +36,7 @@ export function placed<T extends Span>(blocks: T[]): (T & Place)[] {
 }
 
 /** Between the blocks, and from the last one to the end of the working day where that is known. */
-export function gapsOf(blocks: Span[], dayEnd = 0): TimeGap[] {
+export function gapsOf(blocks: Span[], dayEnd = 0): FreeTime[] {
   const runs = runsOf(blocks);
   return runs.flatMap((run, index) => {
     const start = latestEnd(run);

@@ -102,7 +102,7 @@ describe('a new block', () => {
     ],
   ])('has %s, at the usual rate of the company', async (_, job, params, associatedId) => {
     await open(params, job);
-    await times.newTimeBlock();
+    times.newTimeBlock();
     expect(times.openBlock).toMatchObject({ associatedId, labourTypeId: 5, hasChange: false });
     expect(times.scheduleRates.map(({ name }) => name)).toEqual(['Normal', 'Overtime']);
     expect([times.hasEdits, times.hasManualEdits]).toEqual([false, false]);
@@ -199,7 +199,7 @@ describe('a saved block', () => {
     const schedule = planned();
     await open({ isTimesheet: false, schedule, costCenterId: ELECTRICAL });
     expect(times.openBlock).toBeNull();
-    await times.newTimeBlock();
+    times.newTimeBlock();
     enter(`${DAY} 22:30`, `${NEXT_DAY} 01:15`);
     await done();
     expect(schedule.draft).toBe(true);
@@ -297,6 +297,23 @@ describe('a recording that was stopped', () => {
     expect(times.openBlock).toMatchObject({ startTime: null });
     expect(await stopped.get()).toEqual([]);
     expect(shown()).toEqual([`${DAY} 71 10:00-11:00 1 5`, `${DAY} 72 11:00-12:00 1 5`]);
+  });
+
+  it.each([
+    ['replaces the planned time that it overlaps', 'a', ['10:00-12:00', '13:00-14:00']],
+    ['that was typed instead joins it', 'typed', ['10:00-12:30', '13:00-14:00']],
+  ])('%s', async (_, id, expected) => {
+    const block = (from: string, to: string) => ({
+      StartTime: `${DAY} ${from}`,
+      EndTime: `${DAY} ${to}`,
+      LabourTypeId: 5,
+    });
+    await table.store([planned({ Blocks: [block('10:15', '12:30'), block('13:00', '14:00')] })]);
+    await keep(jobWith(ELECTRICAL));
+    await open({}, jobWith(ELECTRICAL));
+    Object.assign(times.openBlock!, { id });
+    await done();
+    expect(times.schedules[0].scheduleBlocks.map(one => `${one.startTimeHHmm}-${one.endTimeHHmm}`)).toEqual(expected);
   });
 
   it('takes the project that is chosen for it, and goes with the changes that are discarded', async () => {

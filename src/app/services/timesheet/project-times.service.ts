@@ -15,6 +15,7 @@ import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
 import { CostCenterTime, ScheduleBlock } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
+import { doOverlap } from './schedule-conflicts';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
@@ -100,6 +101,10 @@ export class ProjectTimes implements TimesheetEditing {
   private params: ProjectTimesParams = {};
   /** What was recorded for these blocks is in the schedules, but stored apart until "Submit". */
   private doneIds: string[] = [];
+  /** Blocks of the office, which count as done unless something else was recorded. */
+  private plannedIds = new Set<string>();
+  /** Blocks whose time was recorded, not typed. */
+  private recordedIds = new Set<string>();
 
   /** Fails where the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {
@@ -131,6 +136,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
     this.projectSchedules = await this.getSchedules();
     this.showDay();
+    this.plannedIds = new Set(this.schedules.flatMap(schedule => schedule.getPlannedBlocks().map(({ id }) => id)));
     if (!this.isActivity) this.schedulesService.makeActuals(this.schedules);
     await this.openFirstBlock();
     this.startAuotmaticRecording = !!params.startAuotmaticRecording;
@@ -164,7 +170,7 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /** Opens a block with what is usual for the project. */
-  async newTimeBlock(block = new ScheduleBlock()): Promise<void> {
+  newTimeBlock(block = new ScheduleBlock()): void {
     if (this.isActivity) block.associatedId = this.projectInfo.tarVEXId;
     else block.associatedId ||= this.getUsualCostCentreId();
     this.setUsualRate(block);
@@ -223,6 +229,7 @@ export class ProjectTimes implements TimesheetEditing {
     { startTime, endTime, projectTimeHasEdits }: Times & { projectTimeHasEdits: boolean },
     block: ScheduleBlock,
   ): void {
+    if (!projectTimeHasEdits) this.recordedIds.add(block.id);
     if (startTime === block.startTime && endTime === block.endTime) return;
     block.setStartTime(startTime);
     block.setEndTime(endTime);
@@ -263,7 +270,10 @@ export class ProjectTimes implements TimesheetEditing {
     const parts = this.isActivity ? [block] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
-    for (const part of parts.flatMap(splitAtMidnight)) await this.saveIntoSchedule(part);
+    for (const part of parts.flatMap(splitAtMidnight)) {
+      if (this.recordedIds.has(block.id)) this.discardPlanned(part);
+      await this.saveIntoSchedule(part);
+    }
     const running = await this.scheduleBlockTSService.getDbData();
     if (running?.scheduleBlockId === block.id) await this.scheduleBlockTSService.delete();
   }
@@ -348,13 +358,13 @@ export class ProjectTimes implements TimesheetEditing {
       await this.linkRecording(scheduleBlock);
       const { id } = (await this.stoppedRecordings.link(scheduleBlock, this.projectInfo)) ?? scheduleBlock;
       // The page of the search may give the same one to another project.
-      await this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.startTime }));
+      this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.startTime }));
       this.hasManualEdits = !!scheduleBlock.endTime;
       return;
     }
     const block = (this.isTimesheet && (await this.getRecorded())) || this.getBlock(scheduleBlockId);
     if (block?.scheduleId) this.openScheduleBlock(block);
-    else if (block || (this.isTimesheet && !schedule)) await this.newTimeBlock(block);
+    else if (block || (this.isTimesheet && !schedule)) this.newTimeBlock(block);
     // Stopped, and not submitted yet.
     this.hasManualEdits = !!block?.hasChange && !!block.endTime;
   }
@@ -393,6 +403,7 @@ export class ProjectTimes implements TimesheetEditing {
     const block = saved ? copyOf(saved) : new ScheduleBlock();
     block.setStartTime(startTime);
     block.setEndTime(endTime);
+    this.recordedIds.add(id ?? block.id);
     return Object.assign(block, { id: id ?? block.id, hasChange: true });
   }
 
@@ -420,6 +431,16 @@ export class ProjectTimes implements TimesheetEditing {
       ];
   }
 
+  /** Merged with the planned time that it overlaps, an hour that was recorded would be sent as the two that were planned. */
+  private discardPlanned(recorded: ScheduleBlock): void {
+    const schedule = this.schedules.find(
+      ({ date, associatedId }) => date === dayOf(recorded.startTime!) && associatedId === recorded.associatedId,
+    );
+    for (const block of schedule?.scheduleBlocks ?? [])
+      if (this.plannedIds.has(block.id) && doOverlap(block, recorded))
+        this.schedulesService.deleteTimeBlock(schedule!, block.id);
+  }
+
   private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {
     const date = dayOf(block.startTime!);
     const id = block.associatedId!;
@@ -433,6 +454,7 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private addToSchedule(block: ScheduleBlock, schedule: Schedule): void {
+    this.plannedIds.delete(block.id);
     // An activity's planned time counts as done; that of a job or quote goes as soon as other time is recorded.
     if (this.isActivity) this.schedulesService.makeActuals([schedule]);
     // It is sorted in and merged anew.

@@ -10,22 +10,14 @@ import { QueryOptions } from '../store/table-types';
 import { RunningProjectService } from './running-project.service';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
-import {
-  RoundedLength,
-  carryOver,
-  roundClockTime,
-  roundLength,
-  roundStart,
-  textOfHours,
-  twoDigits,
-} from './time-steps';
+import { RoundedLength, carryOver, roundClockTime, roundLength, roundStart, textOfHours } from './time-steps';
 import { TimesheetConfigService } from './timesheet-config.service';
 import { TravelRatesService } from './travel-rates.service';
 import { withoutLongFields } from './without-long-fields';
 
 /** The minutes that a time picker offers. */
-export const SCHEDULE_FORMAT_15_MIN_VALUES = '0,15,30,45';
-export const SCHEDULE_FORMAT_30_MIN_VALUES = '0,30';
+const SCHEDULE_FORMAT_15_MIN_VALUES = '0,15,30,45';
+const SCHEDULE_FORMAT_30_MIN_VALUES = '0,30';
 
 /** The block of time that is being recorded, as a plain record. */
 export interface RunningBlock {
@@ -121,18 +113,6 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
 
   async onIsRecording(): Promise<boolean> {
     return !!(await this.getDbData());
-  }
-
-  onCheckingActiveTimeBlock(): Promise<boolean> {
-    return this.onIsRecording();
-  }
-
-  async onChangeAgendaAddIcon(): Promise<'arrow-forward' | 'add'> {
-    return (await this.onIsRecording()) ? 'arrow-forward' : 'add';
-  }
-
-  async getIsServiceModule(): Promise<boolean | null> {
-    return (await this.getDbData())?.isServiceModule ?? null;
   }
 
   /** The running block as one of a schedule, with a new local id. */
@@ -302,10 +282,6 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     const isDayEnd = endDate === startDate && endTime === '00:00' && startTime > endTime;
     const hours = this.dateTimeService.recordedHours(startDate, startTime, endDate, isDayEnd ? '24:00' : endTime);
     return hours === undefined ? undefined : textOfHours(hours);
-  }
-
-  formatNumberString(value?: number | string | null): string {
-    return twoDigits(value);
   }
 
   private lacks(times: Record<string, unknown>, companyId: CompanyId): boolean {

@@ -1,5 +1,6 @@
 import { sortedBy } from '../store/sorted-by';
 import { Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
 import { MINUTES_OF_DAY, minutesOf } from './time-selection-utils.service';
 
 /** A stretch of a day, in minutes by its clock. What goes on past midnight ends after 1440. */
@@ -32,6 +33,10 @@ export function runsOf<T extends Span>(spans: T[]): T[][] {
 
 /** Whether any time on these schedules of a day overlaps. */
 export function isChartHasConflicts(schedules: Schedule[]): boolean {
-  const blocks = schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
+  return doOverlap(...schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks));
+}
+
+/** Whether any of these blocks of a day do. */
+export function doOverlap(...blocks: ScheduleBlock[]): boolean {
   return runsOf(blocks.map(({ startTime, endTime }) => spanOf(startTime!, endTime))).some(({ length }) => length > 1);
 }

@@ -40,10 +40,6 @@ export class ScheduleRatesService extends KeptTableService<ScheduleRate> {
     return shownOrFirst(await this.getOfCompany(companyId));
   }
 
-  async getActivityDefaultRate(companyId?: number | null): Promise<ScheduleRate | undefined> {
-    return (await this.getActivityScheduleRates(companyId))[0];
-  }
-
   private async getOfCompany(companyId?: number | null): Promise<ScheduleRate[]> {
     const rates = await this.loadData();
     if (!companyId || (await this.configService.isSharedDefaults())) return rates;

@@ -138,6 +138,13 @@ export class Schedule extends model(
     }
   }
 
+  /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */
+  getPlannedBlocks(): ScheduleBlock[] {
+    const isRecorded = ({ startTime, endTime }: ScheduleBlock) =>
+      this.jobcardBlocks.some(block => block.startTime === startTime && block.endTime === endTime);
+    return this.scheduleBlocks.filter(block => !isRecorded(block));
+  }
+
   /** The time that the server is told: what was recorded, or else what is scheduled. */
   getReportedBlocks(): ScheduleBlock[] {
     return this.jobcardBlocks.length ? this.jobcardBlocks : this.scheduleBlocks;

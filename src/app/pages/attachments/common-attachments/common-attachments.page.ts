@@ -8,7 +8,6 @@ import {
   IonFabButton,
   IonFabList,
   IonFooter,
-  IonHeader,
   IonIcon,
   IonInput,
   IonItem,
@@ -18,8 +17,6 @@ import {
   IonSegmentButton,
   IonSpinner,
   IonThumbnail,
-  IonTitle,
-  IonToolbar,
   NavController,
   ViewWillEnter,
   ViewWillLeave,
@@ -28,6 +25,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NgxPaginationModule } from 'ngx-pagination';
 import { Subscription, exhaustMap, firstValueFrom, timer } from 'rxjs';
 import { DeviceFilePipe } from '../../../components/device-file/device-file.pipe';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PaginationControlsComponent } from '../../../components/pagination-controls/pagination-controls.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
@@ -43,7 +41,6 @@ import { AttachmentUploadsService, isChanged } from '../../../services/attachmen
 import { AttachmentsAPIService } from '../../../services/attachments/attachments-api.service';
 import { CommonAttachmentService } from '../../../services/attachments/common-attachment.service';
 import { NetworkService } from '../../../services/device/network.service';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { UserService } from '../../../services/server/user.service';
 import { AlertService } from '../../../services/shell/alert.service';
 import { CommonService } from '../../../services/shell/common.service';
@@ -79,7 +76,6 @@ const OF_ASSETS = ['assets', 'assetTestResult', 'assetTypes'];
     IonFabButton,
     IonFabList,
     IonFooter,
-    IonHeader,
     IonIcon,
     IonInput,
     IonItem,
@@ -89,9 +85,8 @@ const OF_ASSETS = ['assets', 'assetTestResult', 'assetTypes'];
     IonSegmentButton,
     IonSpinner,
     IonThumbnail,
-    IonTitle,
-    IonToolbar,
     NgxPaginationModule,
+    PageHeaderComponent,
     PaginationControlsComponent,
     PreventDoubleClickDirective,
     SyncErrorIconComponent,
@@ -118,7 +113,6 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   private readonly observableService = inject(ObservableService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
-  protected readonly sender = inject(TimeSheetAPIMessageService);
 
   @ViewChild('nameField') private readonly nameField?: IonInput;
 

@@ -1,11 +1,13 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { IonItem, IonLabel, IonList, IonListHeader, ModalController, NavController } from '@ionic/angular';
+import { IonItem, IonLabel, IonList, IonListHeader, NavController } from '@ionic/angular';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { ImageViewerComponent } from '../../../components/image-viewer/image-viewer.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
+import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { WindowService } from '../../../services/shell/window.service';
 
 @Component({
   selector: 'gallery-attachments',
@@ -20,12 +22,14 @@ import { NavParamsService } from '../../../services/shell/nav-params.service';
     SyncErrorIconComponent,
     WarningMessageBoxComponent,
   ],
+  // For the icon, which shows while something could not be uploaded.
+  providers: [{ provide: TimeSheetAPIMessageService, useValue: { isTimesheetSyncFailed: true } }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class GalleryAttachmentsComponent {
-  private readonly modalController = inject(ModalController);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
+  private readonly windowService = inject(WindowService);
 
   openAttachments(): void {
     const projectInfo = { isQuote: false, siteId: 501 };
@@ -33,13 +37,7 @@ export class GalleryAttachmentsComponent {
     void this.navController.navigateForward('/common-attachments');
   }
 
-  async openImage(): Promise<void> {
-    const componentProps = { imgSource: 'assets/icon/mark.svg', imgTitle: 'mark.svg' };
-    const window = await this.modalController.create({
-      component: ImageViewerComponent,
-      componentProps,
-      cssClass: 'full-screen',
-    });
-    await window.present();
+  openImage(): Promise<void> {
+    return this.windowService.open(ImageViewerComponent, { imgSource: 'assets/icon/mark.svg', imgTitle: 'mark.svg' });
   }
 }

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { IonItem, IonLabel, IonList, IonListHeader, IonSelect, IonSelectOption, IonTextarea } from '@ionic/angular';
+import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
 import { LocalisedAddressComponent } from '../../../components/localised-address/localised-address.component';
@@ -22,6 +23,7 @@ const COUNTRIES: SupportedCountries = {
   selector: 'gallery-forms',
   templateUrl: './forms.component.html',
   imports: [
+    CompanySelectComponent,
     DatepickerButtonComponent,
     FormsModule,
     InputTagsComponent,
@@ -47,6 +49,8 @@ export class GalleryFormsComponent implements Pick<
 
   readonly recipients = ['ann@acme.example', 'accounts.payable.for.all.branches@acme-property-group.example'];
   readonly note = `<div><b>Done</b></div><ul>${'<li>Flushed one more of the radiators</li>'.repeat(8)}</ul>`;
+
+  readonly companies = ['Riverbend Plumbing', 'Riverbend Gas & Heating'].map((name, at) => ({ id: at + 1, name }));
 
   readonly countries = Object.values(COUNTRIES);
   country = 'Australia';

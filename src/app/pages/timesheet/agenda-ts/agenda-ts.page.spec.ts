@@ -8,7 +8,6 @@ import { Job } from '../../../services/projects/job';
 import { ProjectTS } from '../../../services/projects/project-ts';
 import { Quote } from '../../../services/projects/quote';
 import { UserService } from '../../../services/server/user.service';
-import { EventService } from '../../../services/shell/event.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { fromServer } from '../../../services/store/from-server';
 import { AgendaItemTS } from '../../../services/timesheet/agenda-item-ts';
@@ -82,8 +81,8 @@ describe('AgendaTsPage', () => {
     ['no job yet', {}, '/schedule-block'],
   ])('leads to the day of a recording on %s', async (_, running, address) => {
     await TestBed.inject(ScheduleBlockTSService).store({ date: '2026-03-04', ...running });
-    TestBed.inject(EventService).publish('NAVIGATE_TO_RUNNING_BLOCK');
-    await vi.waitFor(() => expect(navigateForward).toHaveBeenLastCalledWith(address));
+    await page.onNavigateScheduleBlock();
+    expect(navigateForward).toHaveBeenLastCalledWith(address);
     expect(TestBed.inject(NavParamsService).navParams).toMatchObject({ ...running, currentDate: '2026-03-04' });
   });
 });

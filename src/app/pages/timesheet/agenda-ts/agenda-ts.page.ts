@@ -1,3 +1,4 @@
+import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
@@ -56,6 +57,7 @@ import { TimesheetConfigService } from '../../../services/timesheet/timesheet-co
   templateUrl: './agenda-ts.page.html',
   styleUrl: './agenda-ts.page.scss',
   imports: [
+    DatePipe,
     DatepickerButtonComponent,
     EmptyStateComponent,
     IonButton,
@@ -92,6 +94,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
+  private readonly queue = inject(TimeSheetAPIMessageService);
   private readonly router = inject(Router);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
@@ -102,10 +105,8 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
-  protected readonly queue = inject(TimeSheetAPIMessageService);
 
   currentDate = formatDate();
-  currentDateForPicker = this.dateTimeService.formatDatePicker(this.currentDate);
   agenda: AgendaTS = { scheduled: [], assigned: [] };
   /** Before that, nobody can tell that a day is free. */
   isLoaded = false;
@@ -128,7 +129,6 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     const { events } = inject(EventService);
     events.EVENT_TIMESHEET_REFRESH_AGENDA.pipe(takeUntilDestroyed()).subscribe(() => void this.getAgenda());
     events.EVENT_NOTIIFCATION_RECEIEVED.pipe(takeUntilDestroyed()).subscribe(() => void this.pullTodaySchedules(false));
-    events.NAVIGATE_TO_RUNNING_BLOCK.pipe(takeUntilDestroyed()).subscribe(() => void this.onNavigateScheduleBlock());
     inject(Platform)
       .resume.pipe(takeUntilDestroyed())
       .subscribe(() => {
@@ -238,7 +238,6 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   }
 
   protected async changeDate(date: string): Promise<void> {
-    this.currentDateForPicker = date;
     this.currentDate = this.dateTimeService.convertToDBdateFormat(date);
     void this.getAgenda();
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
@@ -249,7 +248,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   }
 
   /** Leads to what is being recorded, or else to new time. */
-  protected async onNavigateScheduleBlock(): Promise<void> {
+  async onNavigateScheduleBlock(): Promise<void> {
     await this.openRecording((await this.scheduleBlockTSService.getDbData()) ?? {});
   }
 

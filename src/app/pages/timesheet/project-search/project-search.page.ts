@@ -11,14 +11,13 @@ import {
   IonLabel,
   IonList,
   IonSearchbar,
-  IonSelect,
-  IonSelectOption,
   IonSkeletonText,
   NavController,
   ViewDidEnter,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../../environments/environment';
+import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { Zone } from '../../../services/customers/zone';
@@ -68,6 +67,7 @@ const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = trans
   templateUrl: './project-search.page.html',
   styleUrl: './project-search.page.scss',
   imports: [
+    CompanySelectComponent,
     DatePipe,
     IonButton,
     IonContent,
@@ -78,8 +78,6 @@ const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = trans
     IonLabel,
     IonList,
     IonSearchbar,
-    IonSelect,
-    IonSelectOption,
     IonSkeletonText,
     PageHeaderComponent,
     PreventDoubleClickDirective,

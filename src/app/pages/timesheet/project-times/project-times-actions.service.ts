@@ -6,7 +6,6 @@ import { TechnicianSelectionService } from '../../../components/technician-selec
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { NetworkService } from '../../../services/device/network.service';
 import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
-import { EventService } from '../../../services/shell/event.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ProjectTimes } from '../../../services/timesheet/project-times.service';
@@ -20,7 +19,6 @@ import { SplitTimeService } from './split-time/split-time.service';
 export class ProjectTimesActions {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly alertController = inject(AlertController);
-  private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -62,7 +60,8 @@ export class ProjectTimesActions {
         {
           icon: 'chevron-forward',
           text: this.translate.instant('Go to schedule'),
-          handler: () => void this.goToSchedule(),
+          // It loads the day again when it shows.
+          handler: () => void this.navController.navigateRoot(this.rootPage),
         },
       ],
     });
@@ -156,10 +155,5 @@ export class ProjectTimesActions {
     };
     // The address is new each time, and so is the page.
     await this.navController.navigateForward(`/project-search/${Date.now()}`);
-  }
-
-  private async goToSchedule(): Promise<void> {
-    await this.navController.navigateRoot(this.rootPage);
-    this.eventService.publish('EVENT_TIMESHEET_REFRESH_AGENDA');
   }
 }

@@ -1,14 +1,12 @@
+import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
 import {
   IonButton,
-  IonButtons,
   IonCard,
   IonContent,
-  IonHeader,
   IonIcon,
   IonItem,
   IonLabel,
-  IonTitle,
   IonToolbar,
   NavController,
   Platform,
@@ -20,10 +18,10 @@ import { Subscription } from 'rxjs';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { AlertService } from '../../../services/shell/alert.service';
 import { BACK_BUTTON, CommonService } from '../../../services/shell/common.service';
 import { DateTimeService } from '../../../services/shell/date-time.service';
@@ -62,18 +60,17 @@ interface PageParams extends ProjectTimesParams {
   imports: [
     AnimateDirective,
     AttachmentButtonComponent,
+    DatePipe,
     DatepickerButtonComponent,
     IonButton,
-    IonButtons,
     IonCard,
     IonContent,
-    IonHeader,
     IonIcon,
     IonItem,
     IonLabel,
-    IonTitle,
     IonToolbar,
     OpenBlockComponent,
+    PageHeaderComponent,
     PreventDoubleClickDirective,
     ProjectDetailsComponent,
     ScheduleCardComponent,
@@ -88,7 +85,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly actions = inject(ProjectTimesActions);
   private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
-  protected readonly dateTimeService = inject(DateTimeService);
+  private readonly dateTimeService = inject(DateTimeService);
   private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
@@ -96,7 +93,6 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly navParamsService = inject(NavParamsService);
   protected readonly photos = inject(ProjectPhotos);
   private readonly platform = inject(Platform);
-  protected readonly queue = inject(TimeSheetAPIMessageService);
   protected readonly times = inject(ProjectTimes);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly toastService = inject(ToastService);
@@ -183,7 +179,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   private async addBlock(): Promise<void> {
-    await this.times.newTimeBlock();
+    this.times.newTimeBlock();
     await this.content.scrollToTop(300);
   }
 

@@ -6,24 +6,20 @@ import {
   IonLabel,
   IonList,
   IonListHeader,
-  IonSelect,
-  IonSelectOption,
   NavController,
   ViewDidEnter,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { EnteredTimes, TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { ConfigService } from '../../../services/server/config.service';
 import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
 import { SetupService } from '../../../services/server/setup.service';
 import { Company } from '../../../services/server/user';
 import { UserService } from '../../../services/server/user.service';
 import { CommonService } from '../../../services/shell/common.service';
 import { formatDate } from '../../../services/shell/dates';
-import { EventService } from '../../../services/shell/event.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { translatable } from '../../../services/shell/translatable';
 import { TimeGap } from '../../../services/timesheet/block-parts';
@@ -52,16 +48,14 @@ const ACTIVITY = translatable('Activity');
 @Component({
   selector: 'page-schedule-block',
   templateUrl: './schedule-block.page.html',
-  styleUrl: './schedule-block.page.scss',
   imports: [
+    CompanySelectComponent,
     IonCard,
     IonContent,
     IonItem,
     IonLabel,
     IonList,
     IonListHeader,
-    IonSelect,
-    IonSelectOption,
     PageHeaderComponent,
     SyncErrorIconComponent,
     TimeSelectionComponent,
@@ -72,12 +66,9 @@ const ACTIVITY = translatable('Activity');
 })
 export class ScheduleBlockPage implements OnInit, ViewDidEnter {
   private readonly commonService = inject(CommonService);
-  private readonly configService = inject(ConfigService);
-  private readonly eventService = inject(EventService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly newTimeBlocks = inject(NewTimeBlockService);
-  protected readonly queue = inject(TimeSheetAPIMessageService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly setupService = inject(SetupService);
   private readonly userService = inject(UserService);
@@ -108,12 +99,6 @@ export class ScheduleBlockPage implements OnInit, ViewDidEnter {
   protected setTimes({ startTime, endTime }: Partial<EnteredTimes> = {}): void {
     this.block.setStartTime(startTime ?? null);
     this.block.setEndTime(endTime ?? null);
-  }
-
-  protected async companyChanged(companyId: number): Promise<void> {
-    this.companyId = companyId;
-    if (!(await this.configService.isSharedDefaults()))
-      this.eventService.publish('EVENT_TIMESHEET_COMPANY_CHANGE', companyId);
   }
 
   protected async gotoSelectionPage(kind: string): Promise<void> {

@@ -2,17 +2,13 @@ import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import {
   IonButton,
-  IonButtons,
   IonCard,
   IonCardHeader,
   IonCardTitle,
   IonContent,
   IonFab,
   IonFabButton,
-  IonHeader,
   IonIcon,
-  IonTitle,
-  IonToolbar,
   NavController,
   Platform,
   ViewDidEnter,
@@ -21,6 +17,7 @@ import {
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription, firstValueFrom } from 'rxjs';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
@@ -51,18 +48,15 @@ import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../services/
     BlockTimesComponent,
     DatePipe,
     IonButton,
-    IonButtons,
     IonCard,
     IonCardHeader,
     IonCardTitle,
     IonContent,
     IonFab,
     IonFabButton,
-    IonHeader,
     IonIcon,
-    IonTitle,
-    IonToolbar,
     ManualTimeEntryComponent,
+    PageHeaderComponent,
     PreventDoubleClickDirective,
     RateSelectComponent,
     TranslatePipe,

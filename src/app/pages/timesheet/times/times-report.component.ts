@@ -6,7 +6,7 @@ import { AnimateDirective } from '../../../components/animate/animate.directive'
 import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
 import { NetworkService } from '../../../services/device/network.service';
 import { CommonService } from '../../../services/shell/common.service';
-import { DATE, formatDate, readDate } from '../../../services/shell/dates';
+import { addDays, formatDate, readDate } from '../../../services/shell/dates';
 import { DateTimeService } from '../../../services/shell/date-time.service';
 import { LoadingService } from '../../../services/shell/loading.service';
 import { LogService } from '../../../services/shell/log.service';
@@ -119,8 +119,6 @@ export class TimesReportComponent {
     await this.loadingService.dismiss();
   }
 }
-
-const addDays = (date: string, days: number) => readDate(date).add(days, 'days').format(DATE);
 
 const sundayOf = (date: string) => addDays(date, -readDate(date).day());
 

@@ -3,7 +3,6 @@ import { textsOf } from '../../../../testing/texts-of';
 import { withServer } from '../../../../testing/server';
 import { UserService } from '../../../services/server/user.service';
 import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
-import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
 import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
 import { TimesPage } from './times.page';
 
@@ -66,8 +65,8 @@ it('says "Clocked on" only when it has happened', async () => {
   vi.mocked(TestBed.inject(DayTimesService).getTimes).mockResolvedValue([]);
   const { page, texts } = openPage();
   await page.onChangeCurrentDate(TODAY);
-  page.startClockOn();
+  const clockedOn = page.startClockOn();
   expect(texts()).toContain('Clock on');
-  await TestBed.inject(ClockOnOffService).clockOn();
+  await clockedOn;
   await vi.waitFor(() => expect(texts()).toEqual(expect.arrayContaining(['Clocked on: 08:07', 'Clock off'])));
 });

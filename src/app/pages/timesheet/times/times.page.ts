@@ -1,3 +1,4 @@
+import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
@@ -7,10 +8,9 @@ import { AnimateDirective } from '../../../components/animate/animate.directive'
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
 import { UserService } from '../../../services/server/user.service';
 import { CommonService } from '../../../services/shell/common.service';
-import { DATE, formatDate, readDate } from '../../../services/shell/dates';
+import { addDays, formatDate } from '../../../services/shell/dates';
 import { DateTimeService } from '../../../services/shell/date-time.service';
 import { EventService } from '../../../services/shell/event.service';
 import { LogService } from '../../../services/shell/log.service';
@@ -18,7 +18,7 @@ import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
 import { CLOCK_OFF, CLOCK_ON, ClockStatus } from '../../../services/timesheet/clock-record';
-import { TimeGap, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
+import { FreeTime, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
 import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
 import { MINUTES_OF_DAY, minutesOf, timeOf } from '../../../services/timesheet/time-selection-utils.service';
 import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
@@ -39,6 +39,7 @@ interface ClockTime {
   styleUrl: './times.page.scss',
   imports: [
     AnimateDirective,
+    DatePipe,
     DatepickerButtonComponent,
     IonButton,
     IonContent,
@@ -57,19 +58,17 @@ export class TimesPage {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly dayTimesService = inject(DayTimesService);
   private readonly discardTimeService = inject(DiscardTimeService);
-  private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly userService = inject(UserService);
-  protected readonly queue = inject(TimeSheetAPIMessageService);
 
   @ViewChild(TimesReportComponent) private readonly report?: TimesReportComponent;
 
   currentDate = formatDate();
   scheduledTimeList: DayTime[] = [];
-  scheduledGap: TimeGap[] = [];
+  scheduledGap: FreeTime[] = [];
   status: ClockStatus | 0 = 0;
   clockOn?: ClockTime;
   clockOff?: ClockTime;
@@ -92,9 +91,9 @@ export class TimesPage {
   private lastLoad = 0;
 
   constructor() {
-    this.eventService.events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed()).subscribe(
-      () => void this.loadItems(),
-    );
+    inject(EventService)
+      .events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed())
+      .subscribe(() => void this.loadItems());
     // The tabs keep the page while others lie over it.
     inject(Router)
       .events.pipe(takeUntilDestroyed())
@@ -111,10 +110,6 @@ export class TimesPage {
     return this.currentDate === formatDate();
   }
 
-  get currentDateForPicker(): string | null {
-    return this.dateTimeService.formatDatePicker(this.currentDate);
-  }
-
   private async onEnter(): Promise<void> {
     const date = this.hasAgendaShown && this.dateTimeService.getDateForTimesheet();
     this.hasAgendaShown = false;
@@ -128,12 +123,8 @@ export class TimesPage {
     await this.onChangeCurrentDate(date || this.currentDate);
   }
 
-  protected getPreviousDay(): Promise<void> {
-    return this.onChangeCurrentDate(readDate(this.currentDate).subtract(1, 'day').format(DATE));
-  }
-
-  protected getNextDay(): Promise<void> {
-    return this.onChangeCurrentDate(readDate(this.currentDate).add(1, 'day').format(DATE));
+  protected changeDay(days: 1 | -1): Promise<void> {
+    return this.onChangeCurrentDate(addDays(this.currentDate, days));
   }
 
   protected changeDate(date: string): Promise<void> {
@@ -188,9 +179,9 @@ export class TimesPage {
     );
   }
 
-  /** The agenda of the module clocks on, and the page shows it once that is done. */
-  startClockOn(): void {
-    this.eventService.publish('RECORD_CLOCKON_CLOCKOFF');
+  /** Like a clock-off, it shows once the service tells that the clock has changed. */
+  async startClockOn(): Promise<void> {
+    await this.clockOnOffService.clockOn().catch(error => this.logService.err('Clock on failed', error));
   }
 
   protected async startClockOff(): Promise<void> {
@@ -207,7 +198,7 @@ export class TimesPage {
   }
 
   /** New time in a gap, or after the last block. */
-  protected async sendTimeBlock(gap?: TimeGap): Promise<void> {
+  protected async sendTimeBlock(gap?: FreeTime): Promise<void> {
     const startTime = gap?.startTime ?? timeOf(this.dayEnd);
     await this.open('/schedule-block', {
       scheduleTimeBlock: { startTime, endTime: gap?.endTime ?? null, date: this.currentDate },

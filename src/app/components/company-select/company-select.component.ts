@@ -1,0 +1,32 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { IonSelect, IonSelectOption } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Company } from '../../services/server/user';
+
+/** The field, in a row of a list, where a technician who works for several companies chooses one. */
+@Component({
+  selector: 'company-select',
+  template: `
+    <ion-select
+      interface="action-sheet"
+      [interfaceOptions]="{ header: 'Choose a Company' }"
+      [label]="'Company:' | translate"
+      [cancelText]="'Cancel' | translate"
+      [value]="companyId"
+      (ionChange)="chosen.emit($event.detail.value)"
+    >
+      @for (company of companies; track company.id) {
+        <ion-select-option [value]="company.id">{{ company.name }}</ion-select-option>
+      }
+    </ion-select>
+  `,
+  styles: ':host { flex: 1; }',
+  imports: [IonSelect, IonSelectOption, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CompanySelectComponent {
+  @Input({ required: true }) companies!: Pick<Company, 'id' | 'name'>[];
+  @Input({ required: true }) companyId!: number;
+
+  @Output() readonly chosen = new EventEmitter<number>();
+}

@@ -1,0 +1,23 @@
+import { TestBed } from '@angular/core/testing';
+import { BehaviorSubject } from 'rxjs';
+import { NetworkService } from '../../services/device/network.service';
+import { WarningMessageBoxComponent } from './warning-message-box.component';
+
+it('marks as old what was opened without a signal, whatever becomes of that', async () => {
+  const isOnline$ = new BehaviorSubject(true);
+  TestBed.configureTestingModule({ providers: [{ provide: NetworkService, useValue: { isOnline$ } }] });
+  const open = async () => {
+    const fixture = TestBed.createComponent(WarningMessageBoxComponent);
+    fixture.autoDetectChanges();
+    await fixture.whenStable();
+    return () => {
+      fixture.detectChanges();
+      return fixture.nativeElement.textContent.trim();
+    };
+  };
+  const fresh = await open();
+  isOnline$.next(false);
+  const old = await open();
+  isOnline$.next(true);
+  expect([fresh(), old()]).toEqual(['', expect.stringContaining('may be outdated')]);
+});
