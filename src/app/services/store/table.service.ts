@@ -498,8 +498,8 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 }
 
-/** So many records are looked up in the table one by one. For more, all of it is read. */
-const FEW = 500;
+/** A download of up to so many records reads only the stored rows of these. */
+const FEW = 100;
 
 /** One object after the other: thousands at once would need more memory than a phone has to spare. */
 function* mapped<T>(records: ServerRecord[], model: ModelClass<T>): Generator<T> {
