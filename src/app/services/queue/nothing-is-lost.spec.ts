@@ -6,12 +6,14 @@ import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
 import { Reports } from '../../../testing/day/reports';
 import { Tasks } from '../../../testing/day/tasks';
+import { Times } from '../../../testing/day/times';
 import { Fate, Field, TokenKind } from '../../../testing/field';
 import { AttachmentUploadsService } from '../attachments/attachment-uploads.service';
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { TableDownloadsService } from '../download/table-downloads.service';
 import { TasksAPIService } from '../tasks/tasks-api.service';
 import { TasksDBService } from '../tasks/tasks-db.service';
+import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
 import { ApiMessageDbService } from './api-message-db.service';
 import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
@@ -38,7 +40,9 @@ async function refresh(): Promise<void> {
   await TestBed.inject(TimeSheetAPIMessageService).autoRetryFailedMessages();
   const downloads = TestBed.inject(TableDownloadsService);
   await downloads.downloadJobs(false);
+  await downloads.downloadQuotes(false);
   await downloads.downloadSchedules(false);
+  await downloads.downloadScheduledActivity(true);
   await downloads.downloadTasks(false);
   await TestBed.inject(AttachmentsAPIService).downloadAttachments(false);
   await downloads.downloadAssets(true);
@@ -47,7 +51,7 @@ async function refresh(): Promise<void> {
 
 class Day {
   readonly field = new Field();
-  readonly work: Deeds[] = [new JobCards(), new Reports(), new Photos(), new Tasks(), new Assets()];
+  readonly work: Deeds[] = [new JobCards(), new Reports(), new Photos(), new Tasks(), new Assets(), new Times()];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
   /** What the technician has no hand in. */
@@ -104,6 +108,10 @@ class Day {
     const isOnline = this.field.isOnline$.value;
     this.field.isOnline$.next(true);
     await this.field.logIn();
+    const downloads = TestBed.inject(TableDownloadsService);
+    await downloads.downloadActivities(false);
+    await downloads.downloadScheduleRates(false);
+    await TestBed.inject(TimesheetConfigAPIService).downloadTimesheetConfig(false);
     await refresh();
     this.field.isOnline$.next(isOnline);
   }
