@@ -11,6 +11,7 @@ import { JobsService } from '../../app/services/timesheet/jobs.service';
 import { ProjectTimes } from '../../app/services/timesheet/project-times.service';
 import { QuotesService } from '../../app/services/timesheet/quotes.service';
 import { RunningBlockActionsService } from '../../app/services/timesheet/running-block-actions.service';
+import { ScheduleBlock } from '../../app/services/timesheet/schedule-block';
 import { ScheduleBlockTSService } from '../../app/services/timesheet/schedule-block-ts.service';
 import { SchedulesDbService } from '../../app/services/timesheet/schedules-db.service';
 import { StoppedRecordingsService } from '../../app/services/timesheet/stopped-recordings.service';
@@ -44,6 +45,16 @@ const aSpan = fc.constantFrom(...SPANS);
 const aRate = fc.constantFrom(NORMAL_TIME, 32);
 const aBlock = fc.nat(3);
 
+/** The open page, and what was done there since the last submit. */
+interface Page {
+  times: ProjectTimes;
+  place: Place;
+  app: EnvironmentInjector;
+  /** By block, null where it was discarded. */
+  edits: Map<string, string | null>;
+  doneIds: string[];
+}
+
 /** Time that a technician enters or records, corrects, submits and discards. */
 export class Times implements Deeds {
   /** What was submitted or planned: the end and the rate by what it is for and the start. */
@@ -53,160 +64,144 @@ export class Times implements Deeds {
   ]);
   /** Recorded, and neither submitted nor discarded. */
   private recordings: { id: string; place: Place; startTime: string; isRunning: boolean }[] = [];
-
-  /** The open page, and what was done there since the last submit. */
-  private page?: { times: ProjectTimes; place: Place; app: EnvironmentInjector };
-  private edits: [block: string, time: string | null][] = [];
-  private done: string[] = [];
+  private page?: Page;
 
   readonly all = {
     'enter time': deed([aPlace, aSpan, aRate], async (place, span, rate) => {
-      const times = await this.open(place);
-      if (!times.openBlock) await times.newTimeBlock();
-      if (times.openBlock!.startTime && !times.openBlock!.endTime) await this.stop(span);
-      else await this.setTimes(span);
-      await this.finish(rate);
+      const page = await this.open(place);
+      const block = await openBlockOf(page);
+      if (block.startTime && !block.endTime) await this.stop(page, span);
+      else await this.setTimes(page, span);
+      await this.finish(page, rate);
     }),
     'start recording': deed([aPlace], async place => {
-      const times = await this.open(place);
-      if (!times.openBlock) await times.newTimeBlock();
-      const { id, startTime } = times.openBlock!;
-      if (!startTime) await this.record(id, place);
+      const page = await this.open(place);
+      const block = await openBlockOf(page);
+      if (!block.startTime) await this.record(page);
     }),
     'stop recording': deed([aSpan], async span => {
       const running = this.recordings.find(({ isRunning }) => isRunning);
-      if (!running) return;
-      await this.open(running.place);
-      await this.stop(span);
+      if (running) await this.stop(await this.open(running.place), span);
     }),
     'change rate': deed([aBlock, aRate], async (which, rate) => {
-      const block = this.getBlocks().at(which);
+      const page = this.getPage();
+      const block = page && blocksOf(page).at(which);
       if (!block) return;
-      this.page!.times.setRateId(block, rate);
-      this.edits.push([keyOf(block), `${block.endTime} ${rate}`]);
+      page.times.setRateId(block, rate);
+      page.edits.set(keyOf(block), `${block.endTime} ${rate}`);
     }),
     'discard block': deed([aBlock], async which => {
-      const block = this.getBlocks().at(which);
+      const page = this.getPage();
+      const block = page && blocksOf(page).at(which);
       if (!block) return;
-      this.page!.times.deleteTimeBlockEvent(block);
-      this.edits.push([keyOf(block), null]);
+      page.times.deleteTimeBlockEvent(block);
+      page.edits.set(keyOf(block), null);
     }),
     'submit times': deed([], async () => {
-      const times = this.getTimes();
-      if (times?.hasManualEdits) await this.finish(NORMAL_TIME);
-      if (!times?.hasEdits) return;
-      await times.submit('TS');
-      for (const [block, time] of this.edits.splice(0))
+      const page = this.getPage();
+      if (page?.times.hasManualEdits) await this.finish(page, NORMAL_TIME);
+      if (!page?.times.hasEdits) return;
+      await page.times.submit('TS');
+      for (const [block, time] of page.edits)
         if (time) this.submitted.set(block, time);
         else this.submitted.delete(block);
-      await this.forget(this.done);
+      page.edits.clear();
+      await this.forget(page.doneIds.splice(0));
     }),
     'leave times': deed([], () => this.leave()),
     'discard time': deed([aBlock], async which => {
       await this.leave();
       const service = TestBed.inject(DayTimesService);
+      let isLoggedOut = false;
+      TestBed.inject(EventService).events.EVENT_LOGOUT.subscribe(() => (isLoggedOut = true));
       const ours = (await service.getTimes(TODAY)).filter(({ schedule }) => isOurs(schedule));
       const time = ours.at(which);
-      if (!time) return;
+      if (!time || isLoggedOut) return;
       await service.discard(time);
       this.submitted.delete(keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! }));
     }),
   };
 
   /** None once the app was started anew. */
-  private getTimes(): ProjectTimes | undefined {
-    if (this.page?.app !== TestBed.inject(EnvironmentInjector)) this.close();
-    return this.page?.times;
+  private getPage(): Page | undefined {
+    if (this.page?.app !== TestBed.inject(EnvironmentInjector)) this.page = undefined;
+    return this.page;
   }
 
-  private getBlocks() {
-    return this.getTimes()?.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks) ?? [];
-  }
-
-  private async open(place: Place): Promise<ProjectTimes> {
-    if (this.getTimes() && this.page?.place === place) return this.page.times;
+  private async open(place: Place): Promise<Page> {
+    const open = this.getPage();
+    if (open?.place === place) return open;
     await this.leave();
     const app = TestBed.inject(EnvironmentInjector);
     const times = createEnvironmentInjector([ProjectTimes, TimeSelectionUtils], app).get(ProjectTimes);
     TestBed.inject(AgendaRefreshService).isAnyJobCardOpened = true;
+    TestBed.inject(EventService).events.EVENT_LOGOUT.subscribe(() => (this.page = undefined));
     const { projectType, id } = place;
     const table = projectType === 'quote' ? TestBed.inject(QuotesService) : TestBed.inject(JobsService);
     const projectInfo = projectType === 'activity' ? { tarVEXId: id } : await table.getBytarVEXId(id);
     await times.open({ projectInfo, projectType, currentDate: TODAY });
-    TestBed.inject(EventService).events.EVENT_LOGOUT.subscribe(() => this.close());
-    this.page = { times, place, app };
-
     const recorded = this.recordings.filter(recording => recording.place === place);
     expect(recorded.length ? recorded.map(({ startTime }) => startTime) : [null]).toContain(times.openBlock!.startTime);
-    return times;
-  }
-
-  private close(): void {
-    this.page = undefined;
-    this.edits = [];
-    this.done = [];
-    TestBed.inject(AgendaRefreshService).isAnyJobCardOpened = false;
+    return (this.page = { times, place, app, edits: new Map(), doneIds: [] });
   }
 
   private async leave(): Promise<void> {
-    const times = this.getTimes();
-    if (times?.hasEdits || times?.hasManualEdits) {
-      const ids = [...this.done, ...(times.openBlock ? [times.openBlock.id] : [])];
-      await times.discardRecorded();
-      await this.forget(ids);
-    }
-    this.close();
+    const page = this.getPage();
+    this.page = undefined;
+    TestBed.inject(AgendaRefreshService).isAnyJobCardOpened = false;
+    if (!page?.times.hasEdits && !page?.times.hasManualEdits) return;
+    const { openBlock } = page.times;
+    await page.times.discardRecorded();
+    await this.forget([...page.doneIds, ...(openBlock ? [openBlock.id] : [])]);
   }
 
-  /** On a full phone they are still there. */
+  /** On a full phone they are still there. What could not be stopped there goes on. */
   private async forget(ids: string[]): Promise<void> {
     const stored = await TestBed.inject(StoppedRecordingsService).getIds();
-    this.recordings = this.recordings.filter(({ id }) => !ids.includes(id) || stored.includes(id));
-    this.done = [];
+    this.recordings = this.recordings.filter(
+      ({ id, isRunning }) => isRunning || !ids.includes(id) || stored.includes(id),
+    );
   }
 
-  private async record(scheduleBlockId: string, place: Place): Promise<void> {
-    const { times } = this.page!;
-    const startTime = `${TODAY} 08:00`;
+  private async record({ times, place }: Page): Promise<void> {
+    const { openBlock, projectInfo } = times;
+    const { id } = openBlock!;
     const running = { date: TODAY, startTime: '08:00', actualStartDate: TODAY, actualStartTime: '08:00:00' };
-    const { projectInfo } = times;
     const actions = TestBed.inject(RunningBlockActionsService);
-    if (!(await actions.start({ ...running, projectInfo, scheduleBlockId }))) return;
-    times.saveTimeChange({ startTime, endTime: null, projectTimeHasEdits: false }, times.openBlock!);
+    if (!(await actions.start({ ...running, projectInfo, scheduleBlockId: id }))) return;
+    const startTime = `${TODAY} 08:00`;
+    times.saveTimeChange({ startTime, endTime: null, projectTimeHasEdits: false }, openBlock!);
     // It takes the place of another one.
     this.recordings = this.recordings.filter(({ isRunning }) => !isRunning);
-    this.recordings.push({ id: scheduleBlockId, place, startTime, isRunning: true });
+    this.recordings.push({ id, place, startTime, isRunning: true });
   }
 
-  private async stop(span: string[]): Promise<void> {
-    const { times, place } = this.page!;
-    const block = times.openBlock!;
+  private async stop({ times, place }: Page, span: string[]): Promise<void> {
+    const { openBlock, projectInfo } = times;
+    const { id } = openBlock!;
     const [startTime, endTime] = [span[0], span.at(-1)!];
-    times.saveTimeChange({ startTime, endTime, projectTimeHasEdits: true }, block);
-    const { id } = block;
-    const { projectInfo } = times;
+    times.saveTimeChange({ startTime, endTime, projectTimeHasEdits: true }, openBlock!);
     const actions = TestBed.inject(RunningBlockActionsService);
     if (!(await actions.stop({ id, date: TODAY, startTime, endTime, projectInfo }))) return;
     this.recordings = this.recordings.filter(({ isRunning }) => !isRunning);
     this.recordings.push({ id, place, startTime, isRunning: false });
   }
 
-  private async setTimes(span: string[]): Promise<void> {
-    const { times } = this.page!;
-    const block = times.openBlock!;
+  private async setTimes({ times }: Page, span: string[]): Promise<void> {
+    const { openBlock } = times;
+    const { id } = openBlock!;
     const [startTime, endTime] = [span[0], span.at(-1)!];
-    times.saveTimeChange({ startTime, endTime, projectTimeHasEdits: true }, block);
-    if (!(await TestBed.inject(RunningBlockActionsService).correct(block.id, { startTime, endTime }))) return;
-    for (const recording of this.recordings) if (recording.id === block.id) recording.startTime = startTime;
+    times.saveTimeChange({ startTime, endTime, projectTimeHasEdits: true }, openBlock!);
+    if (!(await TestBed.inject(RunningBlockActionsService).correct(id, { startTime, endTime }))) return;
+    for (const recording of this.recordings) if (recording.id === id) recording.startTime = startTime;
   }
 
   /** "Done", with all that the block still lacks. */
-  private async finish(rate: number): Promise<void> {
-    const { times, place } = this.page!;
+  private async finish({ times, place, edits, doneIds }: Page, rate: number): Promise<void> {
     const block = times.openBlock!;
     const span = SPANS.find(([startTime]) => startTime === block.startTime)!;
     const [first, second] = place.associatedIds;
-    const isShared = second && span === SPANS[1];
+    const isShared = !!second && span === SPANS[1];
     if (times.isActivity) times.setRateId(block, rate);
     else {
       times.setCostCentres(block, isShared ? [first, second] : [first]);
@@ -215,14 +210,14 @@ export class Times implements Deeds {
         entry.hours = block.hours! / block.costCenters!.length;
       }
     }
-    this.done.push(block.id);
-    const isDivided = isShared || span === SPANS[2];
-    const points = isDivided ? span : [span[0], span.at(-1)!];
+    const points = isShared || span === SPANS[2] ? span : [span[0], span.at(-1)!];
     for (const [index, endTime] of points.slice(1).entries()) {
       const associatedId = isShared && index ? second : first;
-      this.edits.push([keyOf({ associatedId, startTime: points[index] }), `${endTime} ${rate}`]);
+      edits.set(keyOf({ associatedId, startTime: points[index] }), `${endTime} ${rate}`);
     }
+    doneIds.push(block.id);
     await times.ProcessScheduleBlock(block);
+    for (const recording of this.recordings) if (recording.id === block.id) recording.isRunning = false;
   }
 
   async check({ schedules }: State): Promise<void> {
@@ -267,6 +262,13 @@ export class Times implements Deeds {
     );
   }
 }
+
+async function openBlockOf({ times }: Page): Promise<ScheduleBlock> {
+  if (!times.openBlock) await times.newTimeBlock();
+  return times.openBlock!;
+}
+
+const blocksOf = ({ times }: Page) => times.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
 
 const keyOf = ({ associatedId, startTime }: { associatedId?: number | null; startTime: string | null }) =>
   `${associatedId} ${startTime}`;

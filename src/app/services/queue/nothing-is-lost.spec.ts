@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { Assets } from '../../../testing/day/assets';
+import { Clock } from '../../../testing/day/clock';
 import { Deeds, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
@@ -11,6 +12,8 @@ import { Fate, Field, TokenKind } from '../../../testing/field';
 import { AttachmentUploadsService } from '../attachments/attachment-uploads.service';
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { TableDownloadsService } from '../download/table-downloads.service';
+import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
+import { UserAPIService } from '../server/user-api.service';
 import { TasksAPIService } from '../tasks/tasks-api.service';
 import { TasksDBService } from '../tasks/tasks-db.service';
 import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
@@ -51,7 +54,15 @@ async function refresh(): Promise<void> {
 
 class Day {
   readonly field = new Field();
-  readonly work: Deeds[] = [new JobCards(), new Reports(), new Photos(), new Tasks(), new Assets(), new Times()];
+  readonly work: Deeds[] = [
+    new JobCards(),
+    new Reports(),
+    new Photos(),
+    new Tasks(),
+    new Assets(),
+    new Times(),
+    new Clock(),
+  ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
   /** What the technician has no hand in. */
@@ -95,8 +106,8 @@ class Day {
       try {
         await { ...this.deeds, ...this.events }[name].run(...values);
       } catch (error) {
-        // The technician is told, and what he did doesn't count.
-        if (!this.field.isFull) throw error;
+        // The technician is told, or finds himself at the login, and what he did doesn't count.
+        if (!this.field.isFull && this.field.isLoggedIn) throw error;
         await this.field.rest();
       }
     }
@@ -112,6 +123,8 @@ class Day {
     await downloads.downloadActivities(false);
     await downloads.downloadScheduleRates(false);
     await TestBed.inject(TimesheetConfigAPIService).downloadTimesheetConfig(false);
+    await TestBed.inject(UserAPIService).updateCurrentUser();
+    await TestBed.inject(MobileSecurityGroupService).getUserSecurityGroup();
     await refresh();
     this.field.isOnline$.next(isOnline);
   }
@@ -162,7 +175,7 @@ it(
       await day.live(steps);
       await day.end();
     };
-    await fc.assert(fc.asyncProperty(steps, live), { numRuns });
+    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 5_000 });
   },
   numRuns * 10_000,
 );
