@@ -74,9 +74,8 @@ export class Field {
       providers: [
         withSqlite(database as SqlitePlugin),
         importProvidersFrom(CoreModule),
-        withTenant(this.tenant, async ({ method, url, headers, body }, reachTenant) => {
+        withTenant(this.tenant, async ({ method, url, headers }, reachTenant) => {
           const { idempotencyKey: key } = JSON.parse(headers.get('X-Additional-Info') ?? '{}');
-          if (process.env['DAY']) process.stderr.write(`${method} ${url} ${JSON.stringify(body)}\n`);
           const fate = this.isOnline$.value ? this.fateOf(method, url) : 'lost';
           const wait = () => new Promise<void>(resolve => this.slow.push(resolve));
           if (fate === 'slow') await wait();

@@ -5,7 +5,7 @@ import type { State } from '../../../dev/tenant/sample/sample';
 import { NavParamsService } from '../../app/services/shell/nav-params.service';
 import { ClockOnOffService } from '../../app/services/timesheet/clock-on-off.service';
 import { CLOCK_OFF, CLOCK_ON, UNDO_CLOCK_OFF } from '../../app/services/timesheet/clock-record';
-import { Deeds, TODAY, deed } from './deeds';
+import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
 
 /** The begin and the end of the working day. */
 export class Clock implements Deeds {
@@ -15,8 +15,9 @@ export class Clock implements Deeds {
     /** What the agenda's button offers. Where recorded time has gaps, the technician may take the clock-off back. */
     clock: deed([fc.boolean()], async isClockContinue => {
       const clock = TestBed.inject(ClockOnOffService);
-      const status = await clock.setupClock(TODAY);
+      const status = await unlessLoggedOut(clock.setupClock(TODAY));
       if (status === CLOCK_ON) {
+        expect(this.told).toEqual([]);
         await clock.clockOn();
         this.told.push('on');
       } else if (status === CLOCK_OFF) {

@@ -16,7 +16,7 @@ import { ScheduleBlockTSService } from '../../app/services/timesheet/schedule-bl
 import { SchedulesDbService } from '../../app/services/timesheet/schedules-db.service';
 import { StoppedRecordingsService } from '../../app/services/timesheet/stopped-recordings.service';
 import { TimeSelectionUtils } from '../../app/services/timesheet/time-selection-utils.service';
-import { Deeds, TODAY, deed } from './deeds';
+import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
 
 const TOMORROW = inDays(1);
 
@@ -52,6 +52,7 @@ interface Page {
   app: EnvironmentInjector;
   /** By block, null where it was discarded. */
   edits: Map<string, string | null>;
+  notes: Map<number, string>;
   doneIds: string[];
 }
 
@@ -62,6 +63,8 @@ export class Times implements Deeds {
     [`20011 ${TODAY} 15:30`, `${TODAY} 16:30 ${NORMAL_TIME}`],
     [`51 ${TODAY} 07:00`, `${TODAY} 07:30 ${NORMAL_TIME}`],
   ]);
+  /** Of schedules with time today, by what they are for. */
+  private readonly notes = new Map<number, string>();
   /** Recorded, and neither submitted nor discarded. */
   private recordings: { id: string; place: Place; startTime: string; isRunning: boolean }[] = [];
   private page?: Page;
@@ -97,30 +100,48 @@ export class Times implements Deeds {
       page.times.deleteTimeBlockEvent(block);
       page.edits.set(keyOf(block), null);
     }),
+    'note on times': deed([fc.nat(1), fc.constantFrom('a', 'b')], async (which, note) => {
+      const page = this.getPage();
+      const schedule = page?.times.schedules.at(which);
+      if (!schedule) return;
+      if (page!.times.isActivity) page!.times.setActivityNotes(note);
+      else {
+        schedule.workOrderNotes = note;
+        page!.times.markScheduleEdited(schedule.id);
+      }
+      page!.notes.set(schedule.associatedId!, note);
+    }),
     'submit times': deed([], async () => {
       const page = this.getPage();
       if (page?.times.hasManualEdits) await this.finish(page, NORMAL_TIME);
       if (!page?.times.hasEdits) return;
       await page.times.submit('TS');
+      for (const [id, note] of page.notes) this.notes.set(id, note);
       for (const [block, time] of page.edits)
         if (time) this.submitted.set(block, time);
-        else this.submitted.delete(block);
+        else this.discard(block);
       page.edits.clear();
+      page.notes.clear();
       await this.forget(page.doneIds.splice(0));
     }),
     'leave times': deed([], () => this.leave()),
     'discard time': deed([aBlock], async which => {
       await this.leave();
       const service = TestBed.inject(DayTimesService);
-      let isLoggedOut = false;
-      TestBed.inject(EventService).events.EVENT_LOGOUT.subscribe(() => (isLoggedOut = true));
-      const ours = (await service.getTimes(TODAY)).filter(({ schedule }) => isOurs(schedule));
-      const time = ours.at(which);
-      if (!time || isLoggedOut) return;
+      const times = await unlessLoggedOut(service.getTimes(TODAY));
+      const time = times?.filter(({ schedule }) => isOurs(schedule)).at(which);
+      if (!time) return;
       await service.discard(time);
-      this.submitted.delete(keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! }));
+      this.discard(keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! }));
     }),
   };
+
+  /** The notes go with the last time. */
+  private discard(block: string): void {
+    this.submitted.delete(block);
+    const [id] = block.split(' ');
+    if (![...this.submitted.keys()].some(other => other.startsWith(`${id} ${TODAY}`))) this.notes.delete(Number(id));
+  }
 
   /** None once the app was started anew. */
   private getPage(): Page | undefined {
@@ -142,7 +163,7 @@ export class Times implements Deeds {
     await times.open({ projectInfo, projectType, currentDate: TODAY });
     const recorded = this.recordings.filter(recording => recording.place === place);
     expect(recorded.length ? recorded.map(({ startTime }) => startTime) : [null]).toContain(times.openBlock!.startTime);
-    return (this.page = { times, place, app, edits: new Map(), doneIds: [] });
+    return (this.page = { times, place, app, edits: new Map(), notes: new Map(), doneIds: [] });
   }
 
   private async leave(): Promise<void> {
@@ -254,6 +275,16 @@ export class Times implements Deeds {
     expect(here.map(({ tarVEXId }) => tarVEXId).sort()).toEqual(
       there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort(),
     );
+
+    for (const [id, note] of this.notes) {
+      const server = there.find(({ AssociatedId, Date }) => AssociatedId === id && Date === TODAY);
+      const stored = here.find(({ associatedId, date }) => associatedId === id && date === TODAY);
+      const isActivity = id === 51;
+      expect([
+        server?.[isActivity ? 'ActivityNotes' : 'WorkOrderNotes'],
+        stored?.[isActivity ? 'scheduleNotes' : 'workOrderNotes'],
+      ]).toEqual([note, note]);
+    }
 
     const running = await TestBed.inject(ScheduleBlockTSService).getDbData();
     const stopped = await TestBed.inject(StoppedRecordingsService).getIds();

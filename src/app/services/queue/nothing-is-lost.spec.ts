@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { Assets } from '../../../testing/day/assets';
 import { Clock } from '../../../testing/day/clock';
-import { Deeds, deed } from '../../../testing/day/deeds';
+import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
 import { Reports } from '../../../testing/day/reports';
@@ -12,10 +12,11 @@ import { Fate, Field, TokenKind } from '../../../testing/field';
 import { AttachmentUploadsService } from '../attachments/attachment-uploads.service';
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { TableDownloadsService } from '../download/table-downloads.service';
-import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
+import { MobileSecurityGroupAPIService } from '../server/mobile-security-group-api.service';
 import { UserAPIService } from '../server/user-api.service';
 import { TasksAPIService } from '../tasks/tasks-api.service';
 import { TasksDBService } from '../tasks/tasks-db.service';
+import { AgendaRefreshService } from '../timesheet/agenda-refresh.service';
 import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
 import { ApiMessageDbService } from './api-message-db.service';
 import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
@@ -83,6 +84,12 @@ class Day {
       this.field.slowLists = slowLists;
       void refresh().catch(() => undefined);
     }),
+    'refresh day': deed([fc.nat(2)], async slowLists => {
+      this.field.slowLists = slowLists;
+      void TestBed.inject(AgendaRefreshService)
+        .updateServiceSchedule(TODAY, false, true)
+        .catch(() => undefined);
+    }),
     expire: deed([fc.constantFrom<TokenKind[]>(['access'], ['access', 'refresh'])], async kinds =>
       this.field.expire(kinds),
     ),
@@ -124,7 +131,7 @@ class Day {
     await downloads.downloadScheduleRates(false);
     await TestBed.inject(TimesheetConfigAPIService).downloadTimesheetConfig(false);
     await TestBed.inject(UserAPIService).updateCurrentUser();
-    await TestBed.inject(MobileSecurityGroupService).getUserSecurityGroup();
+    await TestBed.inject(MobileSecurityGroupAPIService).downloadMobileSecurityGroup(false);
     await refresh();
     this.field.isOnline$.next(isOnline);
   }

@@ -117,8 +117,9 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   clockOn(): Promise<void> {
     return this.once.take('clockOn', async () => {
       const startTimeClockOn = formatDate(null, CLOCK_TIME);
-      await this.askForPosition();
+      // The session may expire while the position is awaited.
       const userName = await this.getUserName();
+      await this.askForPosition();
       await this.updateClockData({ userName, clockStatus: CLOCK_OFF, startTimeClockOn, endTimeClockOff: null }, true);
       await this.refreshAgenda();
     });

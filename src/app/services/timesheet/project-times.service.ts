@@ -260,12 +260,16 @@ export class ProjectTimes implements TimesheetEditing {
     if (!block.hasChange || !block.isComplete()) return;
     this.hasEdits = true;
     this.doneIds.push(block.id);
+    const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
     const parts = this.isActivity ? [block] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     for (const part of parts.flatMap(splitAtMidnight)) await this.saveIntoSchedule(part);
     const running = await this.scheduleBlockTSService.getDbData();
-    if (running?.scheduleBlockId === block.id) await this.scheduleBlockTSService.delete();
+    if (running?.scheduleBlockId !== id) return;
+    // The phone was too full when it was stopped.
+    await this.stoppedRecordings.keep({ id, date: running.date!, startTime, endTime, projectInfo: this.projectInfo });
+    await this.scheduleBlockTSService.delete();
   }
 
   deleteTimeBlockEvent(block: ScheduleBlock): void {
