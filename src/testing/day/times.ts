@@ -84,7 +84,10 @@ export class Times implements Deeds {
     }),
     'stop recording': deed([aSpan], async span => {
       const running = this.recordings.find(({ isRunning }) => isRunning);
-      if (running) await this.stop(await this.open(running.place), span);
+      if (!running) return;
+      const page = await this.open(running.place);
+      // Where a full phone could not end it, it may be done already.
+      if (page.times.openBlock?.id === running.id) await this.stop(page, span);
     }),
     'change rate': deed([aBlock, aRate], async (which, rate) => {
       const page = this.getPage();
@@ -122,7 +125,8 @@ export class Times implements Deeds {
         else this.discard(block);
       page.edits.clear();
       page.notes.clear();
-      await this.forget(page.doneIds.splice(0));
+      const ids = page.doneIds.splice(0);
+      this.recordings = this.recordings.filter(({ id }) => !ids.includes(id));
     }),
     'leave times': deed([], () => this.leave()),
     'discard time': deed([aBlock], async which => {
@@ -160,10 +164,12 @@ export class Times implements Deeds {
     const { projectType, id } = place;
     const table = projectType === 'quote' ? TestBed.inject(QuotesService) : TestBed.inject(JobsService);
     const projectInfo = projectType === 'activity' ? { tarVEXId: id } : await table.getBytarVEXId(id);
+    // Before it is ready: the session may expire meanwhile.
+    const page = (this.page = { times, place, app, edits: new Map(), notes: new Map(), doneIds: [] });
     await times.open({ projectInfo, projectType, currentDate: TODAY });
     const recorded = this.recordings.filter(recording => recording.place === place);
     expect(recorded.length ? recorded.map(({ startTime }) => startTime) : [null]).toContain(times.openBlock!.startTime);
-    return (this.page = { times, place, app, edits: new Map(), notes: new Map(), doneIds: [] });
+    return page;
   }
 
   private async leave(): Promise<void> {
@@ -173,11 +179,8 @@ export class Times implements Deeds {
     if (!page?.times.hasEdits && !page?.times.hasManualEdits) return;
     const { openBlock } = page.times;
     await page.times.discardRecorded();
-    await this.forget([...page.doneIds, ...(openBlock ? [openBlock.id] : [])]);
-  }
-
-  /** On a full phone they are still there. What could not be stopped there goes on. */
-  private async forget(ids: string[]): Promise<void> {
+    // What a full phone could not stop goes on, and what it could not discard is still there.
+    const ids = [...page.doneIds, openBlock?.id];
     const stored = await TestBed.inject(StoppedRecordingsService).getIds();
     this.recordings = this.recordings.filter(
       ({ id, isRunning }) => isRunning || !ids.includes(id) || stored.includes(id),
@@ -238,7 +241,9 @@ export class Times implements Deeds {
     }
     doneIds.push(block.id);
     await times.ProcessScheduleBlock(block);
-    for (const recording of this.recordings) if (recording.id === block.id) recording.isRunning = false;
+    const running = await TestBed.inject(ScheduleBlockTSService).getDbData();
+    for (const recording of this.recordings)
+      if (recording.id === block.id) recording.isRunning = running?.scheduleBlockId === block.id;
   }
 
   async check({ schedules }: State): Promise<void> {

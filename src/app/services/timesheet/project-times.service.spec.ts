@@ -267,6 +267,17 @@ describe('a recording', () => {
     await times.submit('TS');
     expect(await stopped.get()).toEqual([]);
   });
+
+  it('that a full phone can’t end with "Done" ends with "Submit"', async () => {
+    await recordFor(jobWith(ELECTRICAL));
+    await open({}, jobWith(ELECTRICAL));
+    enter(`${DAY} 10:00`, `${DAY} 11:00`);
+    vi.spyOn(TestBed.inject(StoppedRecordingsService), 'keep').mockRejectedValueOnce(new Error('full'));
+    await done();
+    expect(await running.getDbData()).not.toBeNull();
+    await times.submit('TS');
+    expect(await running.getDbData()).toBeNull();
+  });
 });
 
 describe('a recording that was stopped', () => {

@@ -267,9 +267,12 @@ export class ProjectTimes implements TimesheetEditing {
     for (const part of parts.flatMap(splitAtMidnight)) await this.saveIntoSchedule(part);
     const running = await this.scheduleBlockTSService.getDbData();
     if (running?.scheduleBlockId !== id) return;
-    // The phone was too full when it was stopped.
-    await this.stoppedRecordings.keep({ id, date: running.date!, startTime, endTime, projectInfo: this.projectInfo });
-    await this.scheduleBlockTSService.delete();
+    const { projectInfo } = this;
+    await this.stoppedRecordings
+      .keep({ id, date: running.date!, startTime, endTime, projectInfo })
+      .then(() => this.endRecording([id]))
+      // On a full phone it goes on until "Submit".
+      .catch(error => this.logService.err('The recording can’t be ended', error));
   }
 
   deleteTimeBlockEvent(block: ScheduleBlock): void {
@@ -294,6 +297,7 @@ export class ProjectTimes implements TimesheetEditing {
       throw error;
     }
     await this.discardRecorded(doneIds);
+    await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
     await this.keepProject();
   }
 
@@ -302,6 +306,11 @@ export class ProjectTimes implements TimesheetEditing {
     await this.stoppedRecordings
       .delete({ findIn: { id: ids } })
       .catch(error => this.logService.err('Recorded time is still stored', error));
+  }
+
+  private async endRecording(ids: string[]): Promise<void> {
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (running?.scheduleBlockId && ids.includes(running.scheduleBlockId)) await this.scheduleBlockTSService.delete();
   }
 
   private async getSchedules(): Promise<Schedule[]> {
