@@ -13,6 +13,7 @@ import { AttachmentUploadsService } from '../attachments/attachment-uploads.serv
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { TableDownloadsService } from '../download/table-downloads.service';
 import { MobileSecurityGroupAPIService } from '../server/mobile-security-group-api.service';
+import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
 import { UserAPIService } from '../server/user-api.service';
 import { TasksAPIService } from '../tasks/tasks-api.service';
 import { TasksDBService } from '../tasks/tasks-db.service';
@@ -132,6 +133,7 @@ class Day {
     await TestBed.inject(TimesheetConfigAPIService).downloadTimesheetConfig(false);
     await TestBed.inject(UserAPIService).updateCurrentUser();
     await TestBed.inject(MobileSecurityGroupAPIService).downloadMobileSecurityGroup(false);
+    await TestBed.inject(MobileSecurityGroupService).loadUserSecurityGroup();
     await refresh();
     this.field.isOnline$.next(isOnline);
   }
