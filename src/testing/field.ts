@@ -14,6 +14,7 @@ import { LoginService } from '../app/services/server/login.service';
 import { UserService } from '../app/services/server/user.service';
 import { EventService } from '../app/services/shell/event.service';
 import { LogService } from '../app/services/shell/log.service';
+import { ToastService } from '../app/services/shell/toast.service';
 import { withSqlite } from './local-store';
 import { withTenant } from './tenant';
 
@@ -84,6 +85,7 @@ export class Field {
           if (fate === 'answer slow') await wait();
           return inLife(() => (fate === 'answer lost' ? undefined : answer));
         }),
+        { provide: ToastService, useValue: { presentToast: async () => {} } },
         { provide: LogService, useValue: { log: () => {}, err: () => {} } },
         { provide: NetworkService, useValue: { isOnline$: this.isOnline$, showOfflineToast: () => {} } },
         {

@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
+import { firstValueFrom } from 'rxjs';
 import { inDays } from '../../../dev/tenant/sample/company';
 import type { State } from '../../../dev/tenant/sample/sample';
 import { ApiMessageIntakeService } from '../../app/services/queue/api-message-intake.service';
 import { MessageConfiguration } from '../../app/services/queue/message-configuration';
+import { EventService } from '../../app/services/shell/event.service';
 
 export const TODAY = inDays(0);
 export const JOBS = [1004, 1005, 1007];
@@ -22,6 +24,10 @@ export const deed = <Values extends unknown[]>(
   values: { [K in keyof Values]: fc.Arbitrary<Values[K]> },
   run: (...values: Values) => Promise<void>,
 ) => ({ values: fc.tuple(...values), run }) as unknown as Deeds['all'][string];
+
+/** What a page waits for; nothing once the session has expired, for the technician is at the login then. */
+export const unlessLoggedOut = <T>(work: Promise<T>): Promise<T | undefined> =>
+  Promise.race([work, firstValueFrom(TestBed.inject(EventService).events.EVENT_LOGOUT).then(() => undefined)]);
 
 export const queue = (configuration: MessageConfiguration): Promise<void> =>
   TestBed.inject(ApiMessageIntakeService).updateAndProcessApiMessageConfs(configuration);

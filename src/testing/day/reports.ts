@@ -4,25 +4,18 @@ import { SAM } from '../../../dev/tenant/sample/company';
 import type { State } from '../../../dev/tenant/sample/sample';
 import { MobileStatusLog } from '../../app/services/projects/mobile-status-log';
 import { ProjectLogMessage } from '../../app/services/projects/project-log-message';
-import { ClockOnOffRecord } from '../../app/services/timesheet/clock-on-off-record';
 import { JobsService } from '../../app/services/timesheet/jobs.service';
 import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
 
 const TRAVELLING = 11;
 
-/** What the office is told besides: when the day began, where the technician is, what he notes on a job. */
+/** What the office is told besides: where the technician is, what he notes on a job. */
 export class Reports implements Deeds {
-  private readonly clockTimes: string[] = [];
   private readonly statuses: string[] = [];
   private readonly logs: string[] = [];
   private readonly notes: Record<number, string> = {};
 
   readonly all = {
-    'clock on': deed([], async () => {
-      const clockOnTime = `${TODAY} 07:00:${this.clockTimes.length}`;
-      await queue({ entityObj: Object.assign(new ClockOnOffRecord(), { clockOnTime }) });
-      this.clockTimes.push(clockOnTime);
-    }),
     travel: deed([aJob], async projectId => {
       const date = `${TODAY} 08:00:${this.statuses.length}`;
       const place = { projectId, costCenterId: costCentreOf(projectId), isQuote: false, companyId: 0 };
@@ -46,8 +39,7 @@ export class Reports implements Deeds {
     }),
   };
 
-  async check({ clockTimes, mobileStatusLogs, projectLogs, jobs }: State): Promise<void> {
-    expect(clockTimes.map(({ ClockOnTime }) => ClockOnTime).sort()).toEqual(this.clockTimes.toSorted());
+  async check({ mobileStatusLogs, projectLogs, jobs }: State): Promise<void> {
     expect(mobileStatusLogs.map(({ TimeStamp }) => TimeStamp).sort()).toEqual(this.statuses.toSorted());
     expect(projectLogs.map(({ message }) => message).sort()).toEqual(this.logs.toSorted());
     for (const id of JOBS) {

@@ -1,17 +1,24 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { Assets } from '../../../testing/day/assets';
-import { Deeds, deed } from '../../../testing/day/deeds';
+import { Clock } from '../../../testing/day/clock';
+import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
 import { Reports } from '../../../testing/day/reports';
 import { Tasks } from '../../../testing/day/tasks';
+import { Times } from '../../../testing/day/times';
 import { Fate, Field, TokenKind } from '../../../testing/field';
 import { AttachmentUploadsService } from '../attachments/attachment-uploads.service';
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { TableDownloadsService } from '../download/table-downloads.service';
+import { MobileSecurityGroupAPIService } from '../server/mobile-security-group-api.service';
+import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
+import { UserAPIService } from '../server/user-api.service';
 import { TasksAPIService } from '../tasks/tasks-api.service';
 import { TasksDBService } from '../tasks/tasks-db.service';
+import { AgendaRefreshService } from '../timesheet/agenda-refresh.service';
+import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
 import { ApiMessageDbService } from './api-message-db.service';
 import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
@@ -38,7 +45,9 @@ async function refresh(): Promise<void> {
   await TestBed.inject(TimeSheetAPIMessageService).autoRetryFailedMessages();
   const downloads = TestBed.inject(TableDownloadsService);
   await downloads.downloadJobs(false);
+  await downloads.downloadQuotes(false);
   await downloads.downloadSchedules(false);
+  await downloads.downloadScheduledActivity(true);
   await downloads.downloadTasks(false);
   await TestBed.inject(AttachmentsAPIService).downloadAttachments(false);
   await downloads.downloadAssets(true);
@@ -47,7 +56,15 @@ async function refresh(): Promise<void> {
 
 class Day {
   readonly field = new Field();
-  readonly work: Deeds[] = [new JobCards(), new Reports(), new Photos(), new Tasks(), new Assets()];
+  readonly work: Deeds[] = [
+    new JobCards(),
+    new Reports(),
+    new Photos(),
+    new Tasks(),
+    new Assets(),
+    new Times(),
+    new Clock(),
+  ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
   /** What the technician has no hand in. */
@@ -67,6 +84,12 @@ class Day {
     refresh: deed([fc.nat(4)], async slowLists => {
       this.field.slowLists = slowLists;
       void refresh().catch(() => undefined);
+    }),
+    'refresh day': deed([fc.nat(2)], async slowLists => {
+      this.field.slowLists = slowLists;
+      void TestBed.inject(AgendaRefreshService)
+        .updateServiceSchedule(TODAY, false, true)
+        .catch(() => undefined);
     }),
     expire: deed([fc.constantFrom<TokenKind[]>(['access'], ['access', 'refresh'])], async kinds =>
       this.field.expire(kinds),
@@ -91,8 +114,8 @@ class Day {
       try {
         await { ...this.deeds, ...this.events }[name].run(...values);
       } catch (error) {
-        // The technician is told, and what he did doesn't count.
-        if (!this.field.isFull) throw error;
+        // The technician is told, or finds himself at the login, and what he did doesn't count.
+        if (!this.field.isFull && this.field.isLoggedIn) throw error;
         await this.field.rest();
       }
     }
@@ -104,6 +127,13 @@ class Day {
     const isOnline = this.field.isOnline$.value;
     this.field.isOnline$.next(true);
     await this.field.logIn();
+    const downloads = TestBed.inject(TableDownloadsService);
+    await downloads.downloadActivities(false);
+    await downloads.downloadScheduleRates(false);
+    await TestBed.inject(TimesheetConfigAPIService).downloadTimesheetConfig(false);
+    await TestBed.inject(UserAPIService).updateCurrentUser();
+    await TestBed.inject(MobileSecurityGroupAPIService).downloadMobileSecurityGroup(false);
+    await TestBed.inject(MobileSecurityGroupService).loadUserSecurityGroup();
     await refresh();
     this.field.isOnline$.next(isOnline);
   }
@@ -154,7 +184,7 @@ it(
       await day.live(steps);
       await day.end();
     };
-    await fc.assert(fc.asyncProperty(steps, live), { numRuns });
+    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 5_000 });
   },
   numRuns * 10_000,
 );

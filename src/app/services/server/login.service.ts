@@ -33,7 +33,7 @@ export interface LoginResult extends StandardResponse {
   needsDefaultModule?: boolean;
 }
 
-/** Where work that the server hasn't taken yet isn't marked as a draft: messages, photos, recorded time. */
+/** Where work that the server hasn't taken yet isn't marked as a draft: messages, photos, recorded and clocked time. */
 const UNSENT_TABLES = [
   'APIMessages',
   'APIMessagesData',
@@ -41,6 +41,7 @@ const UNSENT_TABLES = [
   'Attachments',
   'ScheduleBlockTS',
   'StoppedRecordings',
+  'Clock-On/Off',
   'Running-Project',
 ];
 

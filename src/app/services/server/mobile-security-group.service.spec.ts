@@ -36,8 +36,11 @@ describe('what the technician may do', () => {
   it('is what the device knows while a slow server is asked', async () => {
     get.mockResolvedValueOnce([{ Id: 5, general: { viewPricing: 0 } }]).mockReturnValue(new Promise(() => {}));
     await securityGroupService.loadUserSecurityGroup();
-    void securityGroupService.loadUserSecurityGroup();
-    expect((await securityGroupService.getUserSecurityGroup()).general.viewPricing).toBe(0);
+    const afterRestart = TestBed.runInInjectionContext(() => new MobileSecurityGroupService());
+    for (const service of [securityGroupService, afterRestart]) {
+      if (service === securityGroupService) void service.loadUserSecurityGroup();
+      expect((await service.getUserSecurityGroup()).general.viewPricing).toBe(0);
+    }
   });
 
   it('is everything by default when the server has no such group, or no groups', async () => {

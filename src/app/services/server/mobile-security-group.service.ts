@@ -22,10 +22,11 @@ export class MobileSecurityGroupService {
   }
 
   getUserSecurityGroup(): Promise<MobileSecurityGroup> {
-    return this.userSecurityGroup ?? this.loadUserSecurityGroup();
+    if (!this.userSecurityGroup) void this.loadUserSecurityGroup();
+    return this.userSecurityGroup!;
   }
 
-  /** With a weak signal that takes long. Whoever asks meanwhile gets the stored group, and from then on the new one. */
+  /** With a weak signal that takes long. Until it is there `getUserSecurityGroup` gives the stored group. */
   loadUserSecurityGroup(): Promise<MobileSecurityGroup> {
     const loaded = this.load().catch(error => {
       this.log.err('loadUserSecurityGroup() is failed', error);

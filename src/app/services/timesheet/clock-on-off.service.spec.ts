@@ -5,6 +5,7 @@ import { onPhone } from '../../../testing/phone';
 import { withServer } from '../../../testing/server';
 import { NetworkService } from '../device/network.service';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { ApiMessageIntakeService } from '../queue/api-message-intake.service';
 import { User } from '../server/user';
 import { UserService } from '../server/user.service';
 import { EventService } from '../shell/event.service';
@@ -113,6 +114,23 @@ describe('ClockOnOffService', () => {
       { ClockOffTime: TODAY },
     ]);
     expect(refreshed).toHaveBeenCalledTimes(3);
+  });
+
+  it('knows the times of a technician whose session expires meanwhile', async () => {
+    const expire = async () => TestBed.inject(UserService).clearData();
+    const comeBack = () => login({ name: 'Ann', defaultCompany: { id: 0 } });
+    vi.spyOn(TestBed.inject(TimesheetConfigService), 'getGeoStampingByCompanyId').mockImplementationOnce(async () => {
+      await expire();
+      return 0;
+    });
+    await clock.clockOn();
+    await comeBack();
+    expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
+
+    vi.spyOn(TestBed.inject(ApiMessageIntakeService), 'updateAndProcessApiMessageConfs').mockImplementationOnce(expire);
+    await clock.clockOff();
+    await comeBack();
+    expect(await clock.setupClock(TODAY)).toBe(UNDO_CLOCK_OFF);
   });
 
   it.each([

@@ -112,8 +112,9 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   clockOn(): Promise<void> {
     return this.once.take('clockOn', async () => {
       const startTimeClockOn = formatDate(null, CLOCK_TIME);
-      await this.askForPosition();
+      // The session may expire while the position is awaited.
       const userName = await this.getUserName();
+      await this.askForPosition();
       await this.updateClockData({ userName, clockStatus: CLOCK_OFF, startTimeClockOn, endTimeClockOff: null }, true);
       await this.refreshAgenda();
     });
@@ -260,12 +261,6 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     return (await this.get()).find(({ userName }) => userName === own);
   }
 
-  /** The records of all others. */
-  async getClockUserData(): Promise<ClockRecord[]> {
-    const own = await this.getUserName();
-    return (await this.get()).filter(({ userName }) => userName !== own);
-  }
-
   private async getClockedOn(): Promise<ClockRecord> {
     const record = await this.getExistingUserData();
     if (!record) throw new Error('The technician has not clocked on');
@@ -284,7 +279,9 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   /** Stores the user's record in place of his earlier one, after the server's copy is queued. */
   async updateClockData(record: ClockRecord, withWrite: boolean): Promise<void> {
     if (withWrite) await this.formatMessage(record);
-    await this.store([...(await this.getClockUserData()), record]).catch(error => this.tellFailure(error));
+    // The session may have expired meanwhile, and then nobody is logged in.
+    const others = (await this.get()).filter(({ userName }) => userName !== record.userName);
+    await this.store([...others, record]).catch(error => this.tellFailure(error));
   }
 
   /** Queues the clock-off, or the clock-on of a record that has none. */

@@ -254,7 +254,7 @@ describe('a recording', () => {
     expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
   });
 
-  it('has ended once its time is saved', async () => {
+  it('has ended with "Done", and is kept until it is submitted', async () => {
     await running.store({ date: DAY, startTime: '10:00', projectInfo: activity() });
     await open({ projectType: 'activity' });
     await running.mutate(record => ({ ...record, scheduleBlockId: times.openBlock!.id }));
@@ -262,6 +262,21 @@ describe('a recording', () => {
     await done();
     expect(await running.getDbData()).toBeNull();
     expect(shown()).toEqual([`${DAY} 57 10:00-10:15 0.25 5`]);
+    const stopped = TestBed.inject(StoppedRecordingsService);
+    expect(await stopped.get()).toMatchObject([{ startTime: `${DAY} 10:00`, endTime: `${DAY} 10:15` }]);
+    await times.submit('TS');
+    expect(await stopped.get()).toEqual([]);
+  });
+
+  it('that a full phone can’t end with "Done" ends with "Submit"', async () => {
+    await recordFor(jobWith(ELECTRICAL));
+    await open({}, jobWith(ELECTRICAL));
+    enter(`${DAY} 10:00`, `${DAY} 11:00`);
+    vi.spyOn(TestBed.inject(StoppedRecordingsService), 'keep').mockRejectedValueOnce(new Error('full'));
+    await done();
+    expect(await running.getDbData()).not.toBeNull();
+    await times.submit('TS');
+    expect(await running.getDbData()).toBeNull();
   });
 });
 

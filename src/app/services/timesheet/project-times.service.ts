@@ -267,6 +267,7 @@ export class ProjectTimes implements TimesheetEditing {
     if (!block.hasChange || !block.isComplete()) return;
     this.hasEdits = true;
     this.doneIds.push(block.id);
+    const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
     const parts = this.isActivity ? [block] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
@@ -275,7 +276,13 @@ export class ProjectTimes implements TimesheetEditing {
       await this.saveIntoSchedule(part);
     }
     const running = await this.scheduleBlockTSService.getDbData();
-    if (running?.scheduleBlockId === block.id) await this.scheduleBlockTSService.delete();
+    if (running?.scheduleBlockId !== id) return;
+    const { projectInfo } = this;
+    await this.stoppedRecordings
+      .keep({ id, date: running.date!, startTime, endTime, projectInfo })
+      .then(() => this.endRecording([id]))
+      // On a full phone it goes on until "Submit".
+      .catch(error => this.logService.err('The recording can’t be ended', error));
   }
 
   deleteTimeBlockEvent(block: ScheduleBlock): void {
@@ -300,6 +307,7 @@ export class ProjectTimes implements TimesheetEditing {
       throw error;
     }
     await this.discardRecorded(doneIds);
+    await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
     await this.keepProject();
   }
 
@@ -308,6 +316,11 @@ export class ProjectTimes implements TimesheetEditing {
     await this.stoppedRecordings
       .delete({ findIn: { id: ids } })
       .catch(error => this.logService.err('Recorded time is still stored', error));
+  }
+
+  private async endRecording(ids: string[]): Promise<void> {
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (running?.scheduleBlockId && ids.includes(running.scheduleBlockId)) await this.scheduleBlockTSService.delete();
   }
 
   private async getSchedules(): Promise<Schedule[]> {

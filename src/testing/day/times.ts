@@ -1,0 +1,313 @@
+import { EnvironmentInjector, createEnvironmentInjector } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import fc from 'fast-check';
+import { SAM, inDays } from '../../../dev/tenant/sample/company';
+import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
+import { NORMAL_TIME } from '../../../dev/tenant/sample/setup';
+import { EventService } from '../../app/services/shell/event.service';
+import { AgendaRefreshService } from '../../app/services/timesheet/agenda-refresh.service';
+import { DayTimesService } from '../../app/services/timesheet/day-times.service';
+import { JobsService } from '../../app/services/timesheet/jobs.service';
+import { ProjectTimes } from '../../app/services/timesheet/project-times.service';
+import { QuotesService } from '../../app/services/timesheet/quotes.service';
+import { RunningBlockActionsService } from '../../app/services/timesheet/running-block-actions.service';
+import { ScheduleBlock } from '../../app/services/timesheet/schedule-block';
+import { ScheduleBlockTSService } from '../../app/services/timesheet/schedule-block-ts.service';
+import { SchedulesDbService } from '../../app/services/timesheet/schedules-db.service';
+import { StoppedRecordingsService } from '../../app/services/timesheet/stopped-recordings.service';
+import { TimeSelectionUtils } from '../../app/services/timesheet/time-selection-utils.service';
+import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
+
+const TOMORROW = inDays(1);
+
+/** What time is recorded for: cost centres, or an activity. */
+interface Place {
+  projectType: 'job' | 'quote' | 'activity';
+  id: number;
+  associatedIds: number[];
+}
+
+const PLACES: Place[] = [
+  { projectType: 'job', id: 1009, associatedIds: [10091, 10092] },
+  { projectType: 'quote', id: 2001, associatedIds: [20011] },
+  { projectType: 'activity', id: 51, associatedIds: [51] },
+];
+
+/** They neither overlap nor touch each other. The last ones are divided: among cost centres, and by midnight. */
+const SPANS = [
+  [`${TODAY} 08:00`, `${TODAY} 09:00`],
+  [`${TODAY} 10:00`, `${TODAY} 11:00`, `${TODAY} 12:00`],
+  [`${TODAY} 22:00`, `${TOMORROW} 00:00`, `${TOMORROW} 01:00`],
+];
+
+const aPlace = fc.constantFrom(...PLACES);
+const aSpan = fc.constantFrom(...SPANS);
+const aRate = fc.constantFrom(NORMAL_TIME, 32);
+const aBlock = fc.nat(3);
+
+/** The open page, and what was done there since the last submit. */
+interface Page {
+  times: ProjectTimes;
+  place: Place;
+  app: EnvironmentInjector;
+  /** By block, null where it was discarded. */
+  edits: Map<string, string | null>;
+  notes: Map<number, string>;
+  doneIds: string[];
+}
+
+/** Time that a technician enters or records, corrects, submits and discards. */
+export class Times implements Deeds {
+  /** What was submitted or planned: the end and the rate by what it is for and the start. */
+  private readonly submitted = new Map([
+    [`20011 ${TODAY} 15:30`, `${TODAY} 16:30 ${NORMAL_TIME}`],
+    [`51 ${TODAY} 07:00`, `${TODAY} 07:30 ${NORMAL_TIME}`],
+  ]);
+  /** Of schedules with time today, by what they are for. */
+  private readonly notes = new Map<number, string>();
+  /** Recorded, and neither submitted nor discarded. */
+  private recordings: { id: string; place: Place; startTime: string; isRunning: boolean }[] = [];
+  private page?: Page;
+
+  readonly all = {
+    'enter time': deed([aPlace, aSpan, aRate], async (place, span, rate) => {
+      const page = await this.open(place);
+      const block = await openBlockOf(page);
+      if (block.startTime && !block.endTime) await this.stop(page, span);
+      else await this.setTimes(page, span);
+      await this.finish(page, rate);
+    }),
+    'start recording': deed([aPlace], async place => {
+      const page = await this.open(place);
+      const block = await openBlockOf(page);
+      if (!block.startTime) await this.record(page);
+    }),
+    'stop recording': deed([aSpan], async span => {
+      const running = this.recordings.find(({ isRunning }) => isRunning);
+      if (!running) return;
+      const page = await this.open(running.place);
+      // Where a full phone could not end it, it may be done already.
+      if (page.times.openBlock?.id === running.id) await this.stop(page, span);
+    }),
+    'change rate': deed([aBlock, aRate], async (which, rate) => {
+      const page = this.getPage();
+      const block = page && blocksOf(page).at(which);
+      if (!block) return;
+      page.times.setRateId(block, rate);
+      page.edits.set(keyOf(block), `${block.endTime} ${rate}`);
+    }),
+    'discard block': deed([aBlock], async which => {
+      const page = this.getPage();
+      const block = page && blocksOf(page).at(which);
+      if (!block) return;
+      page.times.deleteTimeBlockEvent(block);
+      page.edits.set(keyOf(block), null);
+    }),
+    'note on times': deed([fc.nat(1), fc.constantFrom('a', 'b')], async (which, note) => {
+      const page = this.getPage();
+      const schedule = page?.times.schedules.at(which);
+      if (!schedule) return;
+      if (page!.times.isActivity) page!.times.setActivityNotes(note);
+      else {
+        schedule.workOrderNotes = note;
+        page!.times.markScheduleEdited(schedule.id);
+      }
+      page!.notes.set(schedule.associatedId!, note);
+    }),
+    'submit times': deed([], async () => {
+      const page = this.getPage();
+      if (page?.times.hasManualEdits) await this.finish(page, NORMAL_TIME);
+      if (!page?.times.hasEdits) return;
+      await page.times.submit('TS');
+      for (const [id, note] of page.notes) this.notes.set(id, note);
+      for (const [block, time] of page.edits)
+        if (time) this.submitted.set(block, time);
+        else this.discard(block);
+      page.edits.clear();
+      page.notes.clear();
+      const ids = page.doneIds.splice(0);
+      this.recordings = this.recordings.filter(({ id }) => !ids.includes(id));
+    }),
+    'leave times': deed([], () => this.leave()),
+    'discard time': deed([aBlock], async which => {
+      await this.leave();
+      const service = TestBed.inject(DayTimesService);
+      const times = await unlessLoggedOut(service.getTimes(TODAY));
+      const time = times?.filter(({ schedule }) => isOurs(schedule)).at(which);
+      if (!time) return;
+      await service.discard(time);
+      this.discard(keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! }));
+    }),
+  };
+
+  /** The notes go with the last time. */
+  private discard(block: string): void {
+    this.submitted.delete(block);
+    const [id] = block.split(' ');
+    if (![...this.submitted.keys()].some(other => other.startsWith(`${id} ${TODAY}`))) this.notes.delete(Number(id));
+  }
+
+  /** None once the app was started anew. */
+  private getPage(): Page | undefined {
+    if (this.page?.app !== TestBed.inject(EnvironmentInjector)) this.page = undefined;
+    return this.page;
+  }
+
+  private async open(place: Place): Promise<Page> {
+    const open = this.getPage();
+    if (open?.place === place) return open;
+    await this.leave();
+    const app = TestBed.inject(EnvironmentInjector);
+    const times = createEnvironmentInjector([ProjectTimes, TimeSelectionUtils], app).get(ProjectTimes);
+    TestBed.inject(AgendaRefreshService).isAnyJobCardOpened = true;
+    TestBed.inject(EventService).events.EVENT_LOGOUT.subscribe(() => (this.page = undefined));
+    const { projectType, id } = place;
+    const table = projectType === 'quote' ? TestBed.inject(QuotesService) : TestBed.inject(JobsService);
+    const projectInfo = projectType === 'activity' ? { tarVEXId: id } : await table.getBytarVEXId(id);
+    // Before it is ready: the session may expire meanwhile.
+    const page = (this.page = { times, place, app, edits: new Map(), notes: new Map(), doneIds: [] });
+    await times.open({ projectInfo, projectType, currentDate: TODAY });
+    const recorded = this.recordings.filter(recording => recording.place === place);
+    expect(recorded.length ? recorded.map(({ startTime }) => startTime) : [null]).toContain(times.openBlock!.startTime);
+    return page;
+  }
+
+  private async leave(): Promise<void> {
+    const page = this.getPage();
+    this.page = undefined;
+    TestBed.inject(AgendaRefreshService).isAnyJobCardOpened = false;
+    if (!page?.times.hasEdits && !page?.times.hasManualEdits) return;
+    const { openBlock } = page.times;
+    await page.times.discardRecorded();
+    // What a full phone could not stop goes on, and what it could not discard is still there.
+    const ids = [...page.doneIds, openBlock?.id];
+    const stored = await TestBed.inject(StoppedRecordingsService).getIds();
+    this.recordings = this.recordings.filter(
+      ({ id, isRunning }) => isRunning || !ids.includes(id) || stored.includes(id),
+    );
+  }
+
+  private async record({ times, place }: Page): Promise<void> {
+    const { openBlock, projectInfo } = times;
+    const { id } = openBlock!;
+    const running = { date: TODAY, startTime: '08:00', actualStartDate: TODAY, actualStartTime: '08:00:00' };
+    const actions = TestBed.inject(RunningBlockActionsService);
+    if (!(await actions.start({ ...running, projectInfo, scheduleBlockId: id }))) return;
+    const startTime = `${TODAY} 08:00`;
+    times.saveTimeChange({ startTime, endTime: null, projectTimeHasEdits: false }, openBlock!);
+    // It takes the place of another one.
+    this.recordings = this.recordings.filter(({ isRunning }) => !isRunning);
+    this.recordings.push({ id, place, startTime, isRunning: true });
+  }
+
+  private async stop({ times, place }: Page, span: string[]): Promise<void> {
+    const { openBlock, projectInfo } = times;
+    const { id } = openBlock!;
+    const [startTime, endTime] = [span[0], span.at(-1)!];
+    times.saveTimeChange({ startTime, endTime, projectTimeHasEdits: true }, openBlock!);
+    const actions = TestBed.inject(RunningBlockActionsService);
+    if (!(await actions.stop({ id, date: TODAY, startTime, endTime, projectInfo }))) return;
+    this.recordings = this.recordings.filter(({ isRunning }) => !isRunning);
+    this.recordings.push({ id, place, startTime, isRunning: false });
+  }
+
+  private async setTimes({ times }: Page, span: string[]): Promise<void> {
+    const { openBlock } = times;
+    const { id } = openBlock!;
+    const [startTime, endTime] = [span[0], span.at(-1)!];
+    times.saveTimeChange({ startTime, endTime, projectTimeHasEdits: true }, openBlock!);
+    if (!(await TestBed.inject(RunningBlockActionsService).correct(id, { startTime, endTime }))) return;
+    for (const recording of this.recordings) if (recording.id === id) recording.startTime = startTime;
+  }
+
+  /** "Done", with all that the block still lacks. */
+  private async finish({ times, place, edits, doneIds }: Page, rate: number): Promise<void> {
+    const block = times.openBlock!;
+    const span = SPANS.find(([startTime]) => startTime === block.startTime)!;
+    const [first, second] = place.associatedIds;
+    const isShared = !!second && span === SPANS[1];
+    if (times.isActivity) times.setRateId(block, rate);
+    else {
+      times.setCostCentres(block, isShared ? [first, second] : [first]);
+      for (const entry of block.costCenters!) {
+        times.setRateId(block, rate, entry);
+        entry.hours = block.hours! / block.costCenters!.length;
+      }
+    }
+    const points = isShared || span === SPANS[2] ? span : [span[0], span.at(-1)!];
+    for (const [index, endTime] of points.slice(1).entries()) {
+      const associatedId = isShared && index ? second : first;
+      edits.set(keyOf({ associatedId, startTime: points[index] }), `${endTime} ${rate}`);
+    }
+    doneIds.push(block.id);
+    await times.ProcessScheduleBlock(block);
+    const running = await TestBed.inject(ScheduleBlockTSService).getDbData();
+    for (const recording of this.recordings)
+      if (recording.id === block.id) recording.isRunning = running?.scheduleBlockId === block.id;
+  }
+
+  async check({ schedules }: State): Promise<void> {
+    const expected = [...this.submitted].map(entry => entry.join(' ')).sort();
+    const there = schedules.filter(
+      ({ EmployeeID, AssociatedId, Date }) => EmployeeID === SAM && isOurs({ associatedId: AssociatedId, date: Date }),
+    );
+    const isRecorded = ({ IsJobCard }: ServerRecord) => IsJobCard;
+    expect(
+      there
+        .flatMap(({ AssociatedId, Blocks }) =>
+          (Blocks.some(isRecorded) ? Blocks.filter(isRecorded) : Blocks).map(
+            ({ StartTime, EndTime, LabourTypeId }: ServerRecord) =>
+              `${AssociatedId} ${StartTime} ${EndTime} ${LabourTypeId}`,
+          ),
+        )
+        .sort(),
+    ).toEqual(expected);
+
+    const here = (await TestBed.inject(SchedulesDbService).get()).filter(isOurs);
+    expect(here.filter(({ draft }) => draft)).toEqual([]);
+    expect(
+      here
+        .flatMap(schedule =>
+          schedule
+            .getReportedBlocks()
+            .map(
+              ({ startTime, endTime, labourTypeId }) =>
+                `${schedule.associatedId} ${startTime} ${endTime} ${labourTypeId}`,
+            ),
+        )
+        .sort(),
+    ).toEqual(expected);
+    expect(here.map(({ tarVEXId }) => tarVEXId).sort()).toEqual(
+      there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort(),
+    );
+
+    for (const [id, note] of this.notes) {
+      const server = there.find(({ AssociatedId, Date }) => AssociatedId === id && Date === TODAY);
+      const stored = here.find(({ associatedId, date }) => associatedId === id && date === TODAY);
+      const isActivity = id === 51;
+      expect([
+        server?.[isActivity ? 'ActivityNotes' : 'WorkOrderNotes'],
+        stored?.[isActivity ? 'scheduleNotes' : 'workOrderNotes'],
+      ]).toEqual([note, note]);
+    }
+
+    const running = await TestBed.inject(ScheduleBlockTSService).getDbData();
+    const stopped = await TestBed.inject(StoppedRecordingsService).getIds();
+    expect([...(running ? [running.scheduleBlockId] : []), ...stopped].sort()).toEqual(
+      this.recordings.map(({ id }) => id).sort(),
+    );
+  }
+}
+
+async function openBlockOf({ times }: Page): Promise<ScheduleBlock> {
+  if (!times.openBlock) await times.newTimeBlock();
+  return times.openBlock!;
+}
+
+const blocksOf = ({ times }: Page) => times.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
+
+const keyOf = ({ associatedId, startTime }: { associatedId?: number | null; startTime: string | null }) =>
+  `${associatedId} ${startTime}`;
+
+const isOurs = ({ associatedId, date }: { associatedId: number | null; date: string }) =>
+  [TODAY, TOMORROW].includes(date) && PLACES.some(({ associatedIds }) => associatedIds.includes(associatedId!));
