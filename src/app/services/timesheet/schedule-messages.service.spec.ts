@@ -131,6 +131,21 @@ describe('a schedule that was sent', () => {
     expect(await schedules.getCount()).toBe(0);
   });
 
+  it('goes in the end where the server first refused to delete it, and listed it again', async () => {
+    await schedules.store([fromServer(Schedule, record('10:00'))]);
+    schedule.scheduleBlocks = schedule.jobcardBlocks = [];
+    await save('schedule');
+    refuse(await time(), 422, { errors: [{ code: 216, message: 'Refused' }] });
+    const queue = TestBed.inject(TimeSheetAPIMessageService);
+    await vi.waitFor(() => expect(queue.isTimesheetSyncFailed).toBe(true));
+    await schedules.updateAPIData([record('10:00')], false, Schedule, performance.now());
+    expect(await schedules.getCount()).toBe(1);
+    await queue.autoRetryFailedMessages();
+    (await time()).flush(77);
+    await whenAllIsSent();
+    expect(await schedules.getCount()).toBe(0);
+  });
+
   it('keeps what was changed while it was on its way', async () => {
     await save('schedule');
     const first = await time();

@@ -67,15 +67,18 @@ export class ScheduleMessagesService {
     // Also where it is stored no more: a list that is on its way may have it.
     sent.tarVEXId = serverId || sent.tarVEXId;
     await this.schedulesDbService.changeSame(sent, async stored => {
+      // The server had refused to delete the time, and a list brought it back.
+      if (!stored.draft && !sent.getReportedBlocks().length && stored.getReportedBlocks().length) return false;
       stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
       if (isReport(message)) stored.countAsReported(sent);
       const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
-      if (!isCovered || (await this.isAnotherQueued(message))) return;
+      if (!isCovered || (await this.isAnotherQueued(message))) return true;
       if (server) {
         server.keepIds(stored);
         Object.assign(stored, server);
       }
       stored.draft = false;
+      return true;
     });
   }
 

@@ -129,7 +129,7 @@ export class SchedulesDbService extends TableService<Schedule> {
     });
   }
 
-  /** Changes what is stored of a schedule that was sent. */
+  /** Changes what is stored of a schedule that was sent. Where `change` gives false, it goes. */
   async changeSame(sent: Schedule, change: (stored: Schedule) => unknown): Promise<void> {
     // What was recorded for others isn't stored here.
     if (sent.duplicateEmployeeID) return;
@@ -153,10 +153,10 @@ export class SchedulesDbService extends TableService<Schedule> {
     const found = (await this.getRecordsBySqlQuery({ filters })).map(record => this.createObject(record));
     const stored = found.findLast(({ draft }) => draft) ?? found.at(-1);
     if (!stored) return undefined;
-    await change(stored);
+    const isKept = (await change(stored)) !== false;
     return {
-      removals: found.flatMap(({ id }) => (id === stored.id ? [] : id)),
-      rewrites: [{ rows: this.toRows([stored]), keys: ['id'] }],
+      removals: found.flatMap(({ id }) => (isKept && id === stored.id ? [] : id)),
+      rewrites: isKept ? [{ rows: this.toRows([stored]), keys: ['id'] }] : [],
     };
   }
 
