@@ -40,11 +40,11 @@ export class AttachmentDBService extends TableService<Attachment> {
     { colName: 'id', type: 'int', isIndex: true },
     { colName: 'tempName', type: 'text', isIndex: true },
     { colName: 'uuID', type: 'text', isIndex: true },
-    // It holds whole photos.
-    { colName: 'url', type: 'text', isIndex: false },
     { colName: 'type', type: 'text', isIndex: true },
     { colName: 'uploading', type: 'int', isIndex: true },
     { colName: 'record', type: 'text', isIndex: false },
+    // It holds whole photos. As the last column, it isn't read on the way to another.
+    { colName: 'url', type: 'text', isIndex: false },
   ];
 
   createObject(record: ServerRecord): Attachment {
