@@ -3,6 +3,7 @@ import { DateTimeService } from '../shell/date-time.service';
 import { ErrorService } from '../shell/error.service';
 import { LogService } from '../shell/log.service';
 import { copyOf } from '../store/copy-of';
+import { dayOf } from './block-parts';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 
@@ -48,8 +49,6 @@ export class Schedule48HoursService {
     return true;
   }
 }
-
-const dayOf = (dateTime: string) => dateTime.split(' ')[0];
 
 /** All its time counts as recorded. */
 function scheduleOf(schedule: Schedule, date: string, blocks: ScheduleBlock[]): Schedule {
