@@ -16,7 +16,8 @@ defineCustomElement();
 
 /**
  * The bar at the top of a page: the way back or the side menu, the title, and whatever buttons the page puts between the
- * tags. A toolbar there becomes a second bar. It is Ionic's own header element, for Ionic moves only a header that is the page's child along with the page.
+ * tags. A toolbar there becomes a second bar. It is Ionic's own header element, for Ionic moves only a header that is the
+ * page's child along with the page.
  */
 @Component({
   selector: 'ion-header[heading]',
