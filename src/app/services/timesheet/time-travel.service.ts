@@ -26,7 +26,7 @@ import { RunningProjectService } from './running-project.service';
 import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
 import { Schedule48HoursService } from './schedule-48-hours.service';
 import { ScheduleBlock48HoursService } from './schedule-block-48-hours.service';
-import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService, ShownBlock } from './schedule-block-ts.service';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
@@ -112,34 +112,39 @@ export class TimeTravelService {
     return project.getCostCenterById(associatedId)?.name;
   }
 
-  startTravel(project: ProjectTS, schedule: Schedule): Promise<void> {
+  startTravel(project: ProjectTS, schedule: Schedule, shown?: ShownBlock): Promise<void> {
     return this.once.take(`startTravel ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
-      await this.scheduleBlockTSService.startTravelInBackground(project, schedule);
+      await this.scheduleBlockTSService.startTravelInBackground(project, schedule, shown);
       const { associatedId, projectId } = schedule;
       await this.updateMobileStatusLogs(project, associatedId, undefined, position, undefined, projectId);
     });
   }
 
-  /** Ends the travel to the same job or quote. Without a rate, the work takes the company's default. */
-  startWork(project: ProjectTS, schedule: Schedule, rate?: Rate): Promise<void> {
+  /**
+   * Ends the travel to the same job or quote: the work after it is of today, whatever day is shown. Without a rate, it takes
+   * the company's default.
+   */
+  startWork(project: ProjectTS, schedule: Schedule, shown: ShownBlock = {}, rate?: Rate): Promise<void> {
     return this.once.take(`startWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
       const workRate = rate ?? (await this.getDefaultRate(project));
-      if (await this.scheduleBlockTSService.isTravelBlockRunning(project)) {
+      const isAfterTravel = await this.scheduleBlockTSService.isTravelBlockRunning(project);
+      if (isAfterTravel) {
         const travel = (await this.scheduleBlockTSService.getDbData())!;
         await this.sendMidnightMobilestatus(project, schedule, travel, position);
         await this.includeRunningTimeBlock(project, schedule, travel);
         this.reportAll(schedule, project);
       }
       const now = readDate();
-      const date = now.format(DATE);
+      const today = now.format(DATE);
       // The schedule in it holds the travel until the work ends, too.
       await this.scheduleBlockTSService.store({
         ...workRate,
-        date,
+        date: (!isAfterTravel && shown.date) || today,
+        scheduleBlockId: shown.scheduleBlockId ?? null,
         startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
-        actualStartDate: date,
+        actualStartDate: today,
         actualStartTime: now.format('HH:mm:ss'),
         mobileStatus: 'Onsite',
         isWork: true,
