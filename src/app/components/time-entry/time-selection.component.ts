@@ -18,6 +18,7 @@ import { ProjectTS } from '../../services/projects/project-ts';
 import { DateTimeService } from '../../services/shell/date-time.service';
 import { formatDate } from '../../services/shell/dates';
 import { EventService } from '../../services/shell/event.service';
+import { BlockChoices, choicesOf } from '../../services/timesheet/block-choices';
 import { DiscardQuestionService } from '../../services/timesheet/discard-question.service';
 import { RunningBlockActionsService } from '../../services/timesheet/running-block-actions.service';
 import { ScheduleBlock } from '../../services/timesheet/schedule-block';
@@ -26,7 +27,8 @@ import { StoppedRecordingsService } from '../../services/timesheet/stopped-recor
 import { TimeSelectionUtils, endOn } from '../../services/timesheet/time-selection-utils.service';
 import { AnimateDirective } from '../animate/animate.directive';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
-import { ManualTimeEntryComponent, TimeSpan } from './manual-time-entry.component';
+import { BlockTimesComponent } from './block-times.component';
+import { TimeSpan } from './manual-time-entry.component';
 import { TimeFieldComponent } from './time-field.component';
 
 /** Times as "YYYY-MM-DD HH:mm", null where there is none yet. */
@@ -46,11 +48,11 @@ type EntryMode = 'Manual' | 'Recording' | 'Neither';
   styleUrl: './time-selection.component.scss',
   imports: [
     AnimateDirective,
+    BlockTimesComponent,
     IonButton,
     IonIcon,
     IonItem,
     IonLabel,
-    ManualTimeEntryComponent,
     PreventDoubleClickDirective,
     SlicePipe,
     TimeFieldComponent,
@@ -81,11 +83,8 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   /** For a project. */
   @Output() readonly saveTimes = new EventEmitter<EnteredTimes & { projectTimeHasEdits: boolean }>();
   /** While there is no project yet. */
-  @Output() readonly createNewSchedule = new EventEmitter<EnteredTimes>();
+  @Output() readonly createNewSchedule = new EventEmitter<EnteredTimes & { isRecording: boolean }>();
   @Output() readonly deleteTimeBlock = new EventEmitter<void>();
-  /** A recording has started by itself: the page saves what is open and opens a new block, which goes on with it. */
-  @Output() readonly ProcessScheduleBlock = new EventEmitter<void>();
-  @Output() readonly newTimeBlock = new EventEmitter<void>();
 
   /** None before it is known what runs. */
   protected mode?: EntryMode;
@@ -140,9 +139,10 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     void this.runningBlockActions.correct(this.blockId, this.times);
   }
 
-  protected async record(): Promise<void> {
-    const running = await this.startRecording(this.blockId);
+  protected async record(): Promise<boolean> {
+    const running = await this.startRecording();
     if (running) this.showRecording(running);
+    return !!running;
   }
 
   protected async moveStart(startTime: string): Promise<void> {
@@ -161,11 +161,12 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.tell(true);
     const { startTime, endTime } = this.times as Record<'startTime' | 'endTime', string>;
     const projectInfo = this.projectInfo ?? null;
-    await this.runningBlockActions.stop({ id: this.blockId, date: currentDate, startTime, endTime, projectInfo });
+    const times = { date: currentDate, startTime, endTime };
+    await this.runningBlockActions.stop({ id: this.blockId, ...times, projectInfo, choices: this.getChoices() });
   }
 
   protected async confirmDiscard(): Promise<void> {
-    await this.discardQuestion.ask(() => void this.discard());
+    if (await this.discardQuestion.ask()) await this.discard();
   }
 
   private async discard(): Promise<void> {
@@ -190,12 +191,16 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     if (this.subscriptions.closed) return;
     const isFirst = !this.timeSelectionUtils.hasOpened;
     this.timeSelectionUtils.hasOpened = true;
-    // Time that has an end was typed, or recorded before.
+    // Time that has an end was typed, or recorded before. The gap after the last block of a day has only a start, too.
     const isOurs =
       running &&
       !scheduleBlock?.endTime &&
+      (!scheduleBlock?.startTime || (running.scheduleBlockId ?? this.blockId) === this.blockId) &&
       this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
-    if (isFirst && this.startAuotmaticRecording && !isOurs) return this.startByItself();
+    if (isFirst && this.startAuotmaticRecording && !isOurs) {
+      if (!(await this.record())) this.show('Neither');
+      return;
+    }
     // A page without a block shows whatever runs.
     if (running && (isOurs || !scheduleBlock?.id)) {
       this.showRecording(running);
@@ -213,15 +218,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     });
   }
 
-  private async startByItself(): Promise<void> {
-    // Stored before the page opens the new block, which goes on with it; and not for the block that is open now, whose
-    // end would be that of the recording.
-    if (!(await this.startRecording())) return this.show('Neither');
-    this.ProcessScheduleBlock.emit();
-    this.newTimeBlock.emit();
-  }
-
-  private async startRecording(scheduleBlockId: string | null = null): Promise<RunningBlock | undefined> {
+  private async startRecording(): Promise<RunningBlock | undefined> {
     this.canRecord = this.currentDate === formatDate();
     if (!this.canRecord || !(await this.runningBlockActions.makeWay())) return undefined;
     const running: RunningBlock = {
@@ -233,9 +230,14 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       // The agenda of Service leads to activities, too.
       isServiceModule: this.isActivity,
       projectInfo: this.projectInfo ?? null,
-      scheduleBlockId,
+      scheduleBlockId: this.blockId,
+      choices: this.getChoices(),
     };
     return (await this.runningBlockActions.start(running)) ? running : undefined;
+  }
+
+  private getChoices(): BlockChoices | undefined {
+    return this.scheduleBlock ? choicesOf(this.scheduleBlock) : undefined;
   }
 
   private showRecording(running: RunningBlock): void {
@@ -288,7 +290,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
 
   private tell(projectTimeHasEdits: boolean): void {
     if (this.projectInfo) this.saveTimes.emit({ ...this.times, projectTimeHasEdits });
-    else this.createNewSchedule.emit(this.times);
+    else this.createNewSchedule.emit({ ...this.times, isRecording: this.mode === 'Recording' });
   }
 }
 

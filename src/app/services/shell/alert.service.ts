@@ -52,6 +52,14 @@ export class AlertService {
     await alert.present();
   }
 
+  /** Whether the technician wants it. */
+  async confirm(options: AlertOptions): Promise<boolean> {
+    let isWanted = false;
+    await this.present({ ...options, type: 'confirm', proceedHandler: () => (isWanted = true) }, true);
+    await this.alert!.onDidDismiss();
+    return isWanted;
+  }
+
   async dismiss(): Promise<void> {
     await this.alert?.dismiss();
   }

@@ -8,16 +8,11 @@ export class DiscardQuestionService {
   private readonly alertService = inject(AlertService);
   private readonly translate = inject(TranslateService);
 
-  async ask(discard: () => void): Promise<void> {
-    await this.alertService.present(
-      {
-        type: 'confirm',
-        title: this.translate.instant('Discard this time block'),
-        message: this.translate.instant('Do you no longer want this time block?'),
-        proceedText: this.translate.instant('Discard'),
-        proceedHandler: discard,
-      },
-      true,
-    );
+  ask(): Promise<boolean> {
+    return this.alertService.confirm({
+      title: this.translate.instant('Discard this time block'),
+      message: this.translate.instant('Do you no longer want this time block?'),
+      proceedText: this.translate.instant('Discard'),
+    });
   }
 }

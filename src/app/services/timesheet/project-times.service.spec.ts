@@ -1,14 +1,19 @@
 import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
 import { withServer } from '../../../testing/server';
+import { NetworkService } from '../device/network.service';
 import { Job } from '../projects/job';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.service';
 import { SetupService } from '../server/setup.service';
+import { Company } from '../server/user';
 import { UserService } from '../server/user.service';
+import { LoadingService } from '../shell/loading.service';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { ActivitiesService } from './activities.service';
 import { Activity } from './activity';
+import { AgendaTSService } from './agenda-ts.service';
 import { JobsService } from './jobs.service';
 import { ProjectTimes, ProjectTimesParams } from './project-times.service';
 import { Schedule } from './schedule';
@@ -21,6 +26,7 @@ import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
 import { TimesheetConfig } from './timesheet-config';
 import { TimesheetConfigService } from './timesheet-config.service';
+import { TimesheetProjectsAPIService } from './timesheet-projects-api.service';
 
 const DAY = '2026-03-05';
 const NEXT_DAY = '2026-03-06';
@@ -140,6 +146,22 @@ describe('a new block', () => {
     expect(shown()).toEqual([expect.stringContaining(`72 08:00-${end}`)]);
   });
 
+  it('that gets too short for its cost centres loses the last of them at once', async () => {
+    await open();
+    enter(`${DAY} 08:00`, `${DAY} 09:00`);
+    times.setCostCentres(times.openBlock!, [PLUMBING, ELECTRICAL]);
+    enter(`${DAY} 08:00`, `${DAY} 08:15`);
+    expect(times.openBlock!.costCenters).toMatchObject([{ costCenterId: PLUMBING }]);
+  });
+
+  it('joins a schedule whose planned time has no end', async () => {
+    await table.store([planned({ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: null }] })]);
+    await open({}, jobWith(ELECTRICAL));
+    enter(`${DAY} 08:00`, `${DAY} 09:00`);
+    await done();
+    expect(shown()).toContain(`${DAY} 71 08:00-09:00 1 5`);
+  });
+
   it('fills all gaps of a day, its cost centres by turns', async () => {
     const gaps = [
       { startTime: '08:00', endTime: '08:15' },
@@ -208,12 +230,43 @@ describe('a saved block', () => {
   });
 });
 
+describe('a job of which only the schedule came', () => {
+  const openMissing = async () => {
+    await table.store([planned()]);
+    const { scheduled } = await TestBed.inject(AgendaTSService).getAgendaForSelectedDay(DAY);
+    expect(scheduled).toMatchObject([{ tarVEXId: 57, activityName: '', project: { isActivity: false } }]);
+    const [{ project, schedule, scheduleBlockId }] = scheduled;
+    return times.open({ projectInfo: project, schedule, scheduleBlockId });
+  };
+
+  it('is fetched when it is opened, from the company that has it', async () => {
+    vi.spyOn(TestBed.inject(LoadingService), 'present').mockResolvedValue(undefined);
+    vi.spyOn(TestBed.inject(SetupService), 'getMulticompanyList').mockResolvedValue([
+      { id: 2 },
+      { id: 3 },
+    ] as Company[]);
+    vi.spyOn(TestBed.inject(TimesheetProjectsAPIService), 'getProject').mockImplementation(async companyId => {
+      if (companyId === 3) return jobWith(ELECTRICAL);
+      throw new Error('This job does not exist.');
+    });
+    await openMissing();
+    expect([times.isActivity, times.projectInfo.customerName]).toEqual([false, 'Acme']);
+    expect(times.openBlock).toMatchObject({ associatedId: ELECTRICAL, endTime: `${DAY} 10:00` });
+    expect(await TestBed.inject(JobsService).get()).toMatchObject([{ tarVEXId: 57 }]);
+  });
+
+  it('can’t be opened offline, and says so', async () => {
+    Object.assign(TestBed.inject(NetworkService), { isOnline$: of(false) });
+    await expect(openMissing()).rejects.toThrow('This is not on your device yet');
+  });
+});
+
 describe('a recording', () => {
   const recordFor = (projectInfo: Job | null) =>
     running.store({ date: DAY, startTime: '10:00', scheduleBlockId: 'recorded', projectInfo });
   const activity = () => Object.assign(new Job(), { tarVEXId: 57, isActivity: true });
   const recorded = (changes: Partial<ScheduleBlock> = {}) =>
-    Object.assign(new ScheduleBlock(), { id: 'new', startTime: `${DAY} 10:00`, ...changes });
+    Object.assign(new ScheduleBlock(), { id: 'recorded', startTime: `${DAY} 10:00`, ...changes });
 
   it.each([
     ['goes on with its own project', () => jobWith(ELECTRICAL), {}, 57, `${DAY} 10:00`],
@@ -229,22 +282,23 @@ describe('a recording', () => {
     [
       'leaves time alone that was typed',
       () => null,
-      { scheduleBlock: recorded({ endTime: `${DAY} 11:00` }) },
+      { scheduleBlock: recorded({ id: 'typed', endTime: `${DAY} 11:00` }) },
       undefined,
       `${DAY} 10:00`,
     ],
     [
-      'is not the gap that was tapped',
+      'is not the gap that was tapped, which may begin with it',
       () => null,
-      { scheduleBlock: recorded({ startTime: `${DAY} 08:00` }) },
+      { scheduleBlock: recorded({ id: 'gap' }) },
       undefined,
-      `${DAY} 08:00`,
+      `${DAY} 10:00`,
     ],
   ])('%s', async (_, projectInfo, params, projectId, startTime) => {
     await recordFor(projectInfo());
     await open(params);
     expect((await running.getDbData())?.projectInfo?.['tarVEXId']).toBe(projectId);
     expect(times.openBlock!.startTime).toBe(startTime);
+    expect(times.openBlock!.id === 'recorded').toBe(projectId === 57 && !!startTime);
   });
 
   it('shows before the planned block that was tapped', async () => {
@@ -252,6 +306,67 @@ describe('a recording', () => {
     await openPlanned();
     expect(times.openBlock).toMatchObject({ startTime: `${DAY} 10:00`, endTime: null });
     expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+  });
+
+  describe('that starts from the agenda', () => {
+    const start = async (schedule: Schedule) => {
+      await open({ schedule, scheduleBlockId: schedule.scheduleBlocks[0].id, startAuotmaticRecording: true });
+      return times.openBlock!;
+    };
+
+    it('takes the place and the cost centre of the planned block, also after a restart', async () => {
+      const schedule = planned({ AssociatedId: PLUMBING });
+      const [{ id }] = schedule.scheduleBlocks;
+      await table.store([schedule]);
+      expect(await start(schedule)).toMatchObject({ id, associatedId: PLUMBING, startTime: null, endTime: null });
+
+      const recorded = { id, date: DAY, startTime: `${DAY} 08:15`, endTime: `${DAY} 09:00` };
+      await TestBed.inject(StoppedRecordingsService).keep({ ...recorded, projectInfo: times.projectInfo });
+      await open();
+      await done();
+      expect(shown()).toEqual([`${DAY} 72 08:15-09:00 0.75 5`]);
+    });
+
+    it('leaves the planned block where it is discarded', async () => {
+      const schedule = planned();
+      await table.store([schedule]);
+      const block = await start(schedule);
+      times.saveTimeChange({ startTime: `${DAY} 08:15`, endTime: null, projectTimeHasEdits: false }, block);
+      times.deleteTimeBlockEvent(block);
+      expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+      expect(times).toMatchObject({ openBlock: null, hasEdits: false });
+    });
+
+    it.each([
+      ['is another one where that was recorded', [true, false]],
+      ['needs no block that the agenda still shows after a submit', []],
+    ])('%s', async (_, stored) => {
+      const Blocks = stored.map(IsJobCard => ({
+        StartTime: `${DAY} 08:00`,
+        EndTime: `${DAY} 10:00`,
+        LabourTypeId: 5,
+        IsJobCard,
+      }));
+      const schedule = planned({ Blocks });
+      if (stored.length) await table.store([schedule]);
+      const shownOnAgenda = stored.length ? schedule : planned();
+      const block = await start(shownOnAgenda);
+      expect(block).toMatchObject({ associatedId: ELECTRICAL, startTime: null });
+      expect(block.id).not.toBe(shownOnAgenda.scheduleBlocks[0].id);
+    });
+  });
+
+  it('of an activity that the office has removed meanwhile stays with "Done"', async () => {
+    const removed = Object.assign(activity(), { tarVEXId: 58, customerName: 'Stocktake' });
+    const recorded = { id: 'a', date: DAY, startTime: `${DAY} 10:00`, endTime: `${DAY} 11:00`, projectInfo: removed };
+    const stopped = TestBed.inject(StoppedRecordingsService);
+    await stopped.keep(recorded);
+    await open({ projectInfo: removed });
+    expect(times.projectInfo.customerName).toBe('Stocktake');
+    await expect(done()).rejects.toThrow();
+    expect(times).toMatchObject({ openBlock: { startTime: `${DAY} 10:00` }, hasEdits: false });
+    // What it was for can be chosen anew.
+    expect(await stopped.get()).toMatchObject([{ projectInfo: null }]);
   });
 
   it('has ended with "Done", and is kept until it is submitted', async () => {
@@ -314,6 +429,18 @@ describe('a recording that was stopped', () => {
     expect(shown()).toEqual([`${DAY} 71 10:00-11:00 1 5`, `${DAY} 72 11:00-12:00 1 5`]);
   });
 
+  it('stays with its cost centre where the page is left or shows another day', async () => {
+    await keep(jobWith(ELECTRICAL, PLUMBING));
+    await open();
+    times.setCostCentres(times.openBlock!, [PLUMBING]);
+    expect(times).toMatchObject({ hasManualEdits: true, hasTyped: false });
+    await vi.waitFor(async () => expect(await stopped.get()).toMatchObject([{ choices: { associatedId: PLUMBING } }]));
+    await times.filterSchedulesListToCurrentDate(NEXT_DAY);
+    expect(times.openBlock).toMatchObject({ startTime: null });
+    await times.filterSchedulesListToCurrentDate(DAY);
+    expect(times.openBlock).toMatchObject({ startTime, endTime, costCenters: [{ costCenterId: PLUMBING }] });
+  });
+
   it.each([
     ['replaces the planned time that it overlaps', 'a', ['10:00-12:00', '13:00-14:00']],
     ['that was typed instead joins it', 'typed', ['10:00-12:30', '13:00-14:00']],
@@ -331,12 +458,13 @@ describe('a recording that was stopped', () => {
     expect(times.schedules[0].scheduleBlocks.map(one => `${one.startTimeHHmm}-${one.endTimeHHmm}`)).toEqual(expected);
   });
 
-  it('takes the project that is chosen for it, and goes with the changes that are discarded', async () => {
+  it('takes the project that is chosen for it, until the changes are discarded', async () => {
     await keep(null);
     await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });
     expect(await stopped.get()).toMatchObject([{ projectInfo: { tarVEXId: 57 } }]);
-    await times.discardRecorded();
-    expect(await stopped.get()).toEqual([]);
+    await stopped.change(times.openBlock!.id, { endTime: `${DAY} 11:00` });
+    await times.restoreRecorded();
+    expect(await stopped.get()).toMatchObject([{ projectInfo: null, endTime }]);
   });
 });
 

@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { LogService } from '../shell/log.service';
 import { NavParamsService } from '../shell/nav-params.service';
 import { ToastOptions, ToastService } from '../shell/toast.service';
+import { DiscardQuestionService } from './discard-question.service';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
 
@@ -14,6 +15,7 @@ import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings
 @Injectable({ providedIn: 'root' })
 export class RunningBlockActionsService {
   private readonly actionSheetController = inject(ActionSheetController);
+  private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -40,7 +42,7 @@ export class RunningBlockActionsService {
     await sheet.present();
     const { role } = await sheet.onDidDismiss();
     if (role === 'open') await this.openRunningBlock();
-    return role === 'discard';
+    return role === 'discard' && this.discardQuestion.ask();
   }
 
   start(running: RunningBlock): Promise<boolean> {
@@ -58,7 +60,7 @@ export class RunningBlockActionsService {
 
   /** Takes other times for what was recorded. */
   correct(id: string, { startTime, endTime }: Record<'startTime' | 'endTime', string | null>): Promise<boolean> {
-    return this.write(this.stoppedRecordings.update({ startTime, endTime }, id));
+    return this.write(this.stoppedRecordings.change(id, { startTime: startTime!, endTime: endTime! }));
   }
 
   discard(id: string, isRunning: boolean): Promise<boolean> {

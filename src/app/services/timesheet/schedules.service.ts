@@ -6,6 +6,8 @@ import { ApiMessageIntakeService } from '../queue/api-message-intake.service';
 import { DATE_TIME, formatDate, readDate } from '../shell/dates';
 import { ErrorService } from '../shell/error.service';
 import { LogService } from '../shell/log.service';
+import { translatable } from '../shell/translatable';
+import { UserError } from '../shell/user-error';
 import { copyOf } from '../store/copy-of';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
@@ -67,7 +69,10 @@ export class SchedulesService {
       return Object.assign(schedule, { projectId: project.tarVEXId, scheduleType });
     }
     const activity = await this.activitiesService.getActivity(associatedId);
-    if (!activity) throw new Error(`There is no activity ${associatedId}.`);
+    if (!activity)
+      throw new UserError(
+        translatable('The office has removed this activity. Please go back and choose what this time is for.'),
+      );
     return Object.assign(schedule, { activityName: activity.name, scheduleType: SCHEDULE_ACTIVITY });
   }
 

@@ -83,7 +83,7 @@ it.each([
   const group = new MobileSecurityGroup();
   Object.assign(group.general, rights);
   vi.spyOn(TestBed.inject(MobileSecurityGroupService), 'getUserSecurityGroup').mockResolvedValue(group);
-  await actions.actionSheetNext(() => {});
+  await actions.actionSheetNext(true, () => {});
   const texts = buttons.map(({ text }) => text);
   expect(texts).toEqual([...expected.map(text => `Add time for ${text}`), 'Go to schedule']);
 });

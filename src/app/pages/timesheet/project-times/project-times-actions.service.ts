@@ -6,13 +6,19 @@ import { TechnicianSelectionService } from '../../../components/technician-selec
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { NetworkService } from '../../../services/device/network.service';
 import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
+import { UserService } from '../../../services/server/user.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { translatable } from '../../../services/shell/translatable';
+import { UserError } from '../../../services/shell/user-error';
 import { ProjectTimes } from '../../../services/timesheet/project-times.service';
 import { Schedule } from '../../../services/timesheet/schedule';
 import { CostCenterTime, ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { SplitTimeService } from './split-time/split-time.service';
+
+export const NOT_SAVED = translatable('This device could not save your times. Please try again.');
 
 /** What can be done with the times on the page besides entering them. */
 @Injectable()
@@ -28,15 +34,35 @@ export class ProjectTimesActions {
   private readonly technicianSelection = inject(TechnicianSelectionService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
   private readonly times = inject(ProjectTimes);
+  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
   private readonly workNotesService = inject(WorkNotesService);
 
   /** Of the page. Those that it opens bring other parameters. */
   private readonly rootPage = this.navParamsService.get('rootPage', '') || '/timesheet-tabs';
   private sheet?: HTMLIonActionSheetElement;
 
+  /** "Done". What can't go into a schedule stays open, and the technician is told why. */
+  async finish(block: ScheduleBlock): Promise<boolean> {
+    try {
+      await this.times.ProcessScheduleBlock(block);
+      return true;
+    } catch (error) {
+      await this.tellFailure(error, NOT_SAVED);
+      return false;
+    }
+  }
+
+  /** The text is for failures that don't tell themselves why. */
+  async tellFailure(error: unknown, text: string): Promise<void> {
+    this.logService.err('[ProjectTimesPage]', error);
+    const reason = this.translate.instant(error instanceof UserError ? error.message : text);
+    await this.toastService.presentToast(reason, new ToastOptions(true, 'bottom'));
+  }
+
   /** After "Submit". `newBlock` opens another one on the page. */
-  async actionSheetNext(newBlock: () => void): Promise<void> {
+  async actionSheetNext(isSaved: boolean, newBlock: () => void): Promise<void> {
     const { general, serviceAssets } = await this.securityGroupService.getUserSecurityGroup();
     const search = (projectType: string) => () => void this.navigateToProjectSearch(projectType);
     const entries: [isAllowed: unknown, text: string, handler: () => void][] = [
@@ -52,8 +78,7 @@ export class ProjectTimesActions {
     ];
     this.sheet = await this.actionSheetController.create({
       mode: 'md',
-      cssClass: 'success',
-      header: this.translate.instant('Recorded time has been saved.'),
+      ...(isSaved && { cssClass: 'success', header: this.translate.instant('Recorded time has been saved.') }),
       subHeader: this.translate.instant('What would you like to do next?'),
       buttons: [
         ...entries.filter(([isAllowed]) => isAllowed).map(([, text, handler]) => ({ icon: 'add', text, handler })),
@@ -99,7 +124,8 @@ export class ProjectTimesActions {
 
   async selectDuplicateEmployees(block: ScheduleBlock): Promise<void> {
     const { isActivity, projectInfo } = this.times;
-    const options = { employeesSelected: block.employeeIds, companyId: projectInfo.companyId, isActivity };
+    const recordedBy = await this.userService.getEmployeeId();
+    const options = { employeesSelected: block.employeeIds, companyId: projectInfo.companyId, isActivity, recordedBy };
     this.logService.log('[TimesForOthersLogs]', null, options);
     const chosen = await this.technicianSelection.select(options);
     this.logService.log('[TimesForOthersLogs]', null, chosen);

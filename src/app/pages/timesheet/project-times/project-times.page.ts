@@ -26,9 +26,8 @@ import { AlertService } from '../../../services/shell/alert.service';
 import { BACK_BUTTON, CommonService } from '../../../services/shell/common.service';
 import { DateTimeService } from '../../../services/shell/date-time.service';
 import { EventService } from '../../../services/shell/event.service';
-import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { translatable } from '../../../services/shell/translatable';
 import { DiscardQuestionService } from '../../../services/timesheet/discard-question.service';
 import { ProjectTimes, ProjectTimesParams } from '../../../services/timesheet/project-times.service';
 import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
@@ -38,7 +37,7 @@ import { TimesheetConfigService } from '../../../services/timesheet/timesheet-co
 import { OpenBlockComponent } from './open-block.component';
 import { ProjectDetailsComponent } from './project-details.component';
 import { ProjectPhotos } from './project-photos.service';
-import { ProjectTimesActions } from './project-times-actions.service';
+import { NOT_SAVED, ProjectTimesActions } from './project-times-actions.service';
 import { ScheduleCardComponent } from './schedule-card.component';
 
 interface PageParams extends ProjectTimesParams {
@@ -88,14 +87,12 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly eventService = inject(EventService);
-  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   protected readonly photos = inject(ProjectPhotos);
   private readonly platform = inject(Platform);
   protected readonly times = inject(ProjectTimes);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
-  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   /** As they are now: other pages bring their own. */
@@ -121,7 +118,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
     try {
       await this.times.open(this.params);
     } catch (error) {
-      await this.tellFailure(error, this.translate.instant('The times could not be opened. Please try again.'));
+      await this.actions.tellFailure(error, translatable('The times could not be opened. Please try again.'));
       return this.close();
     }
     this.isDateFixed = !this.times.isTimesheet || !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
@@ -141,41 +138,43 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   async navigateBack(): Promise<void> {
-    const { openBlock, hasEdits, hasManualEdits, isTimesheet } = this.times;
+    const { openBlock, hasEdits, hasTyped, isTimesheet } = this.times;
     if (!isTimesheet) {
       // A card has no "Submit": what was entered counts.
-      if (openBlock) await this.times.ProcessScheduleBlock(openBlock);
-      return this.leave();
+      if (!openBlock || (await this.actions.finish(openBlock))) await this.leave();
+      return;
     }
-    if (!hasEdits && !hasManualEdits) return this.leave();
-    await this.confirmDiscardingEdits(() => {
-      this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
-      void this.times.discardRecorded().then(() => this.close());
-    });
+    // The agenda leads back to recorded time.
+    if (!hasEdits && !hasTyped) return this.leave();
+    if (!(await this.confirmDiscardingEdits())) return;
+    this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
+    await this.times.restoreRecorded();
+    await this.close();
   }
 
   protected async changeDate(dateChange: string): Promise<void> {
     const date = this.dateTimeService.convertToDBdateFormat(dateChange);
-    const change = () => void this.times.filterSchedulesListToCurrentDate(date);
-    if (!this.times.hasManualEdits) return change();
-    this.datePicker.updateDate(this.dateTimeService.formatDatePicker(this.times.currentDate));
-    await this.confirmDiscardingEdits(change);
+    if (this.times.hasTyped) {
+      this.datePicker.updateDate(this.dateTimeService.formatDatePicker(this.times.currentDate));
+      if (!(await this.confirmDiscardingEdits())) return;
+    }
+    await this.times.filterSchedulesListToCurrentDate(date);
   }
 
   protected async submitAndNext(): Promise<void> {
     const { isConflictEditing, moduleName = 'TS', navToRootOnSubmit, page } = this.params;
+    let isSaved = false;
     try {
       await this.photos.submit();
-      await this.times.submit(moduleName);
+      isSaved = await this.times.submit(moduleName);
     } catch (error) {
-      const text = this.translate.instant('This device could not save your times. Please try again.');
-      await this.tellFailure(error, text);
+      await this.actions.tellFailure(error, NOT_SAVED);
       return;
     }
     if (navToRootOnSubmit) return void (await this.navController.navigateRoot(page!));
     if (isConflictEditing) this.eventService.publish('UPDATED_SCHEDULES');
     if (isConflictEditing || moduleName === 'SE') await this.close();
-    else await this.actions.actionSheetNext(() => void this.addBlock());
+    else await this.actions.actionSheetNext(isSaved, () => void this.addBlock());
   }
 
   private async addBlock(): Promise<void> {
@@ -184,25 +183,15 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   protected async onConfirmDiscard(block: ScheduleBlock): Promise<void> {
-    await this.discardQuestion.ask(() => this.times.deleteTimeBlockEvent(block));
+    if (await this.discardQuestion.ask()) this.times.deleteTimeBlockEvent(block);
   }
 
-  private async confirmDiscardingEdits(discard: () => void): Promise<void> {
-    await this.alertService.present(
-      {
-        type: 'confirm',
-        title: this.translate.instant('You have unsaved changes.'),
-        message: this.translate.instant('Discard the changes to continue or cancel and press DONE when complete.'),
-        proceedText: this.translate.instant('Discard changes'),
-        proceedHandler: discard,
-      },
-      true,
-    );
-  }
-
-  private async tellFailure(error: unknown, text: string): Promise<void> {
-    this.logService.err('[ProjectTimesPage]', error);
-    await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+  private confirmDiscardingEdits(): Promise<boolean> {
+    return this.alertService.confirm({
+      title: this.translate.instant('You have unsaved changes.'),
+      message: this.translate.instant('Discard the changes to continue or cancel and press DONE when complete.'),
+      proceedText: this.translate.instant('Discard changes'),
+    });
   }
 
   /** Time that was entered before its project was chosen leads back to where that began. */
