@@ -268,12 +268,10 @@ export class Times implements Deeds {
     expect(
       here
         .flatMap(schedule =>
-          schedule
-            .getReportedBlocks()
-            .map(
-              ({ startTime, endTime, labourTypeId }) =>
-                `${schedule.associatedId} ${startTime} ${endTime} ${labourTypeId}`,
-            ),
+          schedule.jobcardBlocks.map(
+            ({ startTime, endTime, labourTypeId }) =>
+              `${schedule.associatedId} ${startTime} ${endTime} ${labourTypeId}`,
+          ),
         )
         .sort(),
     ).toEqual(expected);

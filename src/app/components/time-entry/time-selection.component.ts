@@ -140,9 +140,10 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     void this.runningBlockActions.correct(this.blockId, this.times);
   }
 
-  protected async record(): Promise<void> {
+  protected async record(): Promise<boolean> {
     const running = await this.startRecording(this.blockId);
     if (running) this.showRecording(running);
+    return !!running;
   }
 
   protected async moveStart(startTime: string): Promise<void> {
@@ -195,7 +196,11 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       running &&
       !scheduleBlock?.endTime &&
       this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
-    if (isFirst && this.startAuotmaticRecording && !isOurs) return this.startByItself();
+    const isStarted = isFirst && this.startAuotmaticRecording && !isOurs;
+    // Planned time: the recording takes its place.
+    const isPlanned = scheduleBlock?.scheduleId && !scheduleBlock.isJobCard && !scheduleBlock.hasChange;
+    if (isStarted && !isPlanned) return this.startByItself();
+    if (isStarted && (await this.record())) return;
     // A page without a block shows whatever runs.
     if (running && (isOurs || !scheduleBlock?.id)) {
       this.showRecording(running);

@@ -120,7 +120,7 @@ export class ProjectTimesActions {
     if (this.times.isActivity) return this.openActivityNotesModalFromOpenBlock();
     await this.editNotes(schedule.workOrderNotes, notes => {
       schedule.workOrderNotes = notes;
-      this.times.markScheduleEdited(schedule.id);
+      return this.times.saveNotes(schedule);
     });
   }
 
@@ -129,9 +129,13 @@ export class ProjectTimesActions {
     const { openBlock, schedules } = this.times;
     const schedule = schedules.find(({ associatedId }) => associatedId === entry.costCenterId);
     if (schedule) return this.openWorkNotesModal(schedule);
-    await this.editNotes(entry.workNotes, notes => {
+    await this.editNotes(entry.workNotes, async notes => {
       entry.workNotes = notes;
-      if (openBlock?.costCenters?.includes(entry)) this.times.markEdited(openBlock);
+      if (!openBlock?.costCenters?.includes(entry)) return;
+      const card = await this.times.addCard(entry.costCenterId);
+      if (!card) return this.times.markEdited(openBlock);
+      card.workOrderNotes = notes;
+      await this.times.saveNotes(card);
     });
   }
 
@@ -139,9 +143,9 @@ export class ProjectTimesActions {
     await this.editNotes(this.times.activityNotes, notes => this.times.setActivityNotes(notes));
   }
 
-  private async editNotes(notes: string | null | undefined, change: (notes: string) => void): Promise<void> {
+  private async editNotes(notes: string | null | undefined, change: (notes: string) => Promise<void>): Promise<void> {
     const edited = await this.workNotesService.open({ notes, isActivity: this.times.isActivity });
-    if (edited?.notesHasChanged) change(edited.notes);
+    if (edited?.notesHasChanged) await change(edited.notes);
   }
 
   private async navigateToProjectSearch(projectType: string): Promise<void> {
