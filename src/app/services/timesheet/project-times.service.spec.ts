@@ -8,6 +8,7 @@ import { TimeSheetAPIMessageService } from '../queue/timesheet-api-message.servi
 import { SetupService } from '../server/setup.service';
 import { Company } from '../server/user';
 import { UserService } from '../server/user.service';
+import { hoursBetween, readDate } from '../shell/dates';
 import { LoadingService } from '../shell/loading.service';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
@@ -65,6 +66,12 @@ beforeEach(async () => {
   times = TestBed.inject(ProjectTimes);
 });
 
+const blockOf = (from: string, to: string) => ({
+  StartTime: `${DAY} ${from}`,
+  EndTime: `${DAY} ${to}`,
+  Hours: hoursBetween(readDate(`${DAY} ${from}`), readDate(`${DAY} ${to}`)),
+  LabourTypeId: 5,
+});
 const planned = (record: ServerRecord = {}) =>
   fromServer(Schedule, {
     Id: 900,
@@ -72,7 +79,7 @@ const planned = (record: ServerRecord = {}) =>
     ProjectId: 57,
     AssociatedId: ELECTRICAL,
     ScheduleType: 3,
-    Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00`, Hours: 2, LabourTypeId: 5 }],
+    Blocks: [blockOf('08:00', '10:00')],
     ...record,
   });
 const open = (params: ProjectTimesParams = {}, job = jobWith(ELECTRICAL, PLUMBING)) =>
@@ -184,13 +191,6 @@ describe('a new block', () => {
 });
 
 describe('a saved block', () => {
-  it('only closes with "Done" while nothing has changed', async () => {
-    await openPlanned();
-    await done();
-    expect(times).toMatchObject({ openBlock: null, hasEdits: false });
-    expect(times.projectSchedules).toMatchObject([{ draft: false }]);
-  });
-
   it('stays as it was until "Done"', async () => {
     await openPlanned();
     enter(`${DAY} 08:00`, `${DAY} 11:00`);
@@ -225,7 +225,7 @@ describe('a saved block', () => {
     enter(`${DAY} 22:30`, `${NEXT_DAY} 01:15`);
     await done();
     expect(schedule.draft).toBe(true);
-    expect(schedule.jobcardBlocks).toHaveLength(3);
+    expect([schedule.scheduleBlocks, schedule.jobcardBlocks].map(({ length }) => length)).toEqual([3, 2]);
     expect(await table.get()).toEqual([]);
   });
 });
@@ -258,6 +258,101 @@ describe('a job of which only the schedule came', () => {
   it('can’t be opened offline, and says so', async () => {
     Object.assign(TestBed.inject(NetworkService), { isOnline$: of(false) });
     await expect(openMissing()).rejects.toThrow('This is not on your device yet');
+  });
+});
+
+describe('planned time', () => {
+  const record = { WorkOrderNotes: 'Bring a ladder' };
+  const at = (time: string) => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${time}`) });
+  /** The agenda refreshes. */
+  const refresh = (server = planned(record)) =>
+    table.replaceDays([Object.assign(server, { id: crypto.randomUUID() })], DAY, DAY, performance.now());
+  const reported = async () =>
+    (await sent()).map(({ WorkNotes, Blocks }) =>
+      [WorkNotes ?? [], ...Blocks.map((block: ServerRecord) => `${block['StartTime']}-${block['EndTime']}`)]
+        .flat()
+        .join(' '),
+    );
+
+  afterEach(() => void vi.useRealTimers());
+
+  it.each([
+    ['is confirmed by "Done" once it is over', '10:00', [`${DAY} 08:00-${DAY} 10:00`]],
+    ['only closes before', '09:59', []],
+  ])('%s', async (_, now, expected) => {
+    at(now);
+    await openPlanned();
+    await done();
+    expect(times).toMatchObject({ openBlock: null, hasEdits: !!expected.length });
+    await times.submit('TS');
+    expect(await reported()).toEqual(expected);
+  });
+
+  it('keeps its notes and rate, which go out with the first time, whatever the office changes', async () => {
+    at('07:34');
+    await table.store([planned(record)]);
+    await open({ scheduleBlockId: (await table.get())[0].scheduleBlocks[0].id });
+    times.setRateId(times.openBlock!, 6, times.openBlock!.costCenters![0]);
+    await done();
+    await times.submit('TS');
+    times.schedules[0].workOrderNotes = 'Leak';
+    await times.saveNotes(times.schedules[0]);
+    expect([times.hasEdits, await reported()]).toEqual([false, []]);
+
+    await refresh(planned({ ...record, Blocks: [blockOf('08:00', '10:00'), blockOf('12:00', '13:00')] }));
+    at('10:30');
+    await open();
+    expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 6`, `${DAY} 71 12:00-13:00 1 5`]);
+    times.newTimeBlock();
+    times.setCostCentres(times.openBlock!, [ELECTRICAL]);
+    enter(`${DAY} 10:15`, `${DAY} 10:30`);
+    await done();
+    await times.submit('TS');
+    expect(await reported()).toEqual([`Leak ${DAY} 08:00-${DAY} 10:00 ${DAY} 10:15-${DAY} 10:30`]);
+  });
+
+  it('that was worked earlier does not come back, though the server goes on listing it', async () => {
+    at('07:45');
+    await openPlanned();
+    enter(`${DAY} 07:00`, `${DAY} 07:45`);
+    await done();
+    await times.submit('TS');
+    await TestBed.inject(ApiMessageDbService).delete();
+    await table.changeSame(times.schedules[0], stored => void (stored.draft = false));
+    const worked = blockOf('07:00', '07:45');
+    const Blocks = [blockOf('08:00', '10:00'), worked, { ...worked, IsJobCard: true }];
+    for (let refreshes = 0; refreshes < 2; refreshes++) await refresh(planned({ Blocks }));
+    at('11:00');
+    await open();
+    expect(shown()).toEqual([`${DAY} 71 07:00-07:45 0.75 5`]);
+  });
+
+  it('may have notes before there is a card, while it is recorded', async () => {
+    await running.store({ date: DAY, startTime: '10:00', projectInfo: jobWith(ELECTRICAL), scheduleBlockId: 'a' });
+    await open({}, jobWith(ELECTRICAL));
+    const card = (await times.addCard(ELECTRICAL))!;
+    card.workOrderNotes = 'Leak';
+    await times.saveNotes(card);
+    expect([times.hasEdits, times.hasManualEdits]).toEqual([false, false]);
+    await refresh(planned({ Id: 901, AssociatedId: PLUMBING }));
+
+    await open({}, jobWith(ELECTRICAL));
+    enter(`${DAY} 10:00`, `${DAY} 11:00`);
+    await done();
+    await times.submit('TS');
+    expect(await reported()).toEqual([`Leak ${DAY} 10:00-${DAY} 11:00`]);
+    expect(await table.getCount()).toBe(2);
+  });
+
+  it('may be written with seconds, and go past midnight', async () => {
+    const Blocks = [{ StartTime: `${DAY} 22:00:00`, EndTime: `${NEXT_DAY} 02:00:00`, LabourTypeId: 5 }];
+    await table.store([planned({ Blocks })]);
+    await open();
+    const [block] = times.schedules[0].scheduleBlocks;
+    times.newTimeSelected({ startTime: '21:00', endTime: '02:00' }, block);
+    expect(shown()).toEqual([`${DAY} 71 21:00-02:00 5 5`]);
+    await times.submit('TS');
+    expect(await reported()).toEqual([`${DAY} 21:00-${NEXT_DAY} 02:00`]);
   });
 });
 
@@ -325,6 +420,19 @@ describe('a recording', () => {
       await open();
       await done();
       expect(shown()).toEqual([`${DAY} 72 08:15-09:00 0.75 5`]);
+    });
+
+    it('is reported though its end is rounded up to that of the plan', async () => {
+      vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T09:56`) });
+      const schedule = planned();
+      await table.store([schedule]);
+      const block = await start(schedule);
+      for (const endTime of [null, `${DAY} 10:00`])
+        times.saveTimeChange({ startTime: `${DAY} 08:00`, endTime, projectTimeHasEdits: !!endTime }, block);
+      await done();
+      expect(await times.submit('TS')).toBe(true);
+      expect(await sent()).toMatchObject([{ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` }] }]);
+      vi.useRealTimers();
     });
 
     it('leaves the planned block where it is discarded', async () => {
@@ -442,20 +550,15 @@ describe('a recording that was stopped', () => {
   });
 
   it.each([
-    ['replaces the planned time that it overlaps', 'a', ['10:00-12:00', '13:00-14:00']],
-    ['that was typed instead joins it', 'typed', ['10:00-12:30', '13:00-14:00']],
-  ])('%s', async (_, id, expected) => {
-    const block = (from: string, to: string) => ({
-      StartTime: `${DAY} ${from}`,
-      EndTime: `${DAY} ${to}`,
-      LabourTypeId: 5,
-    });
-    await table.store([planned({ Blocks: [block('10:15', '12:30'), block('13:00', '14:00')] })]);
+    ['replaces the planned time that it overlaps', 'a'],
+    ['does so, too, where it was typed instead', 'typed'],
+  ])('%s', async (_, id) => {
+    await table.store([planned({ Blocks: [blockOf('10:15', '12:30'), blockOf('13:00', '14:00')] })]);
     await keep(jobWith(ELECTRICAL));
     await open({}, jobWith(ELECTRICAL));
     Object.assign(times.openBlock!, { id });
     await done();
-    expect(times.schedules[0].scheduleBlocks.map(one => `${one.startTimeHHmm}-${one.endTimeHHmm}`)).toEqual(expected);
+    expect(shown()).toEqual([`${DAY} 71 10:00-12:00 2 5`, `${DAY} 71 13:00-14:00 1 5`]);
   });
 
   it('takes the project that is chosen for it, until the changes are discarded', async () => {
@@ -497,9 +600,11 @@ describe('"Submit"', () => {
   });
 
   it('sends an activity of which only the notes have changed', async () => {
-    await table.store([planned({ ScheduleType: 4, AssociatedId: 57, ActivityNotes: 'Old', ProjectId: null })]);
+    const schedule = planned({ ScheduleType: 4, AssociatedId: 57, ActivityNotes: 'Old', ProjectId: null });
+    schedule.addPlanned(schedule.scheduleBlocks);
+    await table.store([schedule]);
     await open({ projectType: 'activity' });
-    times.setActivityNotes('New');
+    await times.setActivityNotes('New');
     expect([times.hasEdits, times.hasManualEdits]).toEqual([true, false]);
     await times.submit('TS');
     expect(await sent()).toMatchObject([{ ActivityNotes: 'New' }]);

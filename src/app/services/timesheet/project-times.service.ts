@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { Job } from '../projects/job';
 import { ProjectTS } from '../projects/project-ts';
 import { DateTimeService } from '../shell/date-time.service';
-import { formatDate } from '../shell/dates';
+import { addDays, formatDate } from '../shell/dates';
 import { LogService } from '../shell/log.service';
 import { translatable } from '../shell/translatable';
 import { copyOf } from '../store/copy-of';
@@ -17,7 +17,6 @@ import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
 import { CostCenterTime, ScheduleBlock } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
-import { doOverlap } from './schedule-conflicts';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
@@ -106,8 +105,6 @@ export class ProjectTimes implements TimesheetEditing {
   private params: ProjectTimesParams = {};
   /** What was recorded for these blocks is in the schedules, but stored apart until "Submit". */
   private doneIds: string[] = [];
-  /** Blocks of the office, which count as done unless something else was recorded. */
-  private plannedIds = new Set<string>();
   /** Blocks whose time was recorded, not typed. */
   private recordedIds = new Set<string>();
 
@@ -142,11 +139,12 @@ export class ProjectTimes implements TimesheetEditing {
     this.scheduleRates = await this.getRates();
     this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
     this.projectSchedules = await this.getSchedules();
+    for (const schedule of this.projectSchedules) {
+      schedule.joinBlocks();
+      // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
+      if (this.isTimesheet) schedule.draft = false;
+    }
     this.showDay();
-    this.plannedIds = new Set(
-      this.projectSchedules.flatMap(schedule => schedule.getPlannedBlocks().map(({ id }) => id)),
-    );
-    if (!this.isActivity) this.schedulesService.makeActuals(this.schedules);
     await this.openFirstBlock();
     this.startAuotmaticRecording = !!params.startAuotmaticRecording;
     this.endAuotmaticRecording = !!params.endAuotmaticRecording;
@@ -223,14 +221,42 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasEdits = true;
   }
 
-  setActivityNotes(notes: string): void {
+  async setActivityNotes(notes: string): Promise<void> {
     this.activityNotes = notes;
     // There is nothing else yet that could be sent.
-    if (!this.schedules.length && this.openBlock) this.markEdited(this.openBlock);
+    if (!this.schedules.length && this.openBlock && !(await this.addCard(this.projectInfo.tarVEXId!)))
+      this.markEdited(this.openBlock);
     for (const schedule of this.schedules) {
       schedule.scheduleNotes = notes;
-      this.markScheduleEdited(schedule.id);
+      await this.saveNotes(schedule);
     }
+  }
+
+  /** The card of the day that the recording will have, so that its notes can be kept. */
+  async addCard(associatedId: number): Promise<Schedule | undefined> {
+    if (!this.isRecording) return undefined;
+    const { currentDate, projectInfo, isActivity } = this;
+    const card = await this.schedulesService.makeNewScheduleObject(currentDate, associatedId, projectInfo, isActivity);
+    card.draft = false;
+    this.schedules.push(card);
+    this.projectSchedules.push(card);
+    return card;
+  }
+
+  /** They are no time to report. What is recorded, or comes first on an empty card, takes them along. */
+  async saveNotes(schedule: Schedule): Promise<void> {
+    const isKept =
+      this.isTimesheet &&
+      (!schedule.jobcardBlocks.length || (this.isRecording && this.openBlock!.associatedId === schedule.associatedId));
+    if (!isKept) return this.markScheduleEdited(schedule.id);
+    await this.schedulesDbService.keepNotes(schedule).catch(error => {
+      this.logService.err('The notes can’t be kept', error);
+      this.markScheduleEdited(schedule.id);
+    });
+  }
+
+  private get isRecording(): boolean {
+    return !!this.openBlock && this.recordedIds.has(this.openBlock.id);
   }
 
   /** The rate of a block, or of the part of it that goes to one cost centre. */
@@ -280,8 +306,9 @@ export class ProjectTimes implements TimesheetEditing {
   newTimeSelected({ startTime, endTime }: Times, block: ScheduleBlock): void {
     if (!startTime || !endTime || (startTime === block.startTimeHHmm && endTime === block.endTimeHHmm)) return;
     const date = dayOf(block.startTime!);
+    const isOvernight = endTime <= startTime && endTime !== '00:00';
     block.setStartTime(`${date} ${startTime}`);
-    block.setEndTime(endOn(date, endTime));
+    block.setEndTime(isOvernight ? `${addDays(date, 1)} ${endTime}` : endOn(date, endTime));
     block.hasChange = true;
     this.addToSchedule(block, this.getScheduleOf(block)!);
     this.hasEdits = true;
@@ -293,6 +320,7 @@ export class ProjectTimes implements TimesheetEditing {
     if (block !== this.openBlock) return;
     const { gaps, currentDate, hasManualEdits, hasTyped } = this;
     const { scheduleFormat } = this.timeSelectionUtils;
+    if (!gaps.length && !block.hasChange) this.confirmPlanned(block.id);
     this.closeBlock();
     try {
       for (const filled of gaps.length ? fillGaps(block, gaps, currentDate, scheduleFormat) : [block])
@@ -305,19 +333,36 @@ export class ProjectTimes implements TimesheetEditing {
     this.gaps = [];
   }
 
+  /** It was worked as planned, once it is over. */
+  private confirmPlanned(id: string): void {
+    const schedule = this.schedules.find(one => one.getPlannedBlocks().some(plan => plan.id === id && plan.isOver()));
+    if (!schedule) return;
+    schedule.addPlanned(schedule.getPlannedBlocks().filter(plan => plan.id === id));
+    this.markScheduleEdited(schedule.id);
+  }
+
+  /** Another rate alone doesn't make worked time of what is still to come. */
+  private isStillPlanned(block: ScheduleBlock): boolean {
+    const plan = this.recordedIds.has(block.id) ? undefined : this.getBlock(block.id);
+    if (!plan || plan.isJobCard || plan.isOver() || !plan.isSameTime(block) || block.employeeIds.length) return false;
+    const [costCentre, ...others] = block.costCenters ?? [];
+    if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
+    const { labourTypeId, labourTypeName } = costCentre ?? block;
+    Object.assign(plan, { labourTypeId, labourTypeName });
+    this.markScheduleEdited(plan.scheduleId!);
+    return true;
+  }
+
   /** Puts a block into the schedules of its cost centres. One without a change stays where it is. */
   async addAndProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
     if (block.id === this.openBlock?.id) this.closeBlock();
-    if (!block.hasChange || !block.isComplete()) return;
+    if (!block.hasChange || !block.isComplete() || this.isStillPlanned(block)) return;
     const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     try {
-      for (const part of parts.flatMap(splitAtMidnight)) {
-        if (this.recordedIds.has(block.id)) this.discardPlanned(part);
-        await this.saveIntoSchedule(part);
-      }
+      for (const part of parts.flatMap(splitAtMidnight)) await this.saveIntoSchedule(part);
     } catch (error) {
       await this.stoppedRecordings.release(id);
       throw error;
@@ -338,17 +383,16 @@ export class ProjectTimes implements TimesheetEditing {
     if (block.id === this.openBlock?.id) this.closeBlock();
     const schedule = this.getScheduleOf(block);
     // Only the recording goes, and not the planned time that it was started from.
-    if (!schedule || (this.recordedIds.delete(block.id) && this.plannedIds.has(block.id))) return;
+    if (!schedule || (this.recordedIds.delete(block.id) && !this.getBlock(block.id)?.isJobCard)) return;
     this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     this.hasEdits = true;
   }
 
   /**
-   * Stores and queues what has changed on any date, and answers whether there was any. Where that fails, it stays as it is
+   * Stores and queues what has changed on any date, and answers whether time was among it. Where that fails, it stays as it is
    * here.
    */
   async submit(moduleName: 'SE' | 'TS'): Promise<boolean> {
-    this.schedulesService.changeScheduledToActual(this.schedules);
     const changed = this.projectSchedules.filter(({ draft }) => draft);
     // What is edited meanwhile needs another submit.
     this.hasEdits = false;
@@ -359,10 +403,11 @@ export class ProjectTimes implements TimesheetEditing {
       this.hasEdits = true;
       throw error;
     }
+    if (!this.hasEdits) for (const schedule of changed) schedule.draft = false;
     await this.forgetRecorded(doneIds);
     await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
     await this.keepProject();
-    return changed.length > 0;
+    return changed.some(({ isWaiting }) => !isWaiting);
   }
 
   /** Leaves recorded time that isn't submitted as it was when it stopped. */
@@ -453,7 +498,7 @@ export class ProjectTimes implements TimesheetEditing {
    * stays, and gives its cost centre alone, as does a block that the agenda still shows.
    */
   private blockToRecord(tapped?: ScheduleBlock, schedule?: Schedule | null): ScheduleBlock {
-    const isPlanned = tapped && this.plannedIds.has(tapped.id);
+    const isPlanned = tapped && !tapped.isJobCard;
     const block = isPlanned ? copyOf(tapped) : new ScheduleBlock();
     block.associatedId ??= schedule?.associatedId ?? null;
     block.setStartTime(null);
@@ -482,8 +527,7 @@ export class ProjectTimes implements TimesheetEditing {
     }
     for (const stopped of (await this.stoppedRecordings.get()).filter(isOurs)) {
       if (this.doneIds.includes(stopped.id)) continue;
-      if (!this.getBlock(stopped.id)?.endTime || this.plannedIds.has(stopped.id))
-        return this.blockOf(stopped.id, stopped);
+      if (!this.getBlock(stopped.id)?.isJobCard) return this.blockOf(stopped.id, stopped);
       // The app ended right after the submit.
       await this.forgetRecorded([stopped.id]);
     }
@@ -526,16 +570,6 @@ export class ProjectTimes implements TimesheetEditing {
       ];
   }
 
-  /** Merged with the planned time that it overlaps, an hour that was recorded would be sent as the two that were planned. */
-  private discardPlanned(recorded: ScheduleBlock): void {
-    const schedule = this.schedules.find(
-      ({ date, associatedId }) => date === dayOf(recorded.startTime!) && associatedId === recorded.associatedId,
-    );
-    for (const block of schedule?.scheduleBlocks ?? [])
-      if (this.plannedIds.has(block.id) && doOverlap(block, recorded))
-        this.schedulesService.deleteTimeBlock(schedule!, block.id);
-  }
-
   private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {
     const date = dayOf(block.startTime!);
     const id = block.associatedId!;
@@ -549,9 +583,6 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private addToSchedule(block: ScheduleBlock, schedule: Schedule): void {
-    this.plannedIds.delete(block.id);
-    // An activity's planned time counts as done; that of a job or quote goes as soon as other time is recorded.
-    if (this.isActivity) this.schedulesService.makeActuals([schedule]);
     // It is sorted in and merged anew.
     this.schedulesService.deleteTimeBlock(schedule, block.id);
     this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule, this);

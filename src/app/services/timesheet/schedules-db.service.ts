@@ -46,7 +46,7 @@ export class SchedulesDbService extends TableService<Schedule> {
     const waiting = messages.map(({ entityId }) => entityId);
     const known = new Map(listed.map(schedule => [schedule.getKey(), schedule]));
     // Schedules without any time left are no longer stored here, and the list must not bring them back.
-    const emptied = messages.filter(({ entity }) => !(entity!.entityObj as Schedule).getReportedBlocks().length);
+    const emptied = messages.filter(({ entity }) => !(entity!.entityObj as Schedule).scheduleBlocks.length);
     this.outdateLists(emptied.flatMap(({ entityId }) => known.get(entityId) ?? []));
     for (const record of await this.getRecordsBySqlQuery({ filters: { draft: true } })) {
       const draft = this.createObject(record);
@@ -62,7 +62,7 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   protected override takeOver(downloaded: Schedule, { record }: Row): void {
-    if (record) downloaded.keepIds(new Schedule(JSON.parse(record as string)));
+    if (record) downloaded.keepLocal(new Schedule(JSON.parse(record as string)));
   }
 
   getByProjectId(projectId: number, isQuote: boolean): Promise<Schedule[]> {
@@ -92,7 +92,7 @@ export class SchedulesDbService extends TableService<Schedule> {
     await this.replacePart(listed, ofDays(first, last), askedAt);
   }
 
-  /** Stores each as it is now. One without any time left goes. */
+  /** Stores each as it is now. One without any time left goes, unless it waits for some. */
   updateMultiple(schedules: Schedule[]): Promise<void> {
     return this.inTurn(async () => {
       const stored = await this.getRecordsBySqlQuery({ findIn: { id: schedules.map(({ id }) => id) } });
@@ -103,7 +103,7 @@ export class SchedulesDbService extends TableService<Schedule> {
       for (const schedule of schedules) {
         // The page may have opened it before the server gave it an id.
         schedule.tarVEXId ||= serverIds.get(schedule.id) ?? null;
-        if (!schedule.scheduleBlocks.length) emptied.push(schedule);
+        if (!schedule.scheduleBlocks.length && !schedule.isWaiting) emptied.push(schedule);
         else (serverIds.has(schedule.id) ? changed : added).push(schedule);
       }
       await this.applyChanges({
@@ -113,6 +113,18 @@ export class SchedulesDbService extends TableService<Schedule> {
       });
       this.outdateLists(emptied);
       for (const schedule of emptied) schedule.tarVEXId = null;
+    });
+  }
+
+  /** Keeps the notes alone until the card's first time takes them along. */
+  keepNotes(card: Schedule): Promise<void> {
+    return this.inTurn(async () => {
+      const { workOrderNotes, scheduleNotes } = card;
+      const notes = { workOrderNotes, scheduleNotes, isWaiting: true };
+      const changes = await this.changesOfSame(card, stored => Object.assign(stored, notes));
+      // Only a draft outlives a download that doesn't list it.
+      const added = Object.assign(copyOf(card), notes, { draft: true, scheduleBlocks: [], jobcardBlocks: [] });
+      await this.applyChanges(changes ?? { inserts: this.toRows([added]) });
     });
   }
 

@@ -134,7 +134,6 @@ export class TimeTravelService {
         const travel = (await this.scheduleBlockTSService.getDbData())!;
         await this.sendMidnightMobilestatus(project, schedule, travel, position);
         await this.includeRunningTimeBlock(project, schedule, travel);
-        this.reportAll(schedule, project);
       }
       const now = readDate();
       const today = now.format(DATE);
@@ -196,12 +195,14 @@ export class TimeTravelService {
 
       if (isPastMidnight) await this.sendMidnightMobilestatus(project, schedule, running, position);
       if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, schedule, running);
-      else this.schedulesService.makeActuals([schedule]);
+      // What is being recorded doesn't count.
+      else await this.schedulesService.makeActuals([schedule], []);
       const days = await this.splitByDay(schedule);
       const hadMultiDayBlocks = days.some(({ date }) => date !== schedule.date);
+      const projectInfo = this.schedulesService.createScheduleProjectInfo(project);
       for (const day of days) {
         day.draft = true;
-        if (isInvoicing) this.reportAll(day, project);
+        if (isInvoicing) await this.schedulesService.updateJobCardBlocks(day, 'SE', projectInfo);
         else await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
         await this.schedulesService.saveServiceSchedule(false, day);
       }
@@ -345,10 +346,6 @@ export class TimeTravelService {
     const position = await this.geoLocationService.getPositionForStep(companyId);
     if (!position) throw false;
     return position;
-  }
-
-  private reportAll(schedule: Schedule, project: ProjectTS): void {
-    this.schedulesService.updateJobCardBlocks(schedule, 'SE', this.schedulesService.createScheduleProjectInfo(project));
   }
 
   private async getStatuses(ofQuotes: boolean): Promise<MobileStatus[]> {

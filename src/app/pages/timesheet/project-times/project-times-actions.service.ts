@@ -18,6 +18,9 @@ import { CostCenterTime, ScheduleBlock } from '../../../services/timesheet/sched
 import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { SplitTimeService } from './split-time/split-time.service';
 
+/** In milliseconds, for two sentences. */
+const READING_TIME = 8000;
+
 export const NOT_SAVED = translatable('This device could not save your times. Please try again.');
 
 /** What can be done with the times on the page besides entering them. */
@@ -57,8 +60,10 @@ export class ProjectTimesActions {
   /** The text is for failures that don't tell themselves why. */
   async tellFailure(error: unknown, text: string): Promise<void> {
     this.logService.err('[ProjectTimesPage]', error);
-    const reason = this.translate.instant(error instanceof UserError ? error.message : text);
-    await this.toastService.presentToast(reason, new ToastOptions(true, 'bottom'));
+    const isExplained = error instanceof UserError;
+    // A reason may soon be untrue, and has to go by itself.
+    const options = Object.assign(new ToastOptions(!isExplained, 'bottom'), { duration: READING_TIME });
+    await this.toastService.presentToast(this.translate.instant(isExplained ? error.message : text), options);
   }
 
   /** After "Submit". `newBlock` opens another one on the page. */
@@ -146,7 +151,7 @@ export class ProjectTimesActions {
     if (this.times.isActivity) return this.openActivityNotesModalFromOpenBlock();
     await this.editNotes(schedule.workOrderNotes, notes => {
       schedule.workOrderNotes = notes;
-      this.times.markScheduleEdited(schedule.id);
+      return this.times.saveNotes(schedule);
     });
   }
 
@@ -155,9 +160,13 @@ export class ProjectTimesActions {
     const { openBlock, schedules } = this.times;
     const schedule = schedules.find(({ associatedId }) => associatedId === entry.costCenterId);
     if (schedule) return this.openWorkNotesModal(schedule);
-    await this.editNotes(entry.workNotes, notes => {
+    await this.editNotes(entry.workNotes, async notes => {
       entry.workNotes = notes;
-      if (openBlock?.costCenters?.includes(entry)) this.times.markEdited(openBlock);
+      if (!openBlock?.costCenters?.includes(entry)) return;
+      const card = await this.times.addCard(entry.costCenterId);
+      if (!card) return this.times.markEdited(openBlock);
+      card.workOrderNotes = notes;
+      await this.times.saveNotes(card);
     });
   }
 
@@ -165,9 +174,9 @@ export class ProjectTimesActions {
     await this.editNotes(this.times.activityNotes, notes => this.times.setActivityNotes(notes));
   }
 
-  private async editNotes(notes: string | null | undefined, change: (notes: string) => void): Promise<void> {
+  private async editNotes(notes: string | null | undefined, change: (notes: string) => Promise<void>): Promise<void> {
     const edited = await this.workNotesService.open({ notes, isActivity: this.times.isActivity });
-    if (edited?.notesHasChanged) change(edited.notes);
+    if (edited?.notesHasChanged) await change(edited.notes);
   }
 
   private async navigateToProjectSearch(projectType: string): Promise<void> {
