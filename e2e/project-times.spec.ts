@@ -239,6 +239,37 @@ test('recorded time outlives the app until it is submitted, and is sent once', a
   ]);
 });
 
+test('a recording takes the place of the planned time that was tapped, wherever the technician goes meanwhile', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  const leave = async () => {
+    await phone.happens('App', 'backButton');
+    await expect(page).toHaveURL(/agenda-ts/);
+  };
+  await button(page, 'Start').first().click();
+  await expect(page.getByText('1. Electrical (#71)')).toBeVisible();
+  await expect.poll(() => phone.table('ScheduleBlockTS')).toHaveLength(1);
+  await leave();
+  await page.clock.fastForward('30:00');
+  await openApp();
+  await button(page, 'Recording').click();
+  await button(page, 'Stop').click();
+  await expect.poll(() => phone.table('StoppedRecordings')).toHaveLength(1);
+  await leave();
+
+  await button(page, 'Recorded time is not submitted yet').click();
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
+  await expect.poll(() => sentMessages(tenant)).toHaveLength(1);
+  expect(await sentMessages(tenant)).toMatchObject([
+    { body: { JobCardDepID: 71, Blocks: [{ StartTime: `${DAY} 10:00`, EndTime: `${DAY} 10:30` }] } },
+  ]);
+});
+
 test('no tap on the way loses what was entered', async ({ page, phone }) => {
   const goBack = () => phone.happens('App', 'backButton');
   await openPlanned(page);

@@ -6,6 +6,8 @@ import { LoadingService } from '../../base/basics/loading.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { MobileSecurityGroup } from '../../base/server/mobile-security-group';
+import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
 import { Company } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -232,6 +234,8 @@ describe('a saved block', () => {
 
 describe('a job of which only the schedule came', () => {
   const openMissing = async () => {
+    const rights = TestBed.inject(MobileSecurityGroupService);
+    vi.spyOn(rights, 'getUserSecurityGroup').mockResolvedValue(new MobileSecurityGroup());
     await table.store([planned()]);
     const { scheduled } = await TestBed.inject(AgendaTSService).getAgendaForSelectedDay(DAY);
     expect(scheduled).toMatchObject([{ tarVEXId: 57, activityName: '', project: { isActivity: false } }]);
