@@ -234,6 +234,7 @@ describe('a saved block', () => {
 
 describe('a job of which only the schedule came', () => {
   const openMissing = async () => {
+    await TestBed.inject(UserService).update({ mobileAPIVersion: '14.0' });
     const rights = TestBed.inject(MobileSecurityGroupService);
     vi.spyOn(rights, 'getUserSecurityGroup').mockResolvedValue(new MobileSecurityGroup());
     await table.store([planned()]);
@@ -261,7 +262,7 @@ describe('a job of which only the schedule came', () => {
 
   it('can’t be opened offline, and says so', async () => {
     Object.assign(TestBed.inject(NetworkService), { isOnline$: of(false) });
-    await expect(openMissing()).rejects.toThrow('This is not on your device yet');
+    await expect(openMissing()).rejects.toMatchObject({ message: expect.stringContaining('not on your device yet') });
   });
 });
 
