@@ -147,6 +147,7 @@ export const workRoutes: Routes = {
           Date === query['date'] &&
           Blocks.length,
       )
+      .map(asSent)
       .map(({ EmployeeID, WorkOrderNotes, Blocks }) => ({
         id: EmployeeID,
         name: [...employees, ...plants].find(({ Id }) => Id === EmployeeID)?.['Name'],
@@ -255,7 +256,8 @@ function saveOthers(call: Call, records: ServerRecord[]) {
   for (const body of records) {
     need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'EmployeeID', 'Blocks');
     const { schedule } = findSchedule({ ...call, body }, body['EmployeeID']);
-    schedule['Blocks'] = asRecorded(body['Blocks'].map((block: ServerRecord) => toBlock(call, block)));
+    const blocks: ServerRecord[] = body['Blocks'].map((block: ServerRecord) => toBlock(call, block));
+    schedule['Blocks'] = [...asRecorded(blocks), ...stillPlanned(schedule['Blocks'], blocks)];
     call.tenant.save(schedules, schedule);
   }
   return ok({ success: true });
