@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
 import { ApiMessageIntakeService } from '../queue/api-message-intake.service';
+import { SetupService } from '../server/setup.service';
 import { UserService } from '../server/user.service';
 import { DateTimeService } from '../shell/date-time.service';
 import { DATE, DATE_TIME, formatDate, readDate, readDateAs, writeDate } from '../shell/dates';
@@ -45,6 +46,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private readonly navParams = inject(NavParamsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly setupService = inject(SetupService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -289,7 +291,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const entityObj = Object.assign(new ClockOnOffRecord(), {
       clockOnTime: startTimeClockOn,
       clockOffTime: endTimeClockOff,
-      defaultCompanyId: await this.userService.getDefaultCompanyID(),
+      defaultCompanyId: await this.setupService.getDefaultCompanyId(),
       moduleName: await this.userService.getCurrentModuleName(),
     });
     await this.intake.updateAndProcessApiMessageConfs({ entityObj }).catch(error => this.tellFailure(error));
