@@ -5,6 +5,7 @@ import { ApiMessageIntakeService } from '../queue/api-message-intake.service';
 import { AppUserService } from './app-user.service';
 import { EventService } from './event.service';
 import { LanguageService } from './language.service';
+import { linkAddress } from './link-address';
 import { LogService } from './log.service';
 import { LogoutService } from './logout.service';
 import { SideMenuService } from './side-menu.service';
@@ -22,6 +23,8 @@ export class AppEventsService {
   private readonly logService = inject(LogService);
 
   subscribe(): void {
+    // Whatever lies between may keep a click to itself.
+    document.addEventListener('click', event => this.openLink(event), { capture: true });
     const { events } = this.eventService;
     events.EVENT_BROWSER_LAUNCH.subscribe(url => this.launch(url));
     events.EVENT_TRANSLATION_CHANGE_LANGUAGE.subscribe(language => {
@@ -39,6 +42,17 @@ export class AppEventsService {
     events.EVENT_LOGOUT.subscribe(({ message }) => {
       this.logoutService.logout(message).catch(error => this.logService.err('The logout broke off.', error));
     });
+  }
+
+  /** Only notes have links. The web view would follow them and leave the app, with all that was just typed. */
+  private openLink(event: Event): void {
+    const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
+    if (!link || link.isContentEditable) return;
+    const address = linkAddress(link.getAttribute('href')!);
+    // The system takes calls and mails.
+    if (address && !/^https?:/i.test(address)) return;
+    event.preventDefault();
+    if (address) void this.launch(address);
   }
 
   async launch(url: string): Promise<void> {
