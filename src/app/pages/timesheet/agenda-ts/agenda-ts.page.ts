@@ -42,6 +42,7 @@ import { LoadingService } from '../../../services/shell/loading.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
 import { ToastService } from '../../../services/shell/toast.service';
+import { Today } from '../../../services/shell/today';
 import { AgendaItemTS, AgendaTS } from '../../../services/timesheet/agenda-item-ts';
 import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { AgendaTSService } from '../../../services/timesheet/agenda-ts.service';
@@ -122,6 +123,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   @ViewChild(UserWarningsComponent, { static: true }) private readonly warnings!: UserWarningsComponent;
   @ViewChild(WorkdayClockComponent, { static: true }) private readonly clock!: WorkdayClockComponent;
 
+  private readonly today = new Today();
   private lastLoad = 0;
   private pull = Promise.resolve();
 
@@ -132,8 +134,10 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     inject(Platform)
       .resume.pipe(takeUntilDestroyed())
       .subscribe(() => {
-        // Since midnight there is no clock on this day.
-        if (this.currentDate !== formatDate()) void this.getAgenda();
+        const { currentDate } = this;
+        void this.getAgenda();
+        // A pull that the night interrupted is of the day before.
+        if (this.currentDate !== currentDate) void this.pull.then(() => this.pullTodaySchedules());
       });
   }
 
@@ -171,7 +175,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
 
   /** Shows what the device has stored of the day. */
   async getAgenda(): Promise<void> {
-    const { currentDate } = this;
+    const currentDate = (this.currentDate = this.today.follow(this.currentDate));
     this.dateTimeService.setDateForTimesheet(currentDate);
     const parts = [
       this.listWork(currentDate),
@@ -238,6 +242,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   }
 
   protected async changeDate(date: string): Promise<void> {
+    this.today.follow(this.currentDate);
     this.currentDate = this.dateTimeService.convertToDBdateFormat(date);
     void this.getAgenda();
     const isOnline = await firstValueFrom(this.networkService.isOnline$);

@@ -2,7 +2,7 @@ import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import { IonButton, IonContent, IonIcon, NavController } from '@ionic/angular';
+import { IonButton, IonContent, IonIcon, NavController, Platform } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
@@ -15,6 +15,7 @@ import { DateTimeService } from '../../../services/shell/date-time.service';
 import { EventService } from '../../../services/shell/event.service';
 import { LogService } from '../../../services/shell/log.service';
 import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { Today } from '../../../services/shell/today';
 import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
 import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
 import { CLOCK_OFF, CLOCK_ON, ClockStatus } from '../../../services/timesheet/clock-record';
@@ -85,6 +86,7 @@ export class TimesPage {
   /** Where the last block, or the gap after it, ends. */
   protected dayEnd = 0;
 
+  private readonly today = new Today();
   private timeFormat = 'HH:mm';
   /** What is opened from here leads back to the same day, but the agenda leads to its own. */
   private hasAgendaShown = true;
@@ -94,6 +96,12 @@ export class TimesPage {
     inject(EventService)
       .events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed())
       .subscribe(() => void this.loadItems());
+    inject(Platform)
+      .resume.pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        const date = this.today.follow(this.currentDate);
+        if (date !== this.currentDate) void this.onChangeCurrentDate(date);
+      });
     // The tabs keep the page while others lie over it.
     inject(Router)
       .events.pipe(takeUntilDestroyed())
@@ -132,6 +140,7 @@ export class TimesPage {
   }
 
   async onChangeCurrentDate(date: string): Promise<void> {
+    this.today.follow(date);
     if (date !== this.currentDate) {
       this.scheduledTimeList = [];
       this.scheduledGap = [];
