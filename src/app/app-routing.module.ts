@@ -1,7 +1,7 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, Routes } from '@angular/router';
-import { loggedIn } from './services/server/logged-in.guard';
-import { openedInApp } from './services/shell/opened-in-app.guard';
+import { openedInApp } from './base/basics/opened-in-app.guard';
+import { loggedIn } from './shell/session/logged-in.guard';
 
 const routes: Routes = [
   { path: '', redirectTo: 'login', pathMatch: 'full' },
