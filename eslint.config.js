@@ -23,6 +23,19 @@ export default defineConfig(
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
     rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          paths: [
+            {
+              name: '@ionic/angular',
+              message:
+                "Import each part from its own entry point: '@ionic/angular/ion-button'. The start loads the rest.",
+              allowTypeImports: true,
+            },
+          ],
+        },
+      ],
       '@angular-eslint/component-selector': 'off',
       '@angular-eslint/prefer-on-push-component-change-detection': 'off',
       'no-restricted-syntax': [
@@ -37,6 +50,19 @@ export default defineConfig(
           selector: 'ClassDeclaration[superClass.callee.name=/^(model|extended)$/] PropertyDefinition[static=false]',
           message: 'A field of a model belongs into its table of fields.',
         },
+      ],
+    },
+  },
+  {
+    files: ['src/**/*.ts'],
+    ignores: ['**/*.spec.ts', 'src/testing/**'],
+    rules: {
+      'no-restricted-properties': [
+        'error',
+        ...['toSorted', 'toReversed', 'toSpliced', 'with'].map(property => ({
+          property,
+          message: 'iOS 15 has no such method: change a copy.',
+        })),
       ],
     },
   },
