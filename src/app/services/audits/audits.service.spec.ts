@@ -142,7 +142,9 @@ it('the questions come in their order, each with what it needs to be asked', asy
       { Id: 12, Mandatory: 1, Description: 'Below ground' },
       { Id: 21, Mandatory: 0, Description: 'Shoring', Subfolders: [12] },
     ],
-    AuditQuestionNodes: [{ Id: 31, ResponseType: 1, Mandatory: 1, Other: 0, Description: 'a\nb', Subfolders: [21, 12] }],
+    AuditQuestionNodes: [
+      { Id: 31, ResponseType: 1, Mandatory: 1, Other: 0, Description: 'a\nb', Subfolders: [21, 12] },
+    ],
     AuditQuestionOptions: [
       { Id: 31, Order: 1, Value: 'No' },
       { Id: 31, Order: 0, Value: 'Yes' },

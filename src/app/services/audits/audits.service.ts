@@ -189,8 +189,7 @@ export class AuditsService {
   }
 
   private async addQuestionsDetails(nodes: AuditTreeNode[]): Promise<AuditQuestion[]> {
-    const idsOf = (type: AuditTreeNode['type']) =>
-      nodes.flatMap(node => (node.type === type && node.tarVEXId) || []);
+    const idsOf = (type: AuditTreeNode['type']) => nodes.flatMap(node => (node.type === type && node.tarVEXId) || []);
     const ofQuestions = { tarVEXId: idsOf('question') };
     const options = sortedBy(await this.read(this.auditQuestionOptionService, {}, ofQuestions), ['order']);
     const questions = await this.read(this.auditQuestionNodeService, {}, ofQuestions);
