@@ -179,14 +179,37 @@ it.each([
   expect(await kept()).toBeNull();
 });
 
+it('a card that the end of the app interrupted comes back on its day, and reports no material twice', async () => {
+  expect(await cards.getInterrupted()).toBeUndefined();
+  const card = await open({ Blocks: worked });
+  card.currentDate = '2026-03-04';
+  card.schedule.workOrderNotes = 'Valve replaced';
+  use(card, 3);
+  await change();
+  // Saving came as far as this.
+  await TestBed.inject(TimeTravelService).submitCard(card.projectInfo, copyOf(card.schedule));
+
+  const params = (await cards.getInterrupted())!;
+  expect(params.currentDate).toBe('2026-03-04');
+  expect(params.projectInfo).toBeInstanceOf(Job);
+  const again = cards.open({ ...card, ...params } as OpenCard);
+  expect(again.schedule.workOrderNotes).toBe('Valve replaced');
+  await TestBed.inject(ApiMessageDbService).delete();
+  await again.save();
+  expect(await reportedUse()).toEqual([0]);
+});
+
 it('only the topmost card answers a change, and one beneath comes back with its own', async () => {
   const beneath = await open();
   await change();
   const topmost = await open({}, 502);
   await change();
   expect(await kept()).toMatchObject({ schedule: { associatedId: 502 } });
+  const { projectInfo, tempData } = topmost;
+  expect(TestBed.inject(JobsService)).toMatchObject({ projectInfo, tempData });
   await cards.forget(topmost);
   cards.close(topmost);
+  expect(TestBed.inject(JobsService).projectInfo).toBe(beneath.projectInfo);
   expect(await kept()).toMatchObject({ schedule: { associatedId: 501 } });
   await cards.forget(beneath);
   expect(await kept()).toBeNull();

@@ -15,7 +15,7 @@ import { SchedulesService } from '../timesheet/schedules.service';
 import { TimeTravelService } from '../timesheet/time-travel.service';
 import { TimesheetProjectsService } from '../timesheet/timesheet-projects.service';
 import { TravelRatesService } from '../timesheet/travel-rates.service';
-import { OpenCard } from './open-card';
+import { CardParams, OpenCard } from './open-card';
 
 /** The cards that are open, one above the other. A restart brings back the unsaved edits of the topmost that has some. */
 @Injectable({ providedIn: 'root' })
@@ -48,12 +48,26 @@ export class OpenCardsService {
       ...opened,
       save: () => this.once.take(`save ${card.schedule.getKey()}`, () => this.save(card)),
     };
-    this.cards.push(card);
+    this.setCards([...this.cards, card]);
     return card;
   }
 
   close(card: OpenCard): void {
-    this.cards = this.cards.filter(other => other !== card);
+    this.setCards(this.cards.filter(other => other !== card));
+  }
+
+  /** What the card is opened with whose edits the end of the app has interrupted, if there is one. */
+  async getInterrupted(): Promise<CardParams | undefined> {
+    const kept = await this.runningProjectService.get();
+    if (!kept) return undefined;
+    this.runningProjectService.loadingRunningProject = true;
+    const projectInfo = this.jobsService.getProjectInfo(kept.projectInfo);
+    const schedule = new Schedule(kept.schedule);
+    // The app may have ended in the middle of saving.
+    const stored = await this.getStored(schedule);
+    if (stored) schedule.countAsReported(stored);
+    for (const use of schedule.materialUsed) use.usedQty = Math.max(use.usedQty, use.enterpriseQty);
+    return { projectInfo, schedule, currentDate: kept.date, scheduleBlockId: kept.scheduleBlockID };
   }
 
   /** Whenever the card is left without edits, nothing of it is to come back. */
@@ -73,8 +87,11 @@ export class OpenCardsService {
     } catch (error) {
       this.logService.err(`discard() reloadProjectFromDB() projectID: ${card.projectInfo.tarVEXId}`, error);
     }
+    const { date, associatedId } = card.schedule;
     const running = await this.scheduleBlockTSService.getSchedule(card.schedule);
-    card.schedule = await this.getStored(card);
+    card.schedule =
+      (await this.getStored(card.schedule)) ??
+      (await this.schedulesService.makeNewScheduleObject(date, associatedId!, card.projectInfo, false));
     const rates = running ? await this.travelRatesService.getTarvexIds() : [];
     for (const block of running?.jobcardBlocks ?? [])
       if (rates.includes(block.labourTypeId!))
@@ -82,6 +99,15 @@ export class OpenCardsService {
     // Its copy would bring back at the end of the work what is discarded here.
     await this.updateRunning(card.schedule);
     await this.forget(card);
+  }
+
+  /** The server's ids of new assets are put into what is open, too. */
+  private setCards(cards: OpenCard[]): void {
+    this.cards = cards;
+    for (const table of [this.jobsService, this.quotesService]) {
+      const topmost = cards.findLast(({ projectInfo }) => this.tableOf(projectInfo) === table);
+      Object.assign(table, { projectInfo: topmost?.projectInfo, tempData: topmost?.tempData });
+    }
   }
 
   private async save(card: OpenCard): Promise<boolean> {
@@ -128,13 +154,8 @@ export class OpenCardsService {
     }
   }
 
-  private async getStored({ projectInfo, schedule }: OpenCard): Promise<Schedule> {
-    const { date, projectId, associatedId, scheduleType } = schedule;
-    const filters = { date, projectId, associatedId, scheduleType };
-    return (
-      (await this.schedulesDbService.get({ filters, returnFirst: true })) ??
-      this.schedulesService.makeNewScheduleObject(date, associatedId!, projectInfo, false)
-    );
+  private getStored({ date, projectId, associatedId, scheduleType }: Schedule): Promise<Schedule | undefined> {
+    return this.schedulesDbService.get({ filters: { date, projectId, associatedId, scheduleType }, returnFirst: true });
   }
 
   private tableOf({ isQuote }: ProjectTS): TimesheetProjectsService<ProjectTS> {
