@@ -7,9 +7,9 @@ import { provideMissingTranslationHandler, provideTranslateService } from '@ngx-
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
+import { EnglishText } from './base/basics/english-text';
 import { CoreModule } from './core.module';
 import { registerMessageHandlers } from './message-handlers';
-import { EnglishText } from './services/shell/english-text';
 
 @NgModule({
   imports: [BrowserModule, AppComponent, AppRoutingModule, CoreModule],

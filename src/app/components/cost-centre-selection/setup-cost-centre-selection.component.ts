@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import { IonItem, IonList, IonRadio, IonRadioGroup, PopoverController } from '@ionic/angular';
-import { SetupCostCenter } from '../../services/download/setup-cost-center';
-import { EventService } from '../../services/shell/event.service';
+import { SetupCostCenter } from '../../areas/company/setup-cost-center';
+import { EventService } from '../../base/basics/event.service';
 
 @Component({
   selector: 'page-costcentreselection',

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, ViewChild, inject } from '@angular/core';
 import { IonButton, IonDatetime, IonIcon, IonModal } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DateTimeService } from '../../services/shell/date-time.service';
+import { DateTimeService } from '../../base/basics/date-time.service';
 
 export interface DateChange {
   /** As `DD MMM YYYY`, null when the date was cleared. */

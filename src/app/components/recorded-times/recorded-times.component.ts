@@ -11,15 +11,15 @@ import {
 import { IonButton, IonIcon, IonItem, IonLabel, NavController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { NetworkService } from '../../services/device/network.service';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { UserService } from '../../services/server/user.service';
-import { DateTimeService } from '../../services/shell/date-time.service';
-import { LogService } from '../../services/shell/log.service';
-import { NavParamsService } from '../../services/shell/nav-params.service';
-import { Schedule } from '../../services/timesheet/schedule';
-import { TimeRightsService } from '../../services/timesheet/time-rights.service';
-import { textOfHours } from '../../services/timesheet/time-steps';
+import { textOfHours } from '../../areas/company/time-steps';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { Schedule } from '../../areas/time/schedule';
+import { TimeRightsService } from '../../areas/time/time-rights.service';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { LogService } from '../../base/basics/log.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { NetworkService } from '../../base/device/network.service';
+import { UserService } from '../../base/server/user.service';
 import { AnimateDirective } from '../animate/animate.directive';
 
 interface Row {

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import { IonItem, IonLabel, IonList, PopoverController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { OfferedScript } from '../../services/tasks/scripts.service';
+import { OfferedScript } from '../../areas/tasks/scripts.service';
 
 /** The list that `ScriptSelectionService` opens beside a text area. */
 @Component({

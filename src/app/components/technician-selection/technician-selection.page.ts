@@ -11,8 +11,8 @@ import {
   ModalController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { translatable } from '../../services/shell/translatable';
-import { TechnicianFilter, TechnicianListsService } from '../../services/timesheet/technician-lists.service';
+import { TechnicianFilter, TechnicianListsService } from '../../areas/company/technician-lists.service';
+import { translatable } from '../../base/basics/translatable';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 import type { NamedId, TechnicianOptions } from './technician-selection.service';
 

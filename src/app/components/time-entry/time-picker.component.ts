@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { IonButton, IonButtons, IonDatetime, IonTitle, IonToolbar, ModalController } from '@ionic/angular';
-import { UserService } from '../../services/server/user.service';
+import { UserService } from '../../base/server/user.service';
 
 /** The sheet that a time field opens. It closes with the time to which its wheels are turned. */
 @Component({

@@ -1,17 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import { ActionSheetController, ActionSheetOptions, ModalController, NavController } from '@ionic/angular';
 import { withSqlite } from '../../../testing/local-store';
-import { Job } from '../../services/projects/job';
-import { AlertOptions, AlertService } from '../../services/shell/alert.service';
-import { NavParamsService } from '../../services/shell/nav-params.service';
-import { ToastService } from '../../services/shell/toast.service';
-import { fromServer } from '../../services/store/from-server';
-import { ScheduleBlock } from '../../services/timesheet/schedule-block';
-import { RunningBlock, ScheduleBlockTSService } from '../../services/timesheet/schedule-block-ts.service';
-import { StoppedRecordingsService } from '../../services/timesheet/stopped-recordings.service';
-import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
-import { TimesheetConfig } from '../../services/timesheet/timesheet-config';
-import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { TimesheetConfig } from '../../areas/company/timesheet-config';
+import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
+import { Job } from '../../areas/projects/job';
+import { ScheduleBlock } from '../../areas/time/schedule-block';
+import { RunningBlock, ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
+import { StoppedRecordingsService } from '../../areas/time/stopped-recordings.service';
+import { TimeSelectionUtils } from '../../areas/time/time-selection-utils.service';
+import { AlertOptions, AlertService } from '../../base/basics/alert.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { fromServer } from '../../base/store/from-server';
 import { EnteredTimes, TimeSelectionComponent } from './time-selection.component';
 
 const DAY = '2030-03-05';

@@ -2,11 +2,11 @@ import { ChangeDetectionStrategy, Component, Input, OnInit, ViewChild, inject } 
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { IonButton, IonCard, IonCardContent, IonContent, IonIcon, IonTextarea, ModalController } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ConfigService } from '../../services/server/config.service';
-import { UserService } from '../../services/server/user.service';
-import { translatable } from '../../services/shell/translatable';
-import { asMarkup } from '../../services/tasks/note-format';
-import { ScriptsService } from '../../services/tasks/scripts.service';
+import { asMarkup } from '../../areas/tasks/note-format';
+import { ScriptsService } from '../../areas/tasks/scripts.service';
+import { translatable } from '../../base/basics/translatable';
+import { ConfigService } from '../../base/server/config.service';
+import { UserService } from '../../base/server/user.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 import { RichTextEditorComponent } from '../rich-text-editor/rich-text-editor.component';
 import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonButton, IonButtons, IonContent, IonHeader, IonTitle, IonToolbar, ModalController } from '@ionic/angular';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
 
 @Component({
   selector: 'page-view-image',

@@ -13,9 +13,9 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../../environments/environment';
-import { HOSTNAME } from '../../../components/domain-input/domain-form';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { LoginService } from '../../../services/server/login.service';
+import { LoginService } from '../../../shell/session/login.service';
+import { HOSTNAME } from '../domain-input/domain-form';
 
 /** Chooses the domain that follows the build identifier, in the login details of the page that opened this one. */
 @Component({

@@ -4,25 +4,25 @@ import { IonButton, IonContent, IonInput, NavController, Platform, ViewWillEnter
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { environment } from '../../../../environments/environment';
-import { createDomainForm } from '../../../components/domain-input/domain-form';
-import { DomainInputComponent } from '../../../components/domain-input/domain-input.component';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { EventService } from '../../../base/basics/event.service';
+import { failureText } from '../../../base/basics/failure-text';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { DeviceAppService } from '../../../base/device/device-app.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
+import { CommonService } from '../../../base/server/common.service';
+import { User } from '../../../base/server/user';
+import { UserService } from '../../../base/server/user.service';
 import { LoginWarningMessageBoxComponent } from '../../../components/login-warning-message-box/login-warning-message-box.component';
-import { DeviceAppService } from '../../../services/device/device-app.service';
-import { NetworkService } from '../../../services/device/network.service';
-import { SetupDownloadService } from '../../../services/download/setup-download.service';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { DEFAULT_MODULES } from '../../../services/server/default-modules';
-import { LoginService } from '../../../services/server/login.service';
-import { User } from '../../../services/server/user';
-import { UserService } from '../../../services/server/user.service';
-import { CommonService } from '../../../services/shell/common.service';
-import { DateTimeService } from '../../../services/shell/date-time.service';
-import { EventService } from '../../../services/shell/event.service';
-import { failureText } from '../../../services/shell/failure-text';
-import { LogService } from '../../../services/shell/log.service';
-import { PendoService } from '../../../services/shell/pendo.service';
-import { PushNotificationControllerService } from '../../../services/shell/push-notification-controller.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { SetupDownloadService } from '../../../shell/download/setup-download.service';
+import { PushNotificationControllerService } from '../../../shell/notifications/push-notification-controller.service';
+import { PendoService } from '../../../shell/reports/pendo.service';
+import { DEFAULT_MODULES } from '../../../shell/session/default-modules';
+import { LoginService } from '../../../shell/session/login.service';
+import { createDomainForm } from '../domain-input/domain-form';
+import { DomainInputComponent } from '../domain-input/domain-input.component';
 
 @Component({
   selector: 'page-login',

@@ -11,15 +11,15 @@ import {
   NavController,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { DEFAULT_MODULES, ModuleEntry, asDefault } from '../../../services/server/default-modules';
-import { LoginService } from '../../../services/server/login.service';
-import { ModuleCode } from '../../../services/server/user';
-import { UserService } from '../../../services/server/user.service';
-import { failureText } from '../../../services/shell/failure-text';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { PushNotificationControllerService } from '../../../services/shell/push-notification-controller.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { failureText } from '../../../base/basics/failure-text';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
+import { ModuleCode } from '../../../base/server/user';
+import { UserService } from '../../../base/server/user.service';
+import { PushNotificationControllerService } from '../../../shell/notifications/push-notification-controller.service';
+import { DEFAULT_MODULES, ModuleEntry, asDefault } from '../../../shell/session/default-modules';
+import { LoginService } from '../../../shell/session/login.service';
 
 const [SALES, TIMESHEET, SERVICE, STOCK] = DEFAULT_MODULES;
 

@@ -1,13 +1,13 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonItem, IonLabel, IonList, IonListHeader, NavController } from '@ionic/angular';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { WindowService } from '../../../base/basics/window.service';
+import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { ImageViewerComponent } from '../../../components/image-viewer/image-viewer.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { WindowService } from '../../../services/shell/window.service';
 
 @Component({
   selector: 'gallery-attachments',

@@ -19,6 +19,7 @@ import {
 import { NgxPaginationModule } from 'ngx-pagination';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AnimationName, TransitionAnimationSlide } from '../../../components/animate/transition-animation-slide';
+import { MapService } from '../../../components/app-selection-map/map.service';
 import { AssetTypeNamePipe } from '../../../components/asset-type-name/asset-type-name.pipe';
 import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
@@ -28,7 +29,6 @@ import { NotificationBannerComponent } from '../../../components/notification-ba
 import { PaginationControlsComponent } from '../../../components/pagination-controls/pagination-controls.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SignatureService } from '../../../components/signature/signature.service';
-import { MapService } from '../../../services/shell/map.service';
 import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
 import { GalleryNotesComponent } from './notes.component';

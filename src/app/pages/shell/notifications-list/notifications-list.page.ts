@@ -14,6 +14,10 @@ import {
   ViewDidEnter,
 } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../../../base/basics/alert.service';
+import { LogService } from '../../../base/basics/log.service';
+import { CommonService } from '../../../base/server/common.service';
+import { UserService } from '../../../base/server/user.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { MessageComponent } from '../../../components/message/message.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -26,14 +30,10 @@ import {
   describe,
   getModules,
   getModulesOfTap,
-} from '../../../services/notifications/notification';
-import { NotificationOpenerService } from '../../../services/notifications/notification-opener.service';
-import { NotificationsAPIService } from '../../../services/notifications/notifications-api.service';
-import { DEFAULT_MODULES } from '../../../services/server/default-modules';
-import { UserService } from '../../../services/server/user.service';
-import { AlertService } from '../../../services/shell/alert.service';
-import { CommonService } from '../../../services/shell/common.service';
-import { LogService } from '../../../services/shell/log.service';
+} from '../../../shell/notifications/notification';
+import { NotificationOpenerService } from '../../../shell/notifications/notification-opener.service';
+import { NotificationsAPIService } from '../../../shell/notifications/notifications-api.service';
+import { DEFAULT_MODULES } from '../../../shell/session/default-modules';
 
 interface Card {
   notification: Notification;

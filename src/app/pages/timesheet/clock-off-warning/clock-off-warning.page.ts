@@ -16,12 +16,12 @@ import {
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
-import { BACK_BUTTON, CommonService } from '../../../services/shell/common.service';
-import { formatDate } from '../../../services/shell/dates';
-import { DateTimeService } from '../../../services/shell/date-time.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
-import { Gap } from '../../../services/timesheet/clock-record';
+import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
+import { Gap } from '../../../areas/time/clock-record';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { formatDate } from '../../../base/basics/dates';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { BACK_BUTTON, CommonService } from '../../../base/server/common.service';
 
 /** Who clocks off with gaps in the day records them, clocks off anyway, or stays clocked on. */
 @Component({

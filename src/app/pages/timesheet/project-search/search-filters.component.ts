@@ -3,13 +3,13 @@ import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject
 import { FormsModule } from '@angular/forms';
 import { IonButton, IonItem, IonList, IonListHeader, IonSelect, IonSelectOption, IonToggle } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Zone } from '../../../areas/customers/zone';
+import { NO_FILTERS, ORDERS, ProjectFilters } from '../../../areas/projects/project-filters.service';
+import { DateTimeService } from '../../../base/basics/date-time.service';
 import {
   DateChange,
   DatepickerButtonComponent,
 } from '../../../components/datepicker-button/datepicker-button.component';
-import { Zone } from '../../../services/customers/zone';
-import { DateTimeService } from '../../../services/shell/date-time.service';
-import { NO_FILTERS, ORDERS, ProjectFilters } from '../../../services/timesheet/project-filters.service';
 
 /** The filters of the job search. They count once they are applied. */
 @Component({

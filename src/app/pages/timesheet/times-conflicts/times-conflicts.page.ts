@@ -13,13 +13,13 @@ import {
   ViewDidEnter,
 } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
+import { SCHEDULE_ACTIVITY } from '../../../areas/time/schedule';
+import { EventService } from '../../../base/basics/event.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { UserService } from '../../../base/server/user.service';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
-import { UserService } from '../../../services/server/user.service';
-import { EventService } from '../../../services/shell/event.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
-import { SCHEDULE_ACTIVITY } from '../../../services/timesheet/schedule';
 import { DiscardTimeService } from '../times/discard-time.service';
 
 /** Blocks that overlap one another, to be corrected or discarded until none does. */

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
-import { UserService } from '../../../services/server/user.service';
-import { LogService } from '../../../services/shell/log.service';
+import { LogService } from '../../../base/basics/log.service';
+import { UserService } from '../../../base/server/user.service';
 
 @Component({
   selector: 'page-timesheet-tabs',
