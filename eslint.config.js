@@ -1,12 +1,12 @@
 import angular from 'angular-eslint';
 import { defineConfig } from 'eslint/config';
 import tseslint from 'typescript-eslint';
+import { floors } from './scripts/floors.mjs';
 
 const plugins = {
   group: ['@capacitor/*', '@capacitor-*/*', '@capawesome/*'],
-  message: 'Call a wrapper of services/device.',
+  message: 'Call a wrapper of base/device.',
 };
-const pages = { group: ['**/pages/**'], message: 'A service knows no page.' };
 const http = { group: ['@angular/common/http'], message: 'Requests go through the API service.' };
 
 export default defineConfig(
@@ -46,8 +46,10 @@ export default defineConfig(
     rules: { 'no-restricted-imports': ['error', { patterns: [plugins, http] }] },
   },
   {
-    files: ['src/app/services/**/*.ts'],
-    rules: { 'no-restricted-imports': ['error', { patterns: [pages] }] },
+    files: ['src/app/**/*.ts'],
+    ignores: ['**/*.spec.ts'],
+    plugins: { floors },
+    rules: { 'floors/no-way-up': 'error' },
   },
   {
     // The development host reads whatever it is sent.

@@ -1,17 +1,45 @@
 import { Injectable, inject } from '@angular/core';
 import { APIService } from '../../base/server/api.service';
+import { AssignedDataAPIService } from '../../base/server/assigned-data-api.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
-import { TableDownloadsService } from '../../shell/download/table-downloads.service';
 import { AssetType } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
+import { ServiceLevel } from './service-level';
+import { ServiceLevelsService } from './service-levels.service';
 
-/** Brings the asset types that the device turns out to lack. */
+/** Brings the asset types that the device turns out to lack, and what their assets are tested for. */
 @Injectable({ providedIn: 'root' })
 export class AssetTypeAPIService {
   private readonly api = inject(APIService);
   private readonly assetTypeDBService = inject(AssetTypeDBService);
-  private readonly tableDownloadsService = inject(TableDownloadsService);
+  private readonly assignedDataAPIService = inject(AssignedDataAPIService);
+  private readonly serviceLevelsService = inject(ServiceLevelsService);
+
+  readonly downloadAssetTypes = Object.assign(
+    (checkLocalData: boolean): Promise<unknown> =>
+      this.assignedDataAPIService.storeAssignedData({
+        type: 'setup/assetTypes',
+        scope: this.api.COMPANY_SHARED_CUSTOMERS,
+        model: AssetType,
+        table: this.assetTypeDBService,
+        checkLocalData,
+        query: { module: 'AT' },
+      }),
+    { table: this.assetTypeDBService.DB_KEY },
+  );
+  readonly downloadServiceLevels = Object.assign(
+    (checkLocalData: boolean): Promise<unknown> =>
+      this.assignedDataAPIService.storeAssignedData({
+        type: 'setup/serviceLevels',
+        scope: this.api.COMPANY_SHARED_GET_DEFAULT,
+        model: ServiceLevel,
+        table: this.serviceLevelsService,
+        checkLocalData,
+        query: { module: 'AT' },
+      }),
+    { table: this.serviceLevelsService.DB_KEY },
+  );
 
   private download?: Promise<unknown>;
 
@@ -31,8 +59,7 @@ export class AssetTypeAPIService {
 
   /** Every row of a list may lack the same type at once. A failure is logged where it happens. */
   downloadMissingTypes(): Promise<unknown> {
-    return (this.download ??= this.tableDownloadsService
-      .downloadAssetsTypes(true)
+    return (this.download ??= this.downloadAssetTypes(true)
       .catch(() => undefined)
       .finally(() => (this.download = undefined)));
   }

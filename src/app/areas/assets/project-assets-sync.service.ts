@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
-import { TableDownloadsService } from '../../shell/download/table-downloads.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Asset } from './asset';
 import { AssetAPIService } from './asset-api.service';
@@ -19,7 +18,6 @@ export class ProjectAssetsSyncService {
   private readonly assetTypeAPIService = inject(AssetTypeAPIService);
   private readonly logService = inject(LogService);
   private readonly serviceLevelsService = inject(ServiceLevelsService);
-  private readonly tableDownloadsService = inject(TableDownloadsService);
 
   /** What doesn't come is missing, and the rest stays as it is. */
   async syncProjectAssets(project: ProjectTS): Promise<boolean> {
@@ -47,7 +45,7 @@ export class ProjectAssetsSyncService {
   async downloadNewServiceLevels(serviceLevelIds: number[]): Promise<void> {
     if (!serviceLevelIds.length) return;
     const areKnown = await this.orNothing(this.serviceLevelsService.isNewServiceLevel(serviceLevelIds));
-    if (!areKnown) await this.orNothing(this.tableDownloadsService.downloadServiceLevels(false));
+    if (!areKnown) await this.orNothing(this.assetTypeAPIService.downloadServiceLevels(false));
   }
 
   private async getSiteAssets({ siteId }: ProjectTS): Promise<Asset[]> {

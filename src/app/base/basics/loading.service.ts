@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { LoadingController, Platform } from '@ionic/angular';
 import { TranslateService } from '@ngx-translate/core';
-import { BACK_BUTTON_LOCK } from '../server/common.service';
+import { BACK_BUTTON_LOCK } from './back-button';
 
 export interface LoaderOptions {
   content?: string;

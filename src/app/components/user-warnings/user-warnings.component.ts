@@ -1,8 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { IonIcon, IonItem, IonLabel, IonList } from '@ionic/angular';
+import { IonIcon, IonItem, IonLabel, IonList, ModalController } from '@ionic/angular';
+import type { ComponentRef } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ExpiringLicence, LowStockLevel } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
+import { ExpiringLicencesComponent } from '../expiring-licences/expiring-licences.component';
+import { LowStockLevelsComponent } from '../low-stock-levels/low-stock-levels.component';
 
 /** What the office warns the technician of, above his agenda. The page calls `checkWarnings` whenever it loads that. */
 @Component({
@@ -12,6 +15,7 @@ import { UserService } from '../../base/server/user.service';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class UserWarningsComponent {
+  private readonly modalController = inject(ModalController);
   private readonly userService = inject(UserService);
 
   protected expiringLicences: ExpiringLicence[] = [];
@@ -24,10 +28,15 @@ export class UserWarningsComponent {
   }
 
   protected openLicenceWarnings(): Promise<void> {
-    return this.userService.showExpiringLicences(this.expiringLicences);
+    return this.open(ExpiringLicencesComponent, { expiringLicences: this.expiringLicences });
   }
 
   protected openStockWarnings(): Promise<void> {
-    return this.userService.showLowStockLevels(this.lowStockLevels);
+    return this.open(LowStockLevelsComponent, { lowStockLevels: this.lowStockLevels });
+  }
+
+  private async open(component: ComponentRef, componentProps: object): Promise<void> {
+    const window = await this.modalController.create({ component, componentProps });
+    await window.present();
   }
 }
