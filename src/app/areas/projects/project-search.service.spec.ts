@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { LoadingController } from '@ionic/angular';
+import { LoadingController } from '@ionic/angular/loading-controller';
 import { JOBS } from '../../../../dev/tenant/sample/work';
 import { Field } from '../../../testing/field';
 import { NetworkService } from '../../base/device/network.service';

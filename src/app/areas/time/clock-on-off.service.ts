@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { DATE, DATE_TIME, formatDate, readDate, readDateAs, writeDate } from '../../base/basics/dates';

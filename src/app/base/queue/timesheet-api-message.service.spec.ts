@@ -1,6 +1,6 @@
 import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { Subscription, firstValueFrom, interval } from 'rxjs';
 import { failureText } from '../basics/failure-text';
 import { LogService } from '../basics/log.service';

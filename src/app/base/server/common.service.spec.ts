@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { pressBackButton } from '../../../testing/press-back-button';
 import { CommonService } from './common.service';
 import { ConfigService } from './config.service';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { PopoverController } from '@ionic/angular';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { withServer } from '../../../testing/server';
 import { textsOf } from '../../../testing/texts-of';
 import { Job } from '../../areas/projects/job';

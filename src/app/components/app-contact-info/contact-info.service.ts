@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { PopoverController } from '@ionic/angular';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { ProjectsService } from '../../areas/sales/project.service';

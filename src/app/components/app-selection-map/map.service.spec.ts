@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { withSqlite } from '../../../testing/local-store';
 import { onPhone } from '../../../testing/phone';
 import { DeviceAppService } from '../../base/device/device-app.service';

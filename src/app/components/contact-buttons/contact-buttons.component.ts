@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
-import { IonButton, IonIcon } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { ProjectContact } from '../../areas/sales/project-contacts';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { withSqlite } from '../../../testing/local-store';
 import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
 import { Job } from '../../areas/projects/job';

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { PopoverController, PopoverOptions } from '@ionic/angular';
+import type { PopoverOptions } from '@ionic/angular';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { SetupCostCenter } from '../../areas/company/setup-cost-center';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { ScheduleBlock } from '../../areas/time/schedule-block';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { withServer } from '../../../testing/server';
 import { textsOf } from '../../../testing/texts-of';
 import { Job } from '../../areas/projects/job';

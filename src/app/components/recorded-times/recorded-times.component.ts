@@ -8,7 +8,11 @@ import {
   SimpleChanges,
   inject,
 } from '@angular/core';
-import { IonButton, IonIcon, IonItem, IonLabel, NavController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { textOfHours } from '../../areas/company/time-steps';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { Plant } from '../../areas/company/plant';
 import { TechnicianLists, TechnicianListsService } from '../../areas/company/technician-lists.service';
 import { TimesheetEmployee } from '../../areas/company/timesheet-employee';

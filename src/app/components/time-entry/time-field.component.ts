@@ -9,7 +9,7 @@ import {
   SimpleChanges,
   inject,
 } from '@angular/core';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { TimeSelectionUtils } from '../../areas/time/time-selection-utils.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { UserService } from '../../base/server/user.service';

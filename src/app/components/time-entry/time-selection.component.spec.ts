@@ -1,5 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import { ActionSheetController, ActionSheetOptions, ModalController, NavController } from '@ionic/angular';
+import type { ActionSheetOptions } from '@ionic/angular';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { NavController } from '@ionic/angular/nav-controller';
 import { withSqlite } from '../../../testing/local-store';
 import { TimesheetConfig } from '../../areas/company/timesheet-config';
 import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { MissingTranslationHandler } from '@ngx-translate/core';
 import { withSqlite } from '../../../testing/local-store';
 import { AuditsTreeService } from '../../areas/audits/audits-tree.service';

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { LoadingController, NavController } from '@ionic/angular';
+import { LoadingController } from '@ionic/angular/loading-controller';
+import { NavController } from '@ionic/angular/nav-controller';
 import { withServer } from '../../../testing/server';
 import { AgendaItemTS } from '../../areas/agenda/agenda-item-ts';
 import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';

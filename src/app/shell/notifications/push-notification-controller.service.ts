@@ -1,7 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { PushNotificationSchema } from '@capacitor/push-notifications';
-import { ModalController, Platform } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { Observable, ObservableInput, Subscription, filter, firstValueFrom, from, timeout } from 'rxjs';
 import { EventService } from '../../base/basics/event.service';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { ToastService } from '../../base/basics/toast.service';
 import { StandardResponse } from '../../base/server/standard-response';
 import { AppUserService } from './app-user.service';

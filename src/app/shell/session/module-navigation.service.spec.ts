@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { withKeyValueStorage } from '../../../testing/local-store';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { User } from '../../base/server/user';

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { AlertOptions, AlertService } from '../../base/basics/alert.service';
 import { EventService } from '../../base/basics/event.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';

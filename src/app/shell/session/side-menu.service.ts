@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { MenuController } from '@ionic/angular';
+import { MenuController } from '@ionic/angular/menu-controller';
 import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
 import { User } from '../../base/server/user';

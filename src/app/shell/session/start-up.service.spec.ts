@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { Platform } from '@ionic/angular';
+import { Platform } from '@ionic/angular/platform';
 import { NEVER, of, throwError } from 'rxjs';
 import { AttachmentUploadsService } from '../../areas/attachments/attachment-uploads.service';
 import { TasksAPIService } from '../../areas/tasks/tasks-api.service';

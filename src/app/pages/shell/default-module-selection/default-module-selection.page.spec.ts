@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { withKeyValueStorage } from '../../../../testing/local-store';
 import { ToastService } from '../../../base/basics/toast.service';
 import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';

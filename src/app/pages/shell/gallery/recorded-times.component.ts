@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonList, IonListHeader } from '@ionic/angular';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { Job } from '../../../areas/projects/job';
 import { Schedule } from '../../../areas/time/schedule';
 import { formatDate } from '../../../base/basics/dates';

@@ -1,6 +1,9 @@
 import { JsonPipe, KeyValuePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { SetupCostCenter } from '../../../areas/company/setup-cost-center';
 import { Job } from '../../../areas/projects/job';
 import { ProjectTimes } from '../../../areas/time/project-times.service';

@@ -1,6 +1,9 @@
 import { KeyValuePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { Job } from '../../../areas/projects/job';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { fromServer } from '../../../base/store/from-server';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { ActionSheetController } from '@ionic/angular';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { withServer } from '../../../../testing/server';
 import { PhotoPickerService } from '../../../areas/attachments/photo-picker.service';
 import { Job } from '../../../areas/projects/job';

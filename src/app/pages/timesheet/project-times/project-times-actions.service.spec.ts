@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { ActionSheetController, AlertController } from '@ionic/angular';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { AlertController } from '@ionic/angular/alert-controller';
 import { withServer } from '../../../../testing/server';
 import { Job } from '../../../areas/projects/job';
 import { ProjectTimes } from '../../../areas/time/project-times.service';

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { placed } from '../../../areas/agenda/day-times';
 import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
 import { EventService } from '../../../base/basics/event.service';
