@@ -165,7 +165,7 @@ test('planned time stays until a time card reaches it, or empties it', async () 
   expect(await send(['08:00', '13:30'])).toEqual(['08:00', '08:00 recorded', '13:30']);
   expect(await send()).toEqual(['13:30']);
   expect(await send(['08:00', '14:00'])).toEqual(['08:00', '08:00 recorded']);
-  await reset();
+  await reset({});
   expect(await send()).toBeUndefined();
 });
 
