@@ -297,7 +297,7 @@ export class Times implements Deeds {
     this.checkReported(reported);
 
     const here = (await TestBed.inject(SchedulesDbService).get()).filter(isOurs);
-    expect(here.filter(({ draft, isWaiting }) => draft && !isWaiting)).toEqual([]);
+    expect(here.filter(schedule => schedule.draft && !schedule.isAhead())).toEqual([]);
     expect(
       here
         .flatMap(schedule =>
@@ -308,9 +308,10 @@ export class Times implements Deeds {
         )
         .sort(),
     ).toEqual(reported);
-    expect(here.flatMap(({ tarVEXId }) => tarVEXId ?? []).sort()).toEqual(
-      there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort(),
-    );
+    const listed = there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort();
+    // A card that is ahead of the server may outlive it there, until the agenda shows the day.
+    const known = here.filter(schedule => listed.includes(schedule.tarVEXId) || !schedule.isAhead());
+    expect(known.map(({ tarVEXId }) => tarVEXId).sort()).toEqual(listed);
 
     for (const [id, note] of this.notes) {
       const server = there.find(({ AssociatedId, Date }) => AssociatedId === id && Date === TODAY);

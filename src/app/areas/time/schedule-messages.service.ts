@@ -78,7 +78,7 @@ export class ScheduleMessagesService {
         else server.keepIds(stored);
         Object.assign(stored, server);
       }
-      stored.draft = false;
+      stored.draft = stored.isAhead();
       return true;
     });
   }

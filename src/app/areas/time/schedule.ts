@@ -104,13 +104,30 @@ export class Schedule extends model(
       stored.plan?.some(known => block.isSameTime(known)) &&
       !stored.scheduleBlocks.some(other => block.isSameTime(other));
     this.scheduleBlocks = this.scheduleBlocks.filter(block => !isGone(block));
-    if (!stored.isWaiting) return;
-    const { workOrderNotes, technicianNotes, scheduleNotes } = stored;
-    Object.assign(this, { workOrderNotes, technicianNotes, scheduleNotes, isWaiting: true });
-    for (const block of planned) {
-      const { labourTypeId, labourTypeName } = stored.scheduleBlocks.find(({ id }) => id === block.id) ?? block;
-      Object.assign(block, { labourTypeId, labourTypeName });
+    if (stored.isWaiting) {
+      const { workOrderNotes, technicianNotes, scheduleNotes } = stored;
+      Object.assign(this, { workOrderNotes, technicianNotes, scheduleNotes, isWaiting: true });
+      for (const block of planned) {
+        const { labourTypeId, labourTypeName } = stored.scheduleBlocks.find(({ id }) => id === block.id) ?? block;
+        Object.assign(block, { labourTypeId, labourTypeName });
+      }
     }
+    this.draft = this.isAhead();
+  }
+
+  /**
+   * Whether it holds what the server can't be told yet: what waits for time, or that planned time is gone which begins after
+   * all that was reported, and which the server goes on listing.
+   */
+  isAhead(): boolean {
+    const last =
+      this.jobcardBlocks
+        .map(block => block.getEnd()!)
+        .sort()
+        .at(-1) ?? '';
+    const isGone = (known: BlockTimes) =>
+      known.startTime! >= last && !this.scheduleBlocks.some(block => block.isSameTime(known));
+    return this.isWaiting || !!this.plan?.some(isGone);
   }
 
   /** Those of its blocks by their start. */

@@ -41,7 +41,7 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   /** The answer that would have told a draft's id, or ended it, may be lost or have come before a page stored the draft. */
-  private async recogniseUnsent(listed: Schedule[]): Promise<void> {
+  private async recogniseUnsent(listed: Schedule[], isListedWhole = (_: Schedule) => false): Promise<void> {
     const messages = await this.unsentWork.getScheduleMessages();
     const waiting = messages.map(({ entityId }) => entityId);
     const known = new Map(listed.map(schedule => [schedule.getKey(), schedule]));
@@ -51,10 +51,13 @@ export class SchedulesDbService extends TableService<Schedule> {
     for (const record of await this.getRecordsBySqlQuery({ filters: { draft: true } })) {
       const draft = this.createObject(record);
       const server = known.get(draft.getKey());
-      if (!server) continue;
-      const isKnown = !waiting.includes(draft.getKey()) && draft.isCoveredBy(server);
+      const isQueued = waiting.includes(draft.getKey());
+      // The office has taken back what the technician had not begun to report.
+      const isRemoved = !server && !!draft.tarVEXId && !isQueued && draft.isAhead() && isListedWhole(draft);
+      if (!server && !isRemoved) continue;
+      const isKnown = isRemoved || (!isQueued && draft.isCoveredBy(server!));
       const changes = await this.changesOfSame(draft, stored =>
-        Object.assign(stored, { tarVEXId: server.tarVEXId, draft: !isKnown }),
+        Object.assign(stored, { tarVEXId: server?.tarVEXId ?? stored.tarVEXId, draft: !isKnown }),
       );
       // Not as news: the download may know more of it.
       if (changes) await this.dbService.write(changes);
@@ -88,7 +91,7 @@ export class SchedulesDbService extends TableService<Schedule> {
 
   /** Takes over all that the server has for some days, both included, be it nothing. */
   async replaceDays(listed: Schedule[], first: string, last: string, askedAt: number): Promise<void> {
-    await this.inTurn(() => this.recogniseUnsent(listed));
+    await this.inTurn(() => this.recogniseUnsent(listed, ({ date }) => date >= first && date <= last));
     await this.replacePart(listed, ofDays(first, last), askedAt);
   }
 
@@ -120,10 +123,9 @@ export class SchedulesDbService extends TableService<Schedule> {
   keepNotes(card: Schedule): Promise<void> {
     return this.inTurn(async () => {
       const { workOrderNotes, scheduleNotes } = card;
-      const notes = { workOrderNotes, scheduleNotes, isWaiting: true };
+      const notes = { workOrderNotes, scheduleNotes, isWaiting: true, draft: true };
       const changes = await this.changesOfSame(card, stored => Object.assign(stored, notes));
-      // Only a draft outlives a download that doesn't list it.
-      const added = Object.assign(copyOf(card), notes, { draft: true, scheduleBlocks: [], jobcardBlocks: [] });
+      const added = Object.assign(copyOf(card), notes, { scheduleBlocks: [], jobcardBlocks: [] });
       await this.applyChanges(changes ?? { inserts: this.toRows([added]) });
     });
   }

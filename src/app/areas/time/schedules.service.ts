@@ -275,11 +275,7 @@ export class SchedulesService {
     for (const schedule of schedules) await this.updateJobCardBlocks(schedule, moduleName, projectInfo);
     const emptied = await this.getEmptied(schedules);
     const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
-    for (const schedule of schedules) {
-      schedule.isWaiting = !reported.includes(schedule);
-      // Nothing will end the draft of a card that isn't sent.
-      if (schedule.isWaiting) schedule.draft = !schedule.tarVEXId;
-    }
+    for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule);
     const shared = reported.flatMap(schedule =>
       schedule.jobcardBlocks.map(block => ({ schedule, block, employeeIds: block.employeeIds })),
     );

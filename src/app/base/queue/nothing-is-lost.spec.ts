@@ -185,7 +185,7 @@ it(
       await day.live(steps);
       await day.end();
     };
-    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 90_000 });
+    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 5_000 });
   },
-  numRuns * 100_000,
+  numRuns * 10_000,
 );
