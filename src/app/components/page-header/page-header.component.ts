@@ -27,9 +27,6 @@ export class PageHeaderComponent {
   /** A translation key. */
   @Input({ required: true }) heading = '';
 
-  /** A name that stands below it, as it is. */
-  @Input() subheading = '';
-
   /** The first page of a module opens the side menu instead of leading back. */
   @Input() menu = false;
 
