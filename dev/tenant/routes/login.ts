@@ -1,6 +1,6 @@
 import type { Answer } from '../../http.ts';
 import { need, ok, type Routes } from '../call.ts';
-import type { ServerRecord } from '../sample/sample.ts';
+import type { ServerRecord } from '../records.ts';
 import { now, type Tenant } from '../tenant.ts';
 
 type Kind = 'access' | 'refresh';
