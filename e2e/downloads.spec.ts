@@ -82,13 +82,12 @@ test('a first login brings all that the modules need, and a refresh what has cha
 
 test('what the server could not send stays as it was, and comes with the next refresh', async ({
   page,
-  tenant,
   phone,
-  openApp,
+  tenant,
+  openAtWork,
 }) => {
   const names = async (table: string) => (await phone.table(table)).map(({ record }) => record.name).toSorted();
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   const zones = await names('Zones');
   const plants = await names('Plants-TimeSheet');
 

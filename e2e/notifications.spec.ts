@@ -52,10 +52,15 @@ test('the office reaches the phone, and a message that opens the app is shown on
   await expect(window.locator('ion-title')).toHaveText(['Message']);
 });
 
-test('a message for one employee opens for no other who shares the phone', async ({ page, phone, tenant, openApp }) => {
+test('a message for one employee opens for no other who shares the phone', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+  openAtWork,
+}) => {
   const window = page.locator('app-message');
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await expectRegistered(phone, tenant, SAM);
   await logOut(page);
 
@@ -83,10 +88,9 @@ test('a push that arrives while the app is open is shown by the system and opens
   page,
   phone,
   tenant,
-  openApp,
+  openAtWork,
 }) => {
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await expectRegistered(phone, tenant, SAM);
   await phone.happens('PushNotifications', 'pushNotificationReceived', { title: 'Riverbend Plumbing', data: MESSAGE });
   await expect.poll(() => phone.calls('LocalNotifications', 'schedule')).toHaveLength(1);

@@ -1,12 +1,12 @@
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
+import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 test('the plumber finds a job to record time on, with a signal and without', async ({
   page,
   phone,
   tenant,
-  openApp,
+  openAtWork,
 }) => {
   const search = page.locator('page-project-search');
   const found = search.locator('ion-item');
@@ -16,8 +16,7 @@ test('the plumber finds a job to record time on, with a signal and without', asy
     await expect(found.first()).toBeVisible();
     await search.locator('input').pressSequentially(text, { delay: 50 });
   };
-  await openApp();
-  await startWork(page, tenant, 'Timesheet');
+  await openAtWork('Timesheet');
 
   await findJob('cistern');
   await expect(found).toHaveText([/Gumtree Early Learning \(#1007\).*Due on: .*Stage: Pending/]);
@@ -37,14 +36,12 @@ test('the plumber finds a job to record time on, with a signal and without', asy
 
 test('in Service the filters of the job search stay, and a job opens at its cost centre or its overview', async ({
   page,
-  tenant,
-  openApp,
+  openAtWork,
 }) => {
   const search = page.locator('page-project-search');
   const open = () =>
     showPage(page, `/project-search/${Date.now()}`, { projectType: 'job', companyId: 0, currentModule: 'SE' });
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await open();
   await search.getByText('Gutter downpipe blocked').waitFor();
 

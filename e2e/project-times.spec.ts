@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { COST_CENTRES, inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
+import { button } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
 import { sentMessages } from './support/queue.ts';
 
@@ -42,15 +42,9 @@ const scheduleRates = ['Normal', 'Overtime'].map((Name, at) => ({
   ActivityOnly: false,
 }));
 
-test.beforeEach(async ({ page, tenant, openApp }) => {
+test.beforeEach(async ({ page, openAtWork }) => {
   await page.clock.install({ time: `${DAY}T10:03:20` });
-  await tenant.reset({
-    jobs: [job],
-    schedules: [planned],
-    scheduleRates,
-  });
-  await openApp();
-  await startWork(page, tenant, 'Timesheet');
+  await openAtWork('Timesheet', { jobs: [job], schedules: [planned], scheduleRates });
 });
 
 const records = async (phone: Phone, table: string) => (await phone.table(table)).map(({ record }) => record);

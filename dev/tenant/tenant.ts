@@ -29,12 +29,29 @@ export class Tenant {
   state = newState({});
   requests: LoggedRequest[] = [];
   resetAt = now();
+  /** Whose logins serve here: its own, and those of the tenant that this one is a copy of. */
+  private readonly issuers: string[];
   private firstAnswers = new Map<string, Answer>();
   private prepared: PreparedAnswer[] = [];
   private changedAt = new WeakMap<ServerRecord, number>();
 
   constructor(name: string) {
     this.name = name;
+    this.issuers = [name];
+  }
+
+  /** Holds from now on what another one holds, with some names in place of others. */
+  copy({ state, issuers }: Tenant, names: Record<string, string>): void {
+    const renamed = Object.entries(names).reduce(
+      (text, [name, other]) => text.replaceAll(name, other),
+      JSON.stringify(state),
+    );
+    this.state = JSON.parse(renamed);
+    this.issuers.push(...issuers);
+  }
+
+  hasIssued(token: { tenant: string }): boolean {
+    return this.issuers.includes(token.tenant);
   }
 
   reset(overlay: ServerRecord): void {
