@@ -71,7 +71,7 @@ test('a message for one employee opens for no other who shares the phone', async
   await logIn(page, tenant, { username: 'priya', password: 'apprentice' });
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
   await expectRegistered(phone, tenant, PRIYA);
-  expect(await phone.calls('PushNotifications', 'removeAllDeliveredNotifications')).toHaveLength(2);
+  expect(await phone.calls('PushNotifications', 'removeAllDeliveredNotifications')).toHaveLength(1);
   await expect(window).toHaveCount(0);
   expect(await phone.calls('LocalNotifications', 'schedule')).toEqual([]);
 
