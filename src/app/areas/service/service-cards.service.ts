@@ -1,0 +1,52 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { ProjectTS } from '../projects/project-ts';
+import type { CardParams, OverviewParams, ReviewParams } from './open-card';
+
+/** Opens jobs and quotes in Service. */
+@Injectable({ providedIn: 'root' })
+export class ServiceCardsService {
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  /** The card of a single cost centre, or the overview where there is a choice. */
+  async open(project: ProjectTS, currentDate: string | undefined, costCenterIds: number[]): Promise<void> {
+    const [id, ...others] = costCenterIds;
+    if (!id) return this.toastService.presentToast(this.translate.instant('There is no available cost centre.'));
+    await this.navController.navigateForward(
+      others.length
+        ? this.toOverview({ project, currentDate })
+        : this.toCard({ projectInfo: project, currentDate, costCenter: project.getCostCenterById(id) }),
+    );
+  }
+
+  /** Each of the three prepares a page and gives its address, to which the caller navigates. */
+  toCard(params: CardParams): string {
+    const { projectInfo, schedule, costCenter } = params;
+    return this.prepare(
+      `/service-${kindOf(projectInfo)}-cards/${schedule?.associatedId ?? costCenter?.tarVEXId}`,
+      params,
+    );
+  }
+
+  toOverview(params: OverviewParams): string {
+    return this.prepare(`/service-${kindOf(params.projectInfo ?? params.project)}-overview`, params);
+  }
+
+  toReview(params: ReviewParams): string {
+    const { isQuote } = params.servicejobCard.projectInfo;
+    return this.prepare(isQuote ? '/service-quote-card-review' : '/service-job-cards-review', params);
+  }
+
+  private prepare(address: string, params: object): string {
+    this.navParamsService.navParams = { ...params };
+    return address;
+  }
+}
+
+const kindOf = (project?: ProjectTS) => (project?.isQuote ? 'quote' : 'job');
