@@ -1,18 +1,21 @@
-import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
+import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi, withXhr } from '@angular/common/http';
 import { ErrorHandler, NgModule, inject } from '@angular/core';
 import { environmentProviders } from '../environments/providers';
 import { AuthorizationInterceptor } from './services/server/authorization.interceptor';
 import { IdempotencyKeyInterceptor } from './services/server/idempotency-key.interceptor';
+import { TimeLimitInterceptor } from './services/server/time-limit.interceptor';
 import { CrashReportErrorHandler } from './services/shell/crash-report-error-handler';
 
 /** What the whole app shares, once: the global error handler and the road of every request. */
 @NgModule({
   providers: [
     { provide: ErrorHandler, useExisting: CrashReportErrorHandler },
-    provideHttpClient(withInterceptorsFromDi()),
+    // Only these requests tell how an upload goes on.
+    provideHttpClient(withInterceptorsFromDi(), withXhr()),
     // In the order in which a request passes them.
     { provide: HTTP_INTERCEPTORS, useClass: AuthorizationInterceptor, multi: true },
     { provide: HTTP_INTERCEPTORS, useClass: IdempotencyKeyInterceptor, multi: true },
+    { provide: HTTP_INTERCEPTORS, useClass: TimeLimitInterceptor, multi: true },
     environmentProviders,
   ],
 })
