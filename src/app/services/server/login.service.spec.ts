@@ -7,6 +7,7 @@ import { AttachmentSaveApiDataService } from '../attachments/attachment-save-api
 import { SetupDownloadService } from '../download/setup-download.service';
 import { ApiMessage } from '../queue/api-message';
 import { ApiMessageDbService } from '../queue/api-message-db.service';
+import { AlertService } from '../shell/alert.service';
 import { LoadingService } from '../shell/loading.service';
 import { DBConnectionService } from '../store/db-connection.service';
 import { LocalStoreService } from '../store/local-store.service';
@@ -157,13 +158,31 @@ describe('LoginService', () => {
     it.each([
       ['another employee', 8, 'demo'],
       ['the same number on another tenant', 7, 'other'],
-    ])('clears it for %s', async (_, Id, tenant) => {
+    ])('clears it for %s, once he agrees', async (_, Id, tenant) => {
+      const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);
       await loginService.performLogout('Your session has expired.');
       answers['currentUser'] = { Id };
+      expect(await login({}, tenant)).toMatchObject({ success: false });
+      expect(await counts()).toEqual([1, 1]);
+      expect(await userService.getEmployeeId()).toBe(0);
+
+      confirm.mockResolvedValue(true);
       await login({}, tenant);
       expect(await counts()).toEqual([0, 0]);
       expect(deleteFiles).toHaveBeenCalled();
       expect(await userService.getEmployeeId()).toBe(Id);
+    });
+
+    it.each([
+      ['a draft', async () => messages.delete(), 1],
+      ['nothing but what the server has', async () => Promise.all([messages.delete(), schedules.delete()]), 0],
+    ])('asks the next one where there is %s', async (_, clear, questions) => {
+      const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
+      await loginService.performLogout('Your session has expired.');
+      await clear();
+      answers['currentUser'] = { Id: 8 };
+      expect(await login()).toMatchObject({ success: true });
+      expect(confirm).toHaveBeenCalledTimes(questions);
     });
 
     it('fails when the data stays', async () => {
