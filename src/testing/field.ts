@@ -9,6 +9,7 @@ import { registerMessageHandlers } from '../app/message-handlers';
 import { DeviceKeyService } from '../app/services/device/device-key.service';
 import { NetworkService } from '../app/services/device/network.service';
 import { LastRefreshDateService } from '../app/services/download/last-refresh-date.service';
+import { SetupDownloadService } from '../app/services/download/setup-download.service';
 import { AuthService } from '../app/services/server/auth.service';
 import { LoginService } from '../app/services/server/login.service';
 import { UserService } from '../app/services/server/user.service';
@@ -110,6 +111,7 @@ export class Field {
     const authService = TestBed.inject(AuthService);
     await firstValueFrom(authService.authWithUsernameAndPassword$(username, password, `https://${build}.localhost`));
     await TestBed.inject(LastRefreshDateService).setTimesheetRefreshDate();
+    await TestBed.inject(SetupDownloadService).update({ isTimesheetDownloaded: true });
     this.isLoggedIn = true;
   }
 

@@ -110,6 +110,8 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   agenda: AgendaTS = { scheduled: [], assigned: [] };
   /** Before that, nobody can tell that a day is free. */
   isLoaded = false;
+  /** The schedule of the day never came, or didn't when it was last asked for. */
+  isScheduleMissing = false;
   isRecording = false;
   /** What the technician recorded and hasn't submitted, the first of it. */
   unsubmitted?: StoppedRecording;
@@ -123,7 +125,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   @ViewChild(WorkdayClockComponent, { static: true }) private readonly clock!: WorkdayClockComponent;
 
   private lastLoad = 0;
-  private pull = Promise.resolve();
+  private hasPullFailed = false;
 
   constructor() {
     const { events } = inject(EventService);
@@ -188,11 +190,13 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     const isRecording = await this.scheduleBlockTSService.onIsRecording();
     const [unsubmitted] = await this.stoppedRecordings.get();
     const lastRefresh = await this.lastRefreshDateService.getFormattedLastServiceRefreshDate();
+    const lastDownload = await this.lastRefreshDateService.getFormattedLastTimesheetRefreshDate();
     const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, date);
     const { scheduled, assigned } = await this.agendaTSService.getAgendaForSelectedDay(date, undefined, true);
     // A later one knows more, or is of another day.
     if (load !== this.lastLoad) return;
     this.isLoaded = true;
+    this.isScheduleMissing = this.hasPullFailed || !(lastRefresh ?? lastDownload);
     this.isRecording = isRecording;
     this.unsubmitted = unsubmitted;
     this.lastRefreshDateLabel = label;
@@ -207,26 +211,31 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     void this.queue.autoRetryFailedMessages();
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
     if (isQuiet) {
-      if (isOnline && !this.isBackgroundRefreshing) await this.pullDay();
+      if (isOnline && !this.isBackgroundRefreshing) await this.pullDay(true);
       return;
     }
     if (isOnline) {
       await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
-      // One that runs may be of another day.
-      await this.pull;
-      await this.pullDay();
+      await this.pullDay(false);
     } else await this.networkService.showOfflineToast();
     await this.loadingService.dismiss();
   }
 
-  private pullDay(): Promise<void> {
+  private async pullDay(isQuiet: boolean): Promise<void> {
     this.isBackgroundRefreshing = true;
-    this.pull = this.agendaRefreshService
-      .updateServiceSchedule(this.currentDate, this.currentDate === formatDate(), true)
-      .then(() => this.getAgenda())
-      .catch(error => this.logService.err('pullTodaySchedules() failed', error))
-      .finally(() => (this.isBackgroundRefreshing = false));
-    return this.pull;
+    const day = [this.currentDate, this.currentDate === formatDate(), true] as const;
+    try {
+      // One that runs may be of another day.
+      const isRefreshed = await (isQuiet
+        ? this.agendaRefreshService.updateServiceSchedule(...day)
+        : this.agendaRefreshService.updateInTurn(...day));
+      if (isRefreshed) this.hasPullFailed = false;
+    } catch (error) {
+      this.logService.err('pullTodaySchedules() failed', error);
+      this.hasPullFailed = true;
+    }
+    await this.getAgenda();
+    this.isBackgroundRefreshing = false;
   }
 
   /** Downloads the whole module again. */
@@ -234,11 +243,13 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     const isOutsideCurrentWeek = this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate);
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
     await this.agendaService.doRefresh(this, 'Timesheet', { refresher, isOutsideCurrentWeek });
-    if (isOnline && isOutsideCurrentWeek) await this.pullTodaySchedules(false);
+    // Of a list that failed the day at least.
+    if (isOnline) await this.pullTodaySchedules(!isOutsideCurrentWeek);
   }
 
   protected async changeDate(date: string): Promise<void> {
     this.currentDate = this.dateTimeService.convertToDBdateFormat(date);
+    this.hasPullFailed = false;
     void this.getAgenda();
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
     if (isOnline || this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate))
