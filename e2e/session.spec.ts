@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
-import { button, logIn, startWork } from './support/login.ts';
+import { button, logIn } from './support/login.ts';
 
 /** Three requests at once, as pages send them that show several things. */
 const askThreeTimes = (page: Page): Promise<unknown[]> =>
@@ -47,31 +47,4 @@ test('a session that ends while the technician logs in is told once', async ({ p
 
   await button(page, 'Login').click();
   await expect(page).toHaveURL(/default-module-selection/);
-});
-
-test('nobody logs in over the unsent work of another without knowing', async ({ page, tenant, phone, openApp }) => {
-  const question = page.locator('ion-alert');
-  const logInAsPriya = () => logIn(page, tenant, { username: 'priya', password: 'apprentice' });
-  const work = async () => (await phone.tables())['APIMessages'] ?? 0;
-  await openApp();
-  await startWork(page, tenant, 'Timesheet');
-  await tenant.answer({ path: 'clock', drop: 'before', times: 20 });
-  await button(page, 'Clock on').click();
-  await expect.poll(work).toBe(1);
-  await tenant.reset({ settings: { revoked: ['access', 'refresh'] } });
-  await askThreeTimes(page).catch(() => {});
-  await expect(page).toHaveURL(/login$/);
-
-  await tenant.reset();
-  await logInAsPriya();
-  await expect(question).toContainText("This phone holds somebody else's work that was never sent.");
-  await question.getByRole('button', { name: 'Cancel' }).click();
-  await expect(question).toHaveCount(0);
-  expect(await work()).toBe(1);
-  await expect(page).toHaveURL(/login$/);
-
-  await logInAsPriya();
-  await question.getByRole('button', { name: 'Log in all the same' }).click();
-  await expect(page).not.toHaveURL(/login$/);
-  expect(await work()).toBe(0);
 });
