@@ -122,7 +122,7 @@ export class LoginService {
       }
       await this.userService.update({ dataOwner, deviceToken: '' });
     }
-    await this.userAPIService.updateCurrentUser(server);
+    await this.userAPIService.updateCurrentUser(null, server);
     return true;
   }
 
