@@ -137,7 +137,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
         const { currentDate } = this;
         void this.getAgenda();
         // A pull that the night interrupted is of the day before.
-        if (this.currentDate !== currentDate) void this.pull.then(() => this.pullTodaySchedules());
+        if (this.currentDate !== currentDate) void this.pullDay(true);
       });
   }
 
@@ -213,24 +213,24 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     void this.queue.autoRetryFailedMessages();
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
     if (isQuiet) {
-      if (isOnline && !this.isBackgroundRefreshing) await this.pullDay(true);
+      if (isOnline && !this.isBackgroundRefreshing) await this.pullDay();
       return;
     }
     if (isOnline) {
       await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
-      await this.pullDay(false);
+      await this.pullDay(true);
     } else await this.networkService.showOfflineToast();
     await this.loadingService.dismiss();
   }
 
-  private async pullDay(isQuiet: boolean): Promise<void> {
+  private async pullDay(waits = false): Promise<void> {
     this.isBackgroundRefreshing = true;
     const day = [this.currentDate, this.currentDate === formatDate(), true] as const;
     try {
       // One that runs may be of another day.
-      const isRefreshed = await (isQuiet
-        ? this.agendaRefreshService.updateServiceSchedule(...day)
-        : this.agendaRefreshService.updateInTurn(...day));
+      const isRefreshed = await (waits
+        ? this.agendaRefreshService.updateInTurn(...day)
+        : this.agendaRefreshService.updateServiceSchedule(...day));
       if (isRefreshed) this.hasPullFailed = false;
     } catch (error) {
       this.logService.err('pullTodaySchedules() failed', error);
