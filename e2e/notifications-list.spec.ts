@@ -31,6 +31,10 @@ test('a notification leads to its job while that is on the schedule', async ({ p
   };
   await openList();
 
+  await tenant.answer({ path: 'serviceAgenda', status: 500 });
+  await card('Dripping taps').getByText('Mei Chen').click();
+  await expect(page.getByText('Server error when trying to process your request.')).toBeVisible();
+
   await card('Cost centre gone').getByText('Mei Chen').click();
   await expect(page.getByText('This is no longer available')).toBeVisible();
   await card('Gutter').getByText('Mei Chen').click();

@@ -27,9 +27,8 @@ test('the plumber finds a job to record time on, with a signal and without', asy
 
   await phone.set({ online: false });
   await findJob('Wynnum');
-  // The page before may have been asking, too.
-  await expect(page.getByText('To complete this action you must be online').first()).toBeVisible();
   await expect(found).toHaveText([/Peter Hughes \(#1010\)/]);
+  await expect(page.getByText('To complete this action you must be online')).toHaveCount(0);
   await found.click();
   await expect(page.getByText('(Job #1010)')).toBeVisible();
 });

@@ -200,8 +200,17 @@ test.describe('an expired session', () => {
     expect(clockTimes.map(({ ClockOnTime }: any) => ClockOnTime)).toEqual([`${TODAY} 07:00`, `${TODAY} 12:00`]);
   });
 
-  test('hands his work to nobody else', async ({ page, phone, tenant }) => {
-    await logIn(page, tenant, { username: 'priya', password: 'apprentice' });
+  test('hands his work to nobody else, who is asked before it goes', async ({ page, phone, tenant }) => {
+    const question = page.locator('ion-alert');
+    const logInAsPriya = () => logIn(page, tenant, { username: 'priya', password: 'apprentice' });
+    await logInAsPriya();
+    await expect(question).toContainText("This phone holds somebody else's work that was never sent.");
+    await question.getByRole('button', { name: 'Cancel' }).click();
+    await expect(question).toHaveCount(0);
+    expect(await phone.table('APIMessages')).toHaveLength(2);
+
+    await logInAsPriya();
+    await question.getByRole('button', { name: 'Log in all the same' }).click();
     await expect(page).toHaveURL(/service-agenda/);
     expect(await phone.table('APIMessages')).toEqual([]);
     expect((await tenant.state()).clockTimes).toEqual([]);
