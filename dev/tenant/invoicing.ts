@@ -1,6 +1,6 @@
 import type { Call } from './call.ts';
+import type { ServerRecord } from './records.ts';
 import { toSalesProject } from './sales-project.ts';
-import type { ServerRecord } from './sample/sample.ts';
 
 /** From this version of the mobile API on, the app bills a job as Service holds it. */
 const BILLS_SERVICE_JOBS = 12;
@@ -14,6 +14,8 @@ export function toInvoicing(call: Call, project: ServerRecord): ServerRecord {
       { Id: 1, Name: 'Maintenance' },
       { Id: 2, Name: 'Installations' },
     ],
-    ...(parseFloat(mobileAPIVersion) < BILLS_SERVICE_JOBS && { SalesJob: toSalesProject(call, project) }),
+    ...(parseFloat(mobileAPIVersion) < BILLS_SERVICE_JOBS && {
+      SalesJob: toSalesProject(call.tenant.state, project, false),
+    }),
   };
 }

@@ -14,6 +14,7 @@ import { LastRefreshDateService } from '../app/base/server/last-refresh-date.ser
 import { UserService } from '../app/base/server/user.service';
 import { CoreModule } from '../app/core.module';
 import { registerMessageHandlers } from '../app/message-handlers';
+import { SetupDownloadService } from '../app/shell/download/setup-download.service';
 import { LoginService } from '../app/shell/session/login.service';
 import { withSqlite } from './local-store';
 import { withTenant } from './tenant';
@@ -110,6 +111,7 @@ export class Field {
     const authService = TestBed.inject(AuthService);
     await firstValueFrom(authService.authWithUsernameAndPassword$(username, password, `https://${build}.localhost`));
     await TestBed.inject(LastRefreshDateService).setTimesheetRefreshDate();
+    await TestBed.inject(SetupDownloadService).update({ isTimesheetDownloaded: true });
     this.isLoggedIn = true;
   }
 

@@ -1,5 +1,6 @@
+import { withTax, type ServerRecord } from '../records.ts';
+import type { Settings } from '../settings.ts';
 import { companyIds, COST_CENTRES, PRIYA, SAM } from './company.ts';
-import type { ServerRecord, Settings } from './sample.ts';
 
 export const NORMAL_TIME = 31;
 
@@ -109,6 +110,3 @@ export function sampleSetup(settings: Settings) {
     ].flatMap(status => [status, { ...status, ID: status['ID'] + 10, StatusID: status['ID'] + 10, IsQuote: 1 }]),
   };
 }
-
-/** With 10 % GST. */
-export const withTax = (amount: number) => Math.round(amount * 110) / 100;

@@ -189,15 +189,16 @@ export class Times implements Deeds {
     const page = this.getPage();
     this.page = undefined;
     TestBed.inject(AgendaRefreshService).isAnyJobCardOpened = false;
-    if (!page?.times.hasEdits && !page?.times.hasManualEdits) return;
-    const { openBlock } = page.times;
-    await page.times.discardRecorded();
-    // What a full phone could not stop goes on, and what it could not discard is still there.
-    const ids = [...page.doneIds, openBlock?.id];
-    const stored = await TestBed.inject(StoppedRecordingsService).getIds();
-    this.recordings = this.recordings.filter(
-      ({ id, isRunning }) => isRunning || !ids.includes(id) || stored.includes(id),
-    );
+    if (!page?.times.hasEdits && !page?.times.hasTyped) return;
+    // What was recorded stays, with the times that it had when it stopped.
+    const before = await TestBed.inject(StoppedRecordingsService).get();
+    await page.times.restoreRecorded();
+    const stored = await TestBed.inject(StoppedRecordingsService).get();
+    for (const recording of this.recordings) {
+      const isSame = ({ id }: { id: string }) => id === recording.id;
+      if (stored.some(one => isSame(one) && !one.original))
+        recording.startTime = before.find(isSame)?.original?.startTime ?? recording.startTime;
+    }
   }
 
   private async record({ times, place }: Page): Promise<void> {

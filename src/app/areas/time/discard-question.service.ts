@@ -9,10 +9,11 @@ export class DiscardQuestionService {
   private readonly translate = inject(TranslateService);
 
   ask(): Promise<boolean> {
-    return this.alertService.confirm({
+    const options = {
       title: this.translate.instant('Discard this time block'),
       message: this.translate.instant('Do you no longer want this time block?'),
       proceedText: this.translate.instant('Discard'),
-    });
+    };
+    return this.alertService.confirm(options, true);
   }
 }

@@ -54,12 +54,13 @@ export class AlertService {
     await alert.present();
   }
 
-  /** Whether the technician wants it. */
-  async confirm(options: AlertOptions): Promise<boolean> {
-    let isWanted = false;
-    await this.present({ ...options, type: 'confirm', proceedHandler: () => (isWanted = true) }, true);
-    await this.alert!.onDidDismiss();
-    return isWanted;
+  /** Whether the user agrees. */
+  async confirm(options: AlertOptions, withoutBackButton = false): Promise<boolean> {
+    let hasAgreed = false;
+    const proceedHandler = () => void (hasAgreed = true);
+    await this.present({ ...options, type: 'confirm', proceedHandler }, withoutBackButton);
+    await this.alert?.onDidDismiss();
+    return hasAgreed;
   }
 
   async dismiss(): Promise<void> {

@@ -185,11 +185,12 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   private confirmDiscardingEdits(): Promise<boolean> {
-    return this.alertService.confirm({
+    const options = {
       title: this.translate.instant('You have unsaved changes.'),
       message: this.translate.instant('Discard the changes to continue or cancel and press DONE when complete.'),
       proceedText: this.translate.instant('Discard changes'),
-    });
+    };
+    return this.alertService.confirm(options, true);
   }
 
   /** Time that was entered before its project was chosen leads back to where that began. */
