@@ -8,7 +8,7 @@ import { Photos } from '../../../testing/day/photos';
 import { Reports } from '../../../testing/day/reports';
 import { Tasks } from '../../../testing/day/tasks';
 import { Times } from '../../../testing/day/times';
-import { Fate, Field, TokenKind } from '../../../testing/field';
+import { Fate, Field, ListFate, TokenKind } from '../../../testing/field';
 import { AttachmentUploadsService } from '../attachments/attachment-uploads.service';
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { TableDownloadsService } from '../download/table-downloads.service';
@@ -19,6 +19,7 @@ import { TasksAPIService } from '../tasks/tasks-api.service';
 import { TasksDBService } from '../tasks/tasks-db.service';
 import { AgendaRefreshService } from '../timesheet/agenda-refresh.service';
 import { TimesheetConfigAPIService } from '../timesheet/timesheet-config-api.service';
+import { ApiMessage } from './api-message';
 import { ApiMessageDbService } from './api-message-db.service';
 import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
@@ -27,6 +28,9 @@ type Step = [name: string, ...values: never[]];
 
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
 const numRuns = Number(process.env['RUNS'] ?? 20);
+
+/** Whether a list may name a record twice. */
+const REPEATS_RECORDS = false;
 
 const tick = () =>
   Promise.all([
@@ -69,9 +73,21 @@ class Day {
 
   /** What the technician has no hand in. */
   readonly events: Deeds['all'] = {
-    fate: deed([fc.constantFrom<Fate>('lost', 'answer lost', 'slow', 'answer slow', 500, 215, 216)], async fate => {
-      this.field.fates.push(fate);
+    fate: deed(
+      [fc.constantFrom<Fate>('lost', 'answer lost', 'slow', 'answer slow', 'booked, then failed', 500, 215, 216)],
+      async fate => {
+        this.field.fates.push(fate);
+      },
+    ),
+    'get stuck': deed([fc.constantFrom<Fate>('lost', 401, 408, 500, 504)], async fate => {
+      this.field.nextStuck = fate;
     }),
+    'list fate': deed(
+      [fc.nat(9), fc.constantFrom<ListFate>('lost', 500, REPEATS_RECORDS ? 'repeated' : 'lost')],
+      async (at, fate) => {
+        this.field.listFates[at] = fate;
+      },
+    ),
     online: deed([fc.boolean()], async isOnline => this.field.isOnline$.next(isOnline)),
     restart: deed([], async () => {
       this.field.start();
@@ -123,7 +139,7 @@ class Day {
 
   private async logIn(): Promise<void> {
     await this.field.rest();
-    Object.assign(this.field, { isFull: false, slowLists: 0 });
+    Object.assign(this.field, { isFull: false, slowLists: 0, listFates: [] });
     const isOnline = this.field.isOnline$.value;
     this.field.isOnline$.next(true);
     await this.field.logIn();
@@ -140,18 +156,38 @@ class Day {
 
   /** The network is back for good, and the agenda refreshes now and then. */
   async end(): Promise<void> {
-    Object.assign(this.field, { fates: [], isFull: false, slowLists: 0 });
+    Object.assign(this.field, { fates: [], nextStuck: undefined, isFull: false, slowLists: 0, listFates: [] });
     this.field.isOnline$.next(true);
     await this.field.rest();
     this.field.speedUp();
     await this.field.rest();
     await resume();
+    if (this.field.stuck.size) await this.goOnWithoutStuck();
     for (let refreshes = 0; !(await this.isSettled()) && refreshes < 20; refreshes++) {
       await tick();
       await this.field.rest();
     }
     expect(await TestBed.inject(ApiMessageDbService).get()).toEqual([]);
     for (const work of this.work) await work.check(this.field.tenant.state);
+  }
+
+  /** What never gets through is put aside, and holds back nothing but what comes after it. */
+  private async goOnWithoutStuck(): Promise<void> {
+    await TestBed.inject(TimeSheetAPIMessageService).autoRetryFailedMessages();
+    for (let ticks = 0; ticks < 30; ticks++) {
+      if (!this.field.isLoggedIn) await this.logIn();
+      await tick();
+      await this.field.rest();
+    }
+    const messages = await TestBed.inject(ApiMessageDbService).get();
+    const isHeldBack = (message: ApiMessage, at: number) =>
+      message.backgroundSyncStatusTS === 'waitingInfo' ||
+      messages.slice(0, at).some(earlier => message.follows(earlier));
+    const isPutAside = ({ id, url, backgroundSyncStatusTS }: ApiMessage) =>
+      backgroundSyncStatusTS === 'ignore' && this.field.isStuck(id, url);
+    expect(messages.filter((message, at) => !isHeldBack(message, at) && !isPutAside(message))).toEqual([]);
+    expect(await TestBed.inject(TasksDBService).getTasksForSync()).toEqual([]);
+    this.field.stuck.clear();
   }
 
   private async isSettled(): Promise<boolean> {

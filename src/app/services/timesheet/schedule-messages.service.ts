@@ -6,6 +6,7 @@ import { Quote } from '../projects/quote';
 import { EventService } from '../shell/event.service';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
+import { ClosedPayrollService } from './closed-payroll.service';
 import { JobsService } from './jobs.service';
 import { QuotesService } from './quotes.service';
 import { Schedule } from './schedule';
@@ -19,6 +20,7 @@ const PROJECT_UNKNOWN = 216;
 /** What becomes of a schedule whose time or materials were sent. It stays a draft until the server knows all of it. */
 @Injectable({ providedIn: 'root' })
 export class ScheduleMessagesService {
+  private readonly closedPayroll = inject(ClosedPayrollService);
   private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
   private readonly quotesService = inject(QuotesService);
@@ -45,8 +47,10 @@ export class ScheduleMessagesService {
   private async takeTimeAnswer(message: ApiMessage, data: ServerRecord): Promise<void> {
     const { isPayRollLocked, scheduleID = data } = data;
     const serverId = Number(scheduleID) || null;
-    if (isPayRollLocked) await this.setScheduleAndProjects(message, data);
-    else await this.settle(message, serverId);
+    if (isPayRollLocked) {
+      await this.setScheduleAndProjects(message, data);
+      await this.closedPayroll.tell(message, data['Schedule']);
+    } else await this.settle(message, serverId);
     if (!serverId) return;
     await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(scheduleOf(message).id, serverId);
   }
