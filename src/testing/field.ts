@@ -21,9 +21,6 @@ import { withTenant } from './tenant';
 /** What becomes of a message on its way. From 400 on a number is a status, below it is one of the server's error codes. */
 export type Fate = 'lost' | 'answer lost' | 'slow' | 'answer slow' | 'booked, then failed' | number;
 
-/** What comes of a list. */
-export type ListFate = 'lost' | 'repeated' | number;
-
 export type TokenKind = 'access' | 'refresh';
 
 /** The phone's database, which outlives the app. */
@@ -47,7 +44,9 @@ export class Field {
   /** By the message's id, or the address where it has none. */
   readonly stuck = new Map<string, Fate>();
   /** Of the next lists. */
-  listFates: (ListFate | undefined)[] = [];
+  listFates: (Fate | undefined)[] = [];
+  /** Every list names its first record twice. */
+  repeatsRecords = false;
   /** How many of the next lists stay on their way until things speed up. */
   slowLists = 0;
   isLoggedIn = false;
@@ -92,7 +91,7 @@ export class Field {
           const answer = await inLife(() => (isRefused ? refusal(fate) : fate === 'lost' ? undefined : reachTenant()));
           if (key && answer && answer.status < 300) this.booked.add(key);
           if (fate === 'answer slow') await wait();
-          if (fate === 'repeated' && answer) answer.body = repeatFirst(answer.body);
+          if (this.repeatsRecords && method === 'GET' && answer) answer.body = repeatFirst(answer.body);
           return inLife(() =>
             fate === 'answer lost' ? undefined : fate === 'booked, then failed' ? refusal(500) : answer,
           );
@@ -153,7 +152,7 @@ export class Field {
     return fate < 400 && this.booked.has(key);
   }
 
-  private fateOf(method: string, url: string, messageId: string): Fate | ListFate | undefined {
+  private fateOf(method: string, url: string, messageId: string): Fate | undefined {
     if (method === 'GET') return this.slowLists-- > 0 ? 'answer slow' : this.listFates.shift();
     if (url.endsWith('/oauth2/token')) return undefined;
     if (this.nextStuck && !this.stuck.has(messageId)) {
@@ -167,7 +166,6 @@ export class Field {
 const refusal = (code: number) =>
   code < 400 ? { status: 422, body: { errors: [{ code, message: 'Refused' }] } } : { status: code, body: '' };
 
-/** The first record of every list comes twice. */
 function repeatFirst(body: unknown): unknown {
   if (Array.isArray(body)) return [...body, ...body.slice(0, 1)];
   if (!body || typeof body !== 'object') return body;

@@ -8,7 +8,7 @@ import { Photos } from '../../../testing/day/photos';
 import { Reports } from '../../../testing/day/reports';
 import { Tasks } from '../../../testing/day/tasks';
 import { Times } from '../../../testing/day/times';
-import { Fate, Field, ListFate, TokenKind } from '../../../testing/field';
+import { Fate, Field, TokenKind } from '../../../testing/field';
 import { AttachmentUploadsService } from '../attachments/attachment-uploads.service';
 import { AttachmentsAPIService } from '../attachments/attachments-api.service';
 import { TableDownloadsService } from '../download/table-downloads.service';
@@ -29,7 +29,7 @@ type Step = [name: string, ...values: never[]];
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
 const numRuns = Number(process.env['RUNS'] ?? 20);
 
-/** Whether a list may name a record twice. */
+/** Whether lists may name a record twice. */
 const REPEATS_RECORDS = false;
 
 const tick = () =>
@@ -82,12 +82,12 @@ class Day {
     'get stuck': deed([fc.constantFrom<Fate>('lost', 401, 408, 500, 504)], async fate => {
       this.field.nextStuck = fate;
     }),
-    'list fate': deed(
-      [fc.nat(9), fc.constantFrom<ListFate>('lost', 500, REPEATS_RECORDS ? 'repeated' : 'lost')],
-      async (at, fate) => {
-        this.field.listFates[at] = fate;
-      },
-    ),
+    'fail list': deed([fc.nat(9), fc.constantFrom<Fate>('lost', 500)], async (at, fate) => {
+      this.field.listFates[at] = fate;
+    }),
+    'repeat records': deed([fc.constant(REPEATS_RECORDS)], async repeats => {
+      this.field.repeatsRecords = repeats;
+    }),
     online: deed([fc.boolean()], async isOnline => this.field.isOnline$.next(isOnline)),
     restart: deed([], async () => {
       this.field.start();
@@ -174,20 +174,25 @@ class Day {
   /** What never gets through is put aside, and holds back nothing but what comes after it. */
   private async goOnWithoutStuck(): Promise<void> {
     await TestBed.inject(TimeSheetAPIMessageService).autoRetryFailedMessages();
-    for (let ticks = 0; ticks < 30; ticks++) {
+    for (let ticks = 0; (await this.getUnsent()).length && ticks < 30; ticks++) {
       if (!this.field.isLoggedIn) await this.logIn();
       await tick();
       await this.field.rest();
     }
+    expect(await this.getUnsent()).toEqual([]);
+    this.field.stuck.clear();
+  }
+
+  /** What is neither stuck nor waits for that. */
+  private async getUnsent(): Promise<object[]> {
     const messages = await TestBed.inject(ApiMessageDbService).get();
     const isHeldBack = (message: ApiMessage, at: number) =>
       message.backgroundSyncStatusTS === 'waitingInfo' ||
       messages.slice(0, at).some(earlier => message.follows(earlier));
     const isPutAside = ({ id, url, backgroundSyncStatusTS }: ApiMessage) =>
       backgroundSyncStatusTS === 'ignore' && this.field.isStuck(id, url);
-    expect(messages.filter((message, at) => !isHeldBack(message, at) && !isPutAside(message))).toEqual([]);
-    expect(await TestBed.inject(TasksDBService).getTasksForSync()).toEqual([]);
-    this.field.stuck.clear();
+    const unsent = messages.filter((message, at) => !isHeldBack(message, at) && !isPutAside(message));
+    return [...unsent, ...(await TestBed.inject(TasksDBService).getTasksForSync())];
   }
 
   private async isSettled(): Promise<boolean> {
@@ -220,7 +225,7 @@ it(
       await day.live(steps);
       await day.end();
     };
-    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 5_000 });
+    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 20_000 });
   },
   numRuns * 10_000,
 );

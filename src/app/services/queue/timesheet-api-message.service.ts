@@ -48,6 +48,8 @@ export class TimeSheetAPIMessageService {
   private isWokenUp = false;
   /** Ids of messages that got no answer while the server answered others. They may take long again, and go last. */
   private readonly unanswered = new Set<string>();
+  /** Under way, by message. */
+  private readonly attempts = new Map<string, Promise<boolean>>();
   private lastSettled: Promise<unknown> = Promise.resolve();
 
   constructor() {
@@ -88,6 +90,19 @@ export class TimeSheetAPIMessageService {
   async autoRetryFailedMessages(): Promise<void> {
     await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus();
     void this.setIsMessageAvailable(true);
+  }
+
+  /** While the technician waits, also what had given up. Gives the reason where the server didn't take it. */
+  async sendNow(id: string): Promise<string> {
+    // The loop may be sending it.
+    while (this.attempts.has(id)) await this.attempts.get(id);
+    const message = await this.apiMessageDbService.getById(id);
+    if (!message) return '';
+    if (this.attempts.has(id)) return this.sendNow(id);
+    await this.processAPIMessage(message);
+    void this.checkFailedMessages();
+    const refused = await this.apiMessageDbService.getById(id);
+    return refused ? refused.errMsg || this.errors.getDefaultMessage() : '';
   }
 
   /** The technician gives up what the server has refused. */
@@ -162,17 +177,20 @@ export class TimeSheetAPIMessageService {
   }
 
   /** False where the following messages would fare no better. */
-  private async processAPIMessage(message: ApiMessage): Promise<boolean> {
+  private processAPIMessage(message: ApiMessage): Promise<boolean> {
     const { inFlight } = this.apiMessageDbService;
     inFlight.add(message.id);
-    try {
-      return await this.send(message);
-    } catch (error) {
-      this.logService.err(`The message ${message.id} could not be processed.`, error);
-      return true;
-    } finally {
-      inFlight.delete(message.id);
-    }
+    const attempt = this.send(message)
+      .catch(error => {
+        this.logService.err(`The message ${message.id} could not be processed.`, error);
+        return true;
+      })
+      .finally(() => {
+        inFlight.delete(message.id);
+        this.attempts.delete(message.id);
+      });
+    this.attempts.set(message.id, attempt);
+    return attempt;
   }
 
   private async send(message: ApiMessage): Promise<boolean> {
