@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { withServer } from '../../../../testing/server';
+import { InvoicePayment } from '../../../services/billing/invoice-payment';
 import { NetworkService } from '../../../services/device/network.service';
+import { Job } from '../../../services/projects/job';
 import { MobileStatusLog } from '../../../services/projects/mobile-status-log';
 import { ApiMessage } from '../../../services/queue/api-message';
 import { ApiMessageDbService } from '../../../services/queue/api-message-db.service';
@@ -10,6 +12,7 @@ import { AlertOptions, AlertService } from '../../../services/shell/alert.servic
 import { LoadingService } from '../../../services/shell/loading.service';
 import { Task } from '../../../services/tasks/task';
 import { TasksDBService } from '../../../services/tasks/tasks-db.service';
+import { ClockOnOffRecord } from '../../../services/timesheet/clock-on-off-record';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, Schedule } from '../../../services/timesheet/schedule';
 import { SyncErrorPage } from './sync-error.page';
 
@@ -98,6 +101,17 @@ describe('SyncErrorPage', () => {
     const [text] = (await open()).texts();
     expect(text).toMatch(/^Ann Lee Refused/);
     expect(text).toMatch(end);
+  });
+
+  it('names what is no work on a schedule', async () => {
+    await queue({ entityObj: Object.assign(new InvoicePayment(), { jobId: 12 }), entityType: 'payment' });
+    await queue({
+      entityObj: Object.assign(new ClockOnOffRecord(), { clockOffTime: '17:00' }),
+      entityType: 'clock-on-off',
+    });
+    await queue({ entityObj: Object.assign(new Job(), { tarVEXId: 12 }), entityType: 'service-project' });
+    const headings = (await open()).texts().map(text => text.replace(/ Refused .*/, ''));
+    expect(headings).toEqual(['Payment (Job #12)', 'Clock off', 'Notes (Job #12)']);
   });
 
   it('shows materials and statuses by themselves where nothing else failed, and failed tasks', async () => {
