@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRouteSnapshot, Router } from '@angular/router';
 import { AppRoutingModule } from './app-routing.module';
-import { UserService } from './services/server/user.service';
+import { UserService } from './base/server/user.service';
 
 describe('the route table', () => {
   function setUp(employeeId?: number): Router {
@@ -40,6 +40,14 @@ describe('the route table', () => {
     for (const address of [...guarded, '/tabs/drafts', '/agenda', '/Settings']) {
       await router.navigateByUrl(address);
       expect(router.url).toBe(guarded.includes(address) ? '/login' : address);
+    }
+  });
+
+  it('starts anew where the app is loaded again at a page that lives on the one before', async () => {
+    const router = setUp(7);
+    for (const expected of ['/login', '/project-search']) {
+      await router.navigateByUrl('/project-search');
+      expect(router.url).toBe(expected);
     }
   });
 

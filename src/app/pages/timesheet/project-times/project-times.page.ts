@@ -1,20 +1,30 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonContent,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonToolbar,
-  NavController,
-  Platform,
-  ViewWillEnter,
-  ViewWillLeave,
-} from '@ionic/angular';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
+import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
+import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
+import { ProjectTimes, ProjectTimesParams } from '../../../areas/time/project-times.service';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
+import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { CommonService } from '../../../base/server/common.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
@@ -22,19 +32,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
-import { AlertService } from '../../../services/shell/alert.service';
-import { BACK_BUTTON, CommonService } from '../../../services/shell/common.service';
-import { DateTimeService } from '../../../services/shell/date-time.service';
-import { EventService } from '../../../services/shell/event.service';
-import { LogService } from '../../../services/shell/log.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { DiscardQuestionService } from '../../../services/timesheet/discard-question.service';
-import { ProjectTimes, ProjectTimesParams } from '../../../services/timesheet/project-times.service';
-import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
-import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
-import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
-import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
 import { OpenBlockComponent } from './open-block.component';
 import { ProjectDetailsComponent } from './project-details.component';
 import { ProjectPhotos } from './project-photos.service';

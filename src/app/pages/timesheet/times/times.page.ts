@@ -2,26 +2,31 @@ import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import { IonButton, IonContent, IonIcon, NavController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
+import { FreeTime, gapsOf, latestEnd } from '../../../areas/agenda/day-times';
+import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
+import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
+import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
+import { CLOCK_OFF, CLOCK_ON, ClockStatus } from '../../../areas/time/clock-record';
+import { MINUTES_OF_DAY, minutesOf, timeOf } from '../../../areas/time/time-selection-utils.service';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { addDays, formatDate } from '../../../base/basics/dates';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { Today } from '../../../base/basics/today';
+import { CommonService } from '../../../base/server/common.service';
+import { UserService } from '../../../base/server/user.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
-import { UserService } from '../../../services/server/user.service';
-import { CommonService } from '../../../services/shell/common.service';
-import { addDays, formatDate } from '../../../services/shell/dates';
-import { DateTimeService } from '../../../services/shell/date-time.service';
-import { EventService } from '../../../services/shell/event.service';
-import { LogService } from '../../../services/shell/log.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
-import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
-import { CLOCK_OFF, CLOCK_ON, ClockStatus } from '../../../services/timesheet/clock-record';
-import { FreeTime, gapsOf, latestEnd } from '../../../services/timesheet/day-times';
-import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
-import { MINUTES_OF_DAY, minutesOf, timeOf } from '../../../services/timesheet/time-selection-utils.service';
-import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
 import { DiscardTimeService } from './discard-time.service';
 import { TimesReportComponent } from './times-report.component';
 
@@ -85,6 +90,7 @@ export class TimesPage {
   /** Where the last block, or the gap after it, ends. */
   protected dayEnd = 0;
 
+  private readonly today = new Today();
   private timeFormat = 'HH:mm';
   /** What is opened from here leads back to the same day, but the agenda leads to its own. */
   private hasAgendaShown = true;
@@ -94,6 +100,12 @@ export class TimesPage {
     inject(EventService)
       .events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed())
       .subscribe(() => void this.loadItems());
+    inject(Platform)
+      .resume.pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        const date = this.today.follow(this.currentDate);
+        if (date !== this.currentDate) void this.onChangeCurrentDate(date);
+      });
     // The tabs keep the page while others lie over it.
     inject(Router)
       .events.pipe(takeUntilDestroyed())
@@ -132,6 +144,7 @@ export class TimesPage {
   }
 
   async onChangeCurrentDate(date: string): Promise<void> {
+    this.today.follow(date);
     if (date !== this.currentDate) {
       this.scheduledTimeList = [];
       this.scheduledGap = [];

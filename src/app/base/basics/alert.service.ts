@@ -1,0 +1,60 @@
+import { Injectable, inject } from '@angular/core';
+import type { AlertInput } from '@ionic/angular';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslateService } from '@ngx-translate/core';
+import { BACK_BUTTON_LOCK } from './back-button';
+
+export interface AlertOptions {
+  title?: string;
+  message?: string;
+  proceedText?: string;
+  /** Gets the values of the inputs; the alert stays open when it answers false. */
+  proceedHandler?: (values: Record<string, string>) => unknown;
+  type?: 'confirm';
+  requiresInput?: boolean;
+  inputName?: string;
+  inputPlaceHolder?: string;
+  inputValue?: string;
+  inputType?: AlertInput['type'];
+}
+
+@Injectable({ providedIn: 'root' })
+export class AlertService {
+  private readonly controller = inject(AlertController);
+  private readonly translate = inject(TranslateService);
+  private readonly platform = inject(Platform);
+
+  private alert?: HTMLIonAlertElement;
+
+  async present(options: AlertOptions, withoutBackButton = false): Promise<void> {
+    const cancel = { text: this.translate.instant('Cancel'), role: 'cancel' };
+    const proceed = {
+      text: options.proceedText || this.translate.instant('OK'),
+      // The answer is no promise, for which the alert would wait before it closes.
+      handler: (values: Record<string, string>) => options.proceedHandler?.(values) !== false,
+    };
+    const input: AlertInput = {
+      name: options.inputName,
+      placeholder: options.inputPlaceHolder,
+      value: options.inputValue,
+      type: options.inputType,
+    };
+    const alert = await this.controller.create({
+      header: options.title,
+      message: options.message || undefined,
+      buttons: options.type === 'confirm' ? [cancel, proceed] : [proceed],
+      inputs: options.requiresInput ? [input] : [],
+    });
+    this.alert = alert;
+    if (withoutBackButton) {
+      const lock = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {});
+      void alert.onDidDismiss().then(() => lock.unsubscribe());
+    }
+    await alert.present();
+  }
+
+  async dismiss(): Promise<void> {
+    await this.alert?.dismiss();
+  }
+}

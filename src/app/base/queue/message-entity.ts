@@ -1,0 +1,91 @@
+import type { EntityType } from '../basics/entity-type';
+import type { MessageConfiguration, StockMaterialOptions } from '../basics/message-configuration';
+import { local, model } from '../store/model';
+import { ServerRecord } from '../store/server-record';
+import { ModelClass } from '../store/table-types';
+
+export interface ProjectOfMessage {
+  /** The server's. */
+  projectId: number | null;
+  messageType: 'Quote' | 'Job' | 'Activity';
+}
+
+/** What a message writes. */
+export class MessageEntity extends model({
+  /** The record's local id. */
+  id: local<string>(''),
+  type: local<EntityType | ''>(''),
+  companyId: local<number>(0),
+  /** 0 while the server doesn't know the record. */
+  tarVEXId: local<number>(0),
+  entityObj: local<ServerRecord>({}),
+  /** Local ids and records of the project and cost centre that the record belongs to. */
+  projectId: local<string | null>(''),
+  projectObj: local<ServerRecord>({}),
+  costCenterId: local<string>(''),
+  costCenterObj: local<ServerRecord>({}),
+  entityParentOneId: local<string | null>(null),
+  entityParentTwoId: local<string | null>(null),
+  activityId: local<number>(0),
+  otherData: local<StockMaterialOptions | null>(null),
+  moduleName: local<string>(''),
+}) {
+  /** The job, quote or activity whose unsent messages are counted. */
+  getProject(): ProjectOfMessage | undefined {
+    return undefined;
+  }
+
+  /** The field of the record with the key that the server gives it; files have one in place of an id. */
+  getKeyField(): string {
+    return '';
+  }
+
+  /** The path below the company, on request with the record's own id. */
+  getURL(_withId: boolean): string {
+    return '';
+  }
+
+  /** Stored without what only address and body were made from: a project may be larger than a row that Android can read. */
+  toJSON(): object {
+    return { ...this, projectObj: undefined, costCenterObj: undefined };
+  }
+}
+
+/** The entity of a kind whose records are of one model. */
+export function entityOf<T extends object>(type: EntityType, recordClass: ModelClass<T>) {
+  return class extends MessageEntity {
+    constructor(stored?: ServerRecord | null, configuration?: MessageConfiguration) {
+      super(stored ?? undefined);
+      this.type ||= type;
+      if (configuration) this.take(configuration);
+      else this.entityObj = this.restore(this.entityObj);
+    }
+
+    /** Nothing where the write came with a record of another model. */
+    getRecord(): T | undefined {
+      return this.entityObj instanceof recordClass ? this.entityObj : undefined;
+    }
+
+    take({ entityObj, projectObj, costCenterObj }: MessageConfiguration): void {
+      const record: ServerRecord = entityObj;
+      this.entityObj = record;
+      this.id = record['id'] ?? '';
+      this.tarVEXId = Number(record['getTarVEXId']?.() ?? 0);
+      this.companyId = record['companyId'] ?? record['companyID'] ?? 0;
+      if (projectObj) {
+        this.companyId = projectObj.companyId;
+        this.projectId = this.entityParentOneId = projectObj.id;
+        this.projectObj = projectObj;
+      }
+      if (costCenterObj) {
+        this.costCenterId = this.entityParentTwoId = costCenterObj.id;
+        this.costCenterObj = costCenterObj;
+      }
+    }
+
+    /** The record of a stored message. */
+    restore(stored: ServerRecord): T {
+      return new recordClass(stored);
+    }
+  };
+}

@@ -1,0 +1,68 @@
+import { environment } from '../../../environments/environment';
+import { ServerRecord } from './server-record';
+import { QueryOptions, Value } from './table-types';
+
+/** How a query sees what it goes through: the values of its columns and its whole record. */
+export interface Reader<Item> {
+  value(item: Item, column: string): Value;
+  /** What the options compare a column with. */
+  expected(column: string, value: Value): Value;
+  record(item: Item): ServerRecord;
+}
+
+/** The query options as SQLite understands them, for a list in memory. */
+export function queryInMemory<Item extends object>(items: Item[], options: QueryOptions, reader: Reader<Item>): Item[] {
+  const { RowNum, ...filters } = options.filters ?? {};
+  let found = items.filter(matching(options.addRowNumColumn ? { ...options, filters } : options, reader));
+  if (options.addRowNumColumn) {
+    found = ordered(found, (options.sortBy ?? []).join(), reader).map((item, index) => ({
+      ...item,
+      RowNum: index + 1,
+    }));
+    if (Number(RowNum) > 0) found = found.slice(Number(RowNum) - 1, Number(RowNum));
+  }
+  if (options.orderBy) found = ordered(found, options.orderBy.replace(/^\s*order by\s/i, ''), reader);
+  const start = options.offSet ?? 0;
+  const limit = options.limit ?? (options.offSet === undefined ? Infinity : environment.INFINITE_SCROLLING_SIZE);
+  return found.slice(start, start + limit);
+}
+
+export function matching<Item>(options: QueryOptions, reader: Reader<Item>): (item: Item) => boolean {
+  const filters = Object.entries(options.filters ?? {}).map(
+    ([column, value]) => [column, new Set([reader.expected(column, value)])] as const,
+  );
+  const lists = Object.entries(options.findIn ?? {}).map(
+    ([column, values]) => [column, new Set([values].flat().map(value => reader.expected(column, value)))] as const,
+  );
+  const isOneOf = (value: Value, allowed: Set<Value>) => value !== null && allowed.has(value);
+  return item =>
+    [...filters, ...lists].every(([column, allowed]) => isOneOf(reader.value(item, column), allowed)) &&
+    (options.whereClauseCond ?? []).every(condition => condition.test(reader.record(item)));
+}
+
+/** By terms like "companyId, name DESC". Of a term that calculates, the first name counts, and its text for nothing. */
+function ordered<Item>(items: Item[], terms: string, reader: Reader<Item>): Item[] {
+  const order = terms.split(/,(?![^(]*\))/).map(term => ({
+    column: /\w+(?!\w*\()/.exec(term)?.[0] ?? '',
+    nothing: /'(\w[^']*)'/.exec(term)?.[1],
+    sign: /\bdesc\s*$/i.test(term) ? -1 : 1,
+  }));
+  return [...items].sort((a, b) => {
+    for (const { column, nothing, sign } of order) {
+      const [first, second] = [a, b].map(item => {
+        const value = reader.value(item, column);
+        return nothing && (!value || value === 'null') ? nothing : value;
+      });
+      const difference = compare(first, second);
+      if (difference) return sign * difference;
+    }
+    return 0;
+  });
+}
+
+/** SQLite's order: nothing, numbers, texts. */
+function compare(a: Value, b: Value): number {
+  const rank = (value: Value) => (value === null ? 0 : typeof value === 'number' ? 1 : 2);
+  if (rank(a) !== rank(b)) return rank(a) - rank(b);
+  return a === b ? 0 : a! < b! ? -1 : 1;
+}
