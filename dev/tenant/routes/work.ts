@@ -1,4 +1,5 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
+import { toInvoicing } from '../invoicing.ts';
 import { foundPage, list, recordsOf } from '../list.ts';
 import { findCostCentre, findProject, projectsOf, saveProject } from '../projects.ts';
 import { SCHEDULE } from '../sample/jobs.ts';
@@ -195,7 +196,7 @@ export const workRoutes: Routes = {
     tenant.state.jobCardReports.push(body);
     tenant.save(tenant.state.schedules, schedule);
     saveProject(call, project!);
-    return ok({ Project: project, Schedule: schedule });
+    return ok({ Project: project, Schedule: schedule, ...(body['isInvoicing'] && toInvoicing(call, project!)) });
   },
 
   'POST clockOnOff': ({ tenant, user, body }) => {
