@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, Output, inject } from '@angular/core';
-import { IonBadge, IonButton, IonIcon, IonItem, IonLabel, NavController } from '@ionic/angular';
+import { IonButton, IonIcon, NavController } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ProjectTS } from '../../services/projects/project-ts';
 import { ProjectsService } from '../../services/sales/project.service';
@@ -11,6 +11,7 @@ import { NavParamsService } from '../../services/shell/nav-params.service';
 import { AgendaItemTS } from '../../services/timesheet/agenda-item-ts';
 import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
 import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { AgendaCard, AgendaCardComponent } from '../agenda-card/agenda-card.component';
 import { ContactInfoService } from '../app-contact-info/contact-info.service';
 
 type Shared =
@@ -24,8 +25,7 @@ export type TimelineItem = Pick<AgendaItemTS, Shared> &
 @Component({
   selector: 'list-timeline-item',
   templateUrl: './list-timeline-item.component.html',
-  styleUrl: './list-timeline-item.component.scss',
-  imports: [IonBadge, IonButton, IonIcon, IonItem, IonLabel, TranslatePipe],
+  imports: [AgendaCardComponent, IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ListTimelineItemComponent implements OnChanges {
@@ -48,15 +48,15 @@ export class ListTimelineItemComponent implements OnChanges {
   protected isReadOnly = false;
   protected disablePlayBtn = false;
   protected noCostCenterAvailable = false;
-  protected siteName = '';
-  /** The hours, or the day when it is due. */
-  protected time = '';
+  protected card!: AgendaCard;
+  /** Ends the name of each button, for all cards have the same ones. */
+  protected about = '';
 
   async ngOnChanges(): Promise<void> {
     const { item } = this;
     const { project } = item;
-    this.time = this.getTime(item);
-    this.siteName = siteNameOf(item);
+    this.card = this.getCard(item);
+    this.about = `, ${item.activityName || this.card.reference}`;
     this.disablePlayBtn = this.currentDate !== formatDate();
     if (project instanceof SalesProject) {
       this.noCostCenterAvailable = !project.getProjectCostCenters().length;
@@ -65,6 +65,22 @@ export class ListTimelineItemComponent implements OnChanges {
     const isReadOnly =
       this.timesheetConfigService.isJobReadonly(item) || (await this.agendaTSService.isReadOnly(project));
     if (item === this.item) this.isReadOnly = isReadOnly;
+  }
+
+  private getCard(item: TimelineItem): AgendaCard {
+    const { activityName, tarVEXId, project } = item;
+    const kind = activityName ? 'Activity' : project.isQuote ? 'Quote' : 'Job';
+    return {
+      time: this.getTime(item),
+      reference: this.translate.instant(kind) + (activityName ? '' : ` #${tarVEXId}`),
+      icon: activityName && 'time',
+      companyName: item.companyName,
+      title: item.customerName || activityName || '',
+      work: item.scheduledCostCenterName,
+      siteName: siteNameOf(item),
+      address: item.address,
+      isDraft: project.draft,
+    };
   }
 
   private getTime({ startTime, endTime, project }: TimelineItem): string {

@@ -8,7 +8,6 @@ import { TimeSheetAPIMessageService } from '../../services/queue/timesheet-api-m
 @Component({
   selector: 'sync-error-icon',
   templateUrl: './sync-error-icon.component.html',
-  styleUrl: './sync-error-icon.component.scss',
   imports: [IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

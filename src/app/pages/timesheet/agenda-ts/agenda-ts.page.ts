@@ -55,7 +55,6 @@ import { TimesheetConfigService } from '../../../services/timesheet/timesheet-co
 @Component({
   selector: 'page-agenda-ts',
   templateUrl: './agenda-ts.page.html',
-  styleUrl: './agenda-ts.page.scss',
   imports: [
     DatePipe,
     DatepickerButtonComponent,

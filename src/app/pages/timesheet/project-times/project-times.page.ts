@@ -1,18 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonContent,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonToolbar,
-  NavController,
-  Platform,
-  ViewWillEnter,
-  ViewWillLeave,
-} from '@ionic/angular';
+import { IonButton, IonCard, IonContent, NavController, Platform, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
@@ -65,10 +53,6 @@ interface PageParams extends ProjectTimesParams {
     IonButton,
     IonCard,
     IonContent,
-    IonIcon,
-    IonItem,
-    IonLabel,
-    IonToolbar,
     OpenBlockComponent,
     PageHeaderComponent,
     PreventDoubleClickDirective,
@@ -190,7 +174,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private async confirmDiscardingEdits(discard: () => void): Promise<void> {
     await this.alertService.present(
       {
-        type: 'confirm',
+        type: 'discard',
         title: this.translate.instant('You have unsaved changes.'),
         message: this.translate.instant('Discard the changes to continue or cancel and press DONE when complete.'),
         proceedText: this.translate.instant('Discard changes'),
