@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
-import { IonButton, IonContent, IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { IonButton, IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AllContactsService } from '../../services/customers/all-contacts.service';
 import { ProjectTS } from '../../services/projects/project-ts';
@@ -27,7 +27,6 @@ export interface ProjectContacts {
   imports: [
     ContactButtonsComponent,
     IonButton,
-    IonContent,
     IonItem,
     IonLabel,
     IonList,

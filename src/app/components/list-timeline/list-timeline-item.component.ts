@@ -25,6 +25,8 @@ export type TimelineItem = Pick<AgendaItemTS, Shared> &
 @Component({
   selector: 'list-timeline-item',
   templateUrl: './list-timeline-item.component.html',
+  // As high as the card beside it.
+  styles: ':host { display: grid; }',
   imports: [AgendaCardComponent, IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

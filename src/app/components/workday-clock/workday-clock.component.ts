@@ -1,7 +1,8 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import { IonButton, IonContent, IonIcon } from '@ionic/angular';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { LogService } from '../../services/shell/log.service';
+import { ToastService } from '../../services/shell/toast.service';
 import { ClockOnOffService } from '../../services/timesheet/clock-on-off.service';
 import { CLOCK_OFF, CLOCK_ON, ClockStatus, UNDO_CLOCK_OFF } from '../../services/timesheet/clock-record';
 import { AnimateDirective } from '../animate/animate.directive';
@@ -19,6 +20,8 @@ export class WorkdayClockComponent {
   private readonly clockOnOffService = inject(ClockOnOffService);
   private readonly content = inject(IonContent);
   private readonly logService = inject(LogService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
 
   /** Where the technician comes back to from the warning about gaps. */
   @Input({ required: true }) page!: string;
@@ -55,7 +58,12 @@ export class WorkdayClockComponent {
   }
 
   protected onStartRecording(): Promise<void> {
-    return this.take('Clock on', () => this.clockOnOffService.clockOn());
+    return this.take('Clock on', async () => {
+      await this.clockOnOffService.clockOn();
+      const time = (await this.clockOnOffService.getstartTimeClockOn()).slice(11, 16);
+      const text = `${this.translate.instant('Clocked on')}: ${this.clockOnOffService.convertAmPmTime(time)}`;
+      await this.toastService.presentToast(text);
+    });
   }
 
   protected onStopRecording(): Promise<void> {

@@ -3,12 +3,10 @@ import {
   ActionSheetController,
   IonButton,
   IonCard,
-  IonCardContent,
   IonContent,
   IonIcon,
   IonItem,
   IonLabel,
-  IonSkeletonText,
   IonSpinner,
   ModalController,
   ViewDidEnter,
@@ -17,6 +15,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { MessageComponent } from '../../../components/message/message.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import {
   Notification,
@@ -53,14 +52,13 @@ interface Card {
     AnimateDirective,
     IonButton,
     IonCard,
-    IonCardContent,
     IonContent,
     IonIcon,
     IonItem,
     IonLabel,
-    IonSkeletonText,
     IonSpinner,
     PageHeaderComponent,
+    PlaceholderRowsComponent,
     SafeHtmlPipe,
     TranslatePipe,
   ],

@@ -24,6 +24,7 @@ import { DatepickerButtonComponent } from '../../../components/datepicker-button
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
 import { ListTimelineComponent } from '../../../components/list-timeline/list-timeline.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { UserWarningsComponent } from '../../../components/user-warnings/user-warnings.component';
 import { WorkdayClockComponent } from '../../../components/workday-clock/workday-clock.component';
@@ -72,6 +73,7 @@ import { TimesheetConfigService } from '../../../services/timesheet/timesheet-co
     IonSpinner,
     ListTimelineComponent,
     PageHeaderComponent,
+    PlaceholderRowsComponent,
     SyncErrorIconComponent,
     TranslatePipe,
     UserWarningsComponent,
@@ -107,6 +109,8 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
 
   currentDate = formatDate();
   agenda: AgendaTS = { scheduled: [], assigned: [] };
+  /** Until then placeholders stand for the clock, the warnings and the work, which appear together. */
+  protected hasRead = false;
   /** Before that, nobody can tell that a day is free. */
   isLoaded = false;
   isRecording = false;
@@ -180,6 +184,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     // One that can't be read stays as it was.
     const report = (error: unknown) => this.logService.err('getAgenda() failed', error);
     await Promise.all(parts.map(part => part.catch(report)));
+    this.hasRead = true;
   }
 
   private async listWork(date: string): Promise<void> {

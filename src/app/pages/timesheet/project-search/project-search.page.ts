@@ -11,7 +11,6 @@ import {
   IonLabel,
   IonList,
   IonSearchbar,
-  IonSkeletonText,
   NavController,
   ViewDidEnter,
 } from '@ionic/angular';
@@ -19,6 +18,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../../environments/environment';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { Zone } from '../../../services/customers/zone';
 import { STAGE_NAMES } from '../../../services/projects/project-stage';
@@ -78,8 +78,8 @@ const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = trans
     IonLabel,
     IonList,
     IonSearchbar,
-    IonSkeletonText,
     PageHeaderComponent,
+    PlaceholderRowsComponent,
     PreventDoubleClickDirective,
     SearchFiltersComponent,
     TranslatePipe,

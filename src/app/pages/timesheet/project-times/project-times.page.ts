@@ -7,6 +7,7 @@ import { AnimateDirective } from '../../../components/animate/animate.directive'
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
@@ -55,6 +56,7 @@ interface PageParams extends ProjectTimesParams {
     IonContent,
     OpenBlockComponent,
     PageHeaderComponent,
+    PlaceholderRowsComponent,
     PreventDoubleClickDirective,
     ProjectDetailsComponent,
     ScheduleCardComponent,
