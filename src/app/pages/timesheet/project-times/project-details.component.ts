@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
-import { IonAccordion, IonAccordionGroup, IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { IonAccordion, IonAccordionGroup, IonItem, IonLabel, IonCard, IonListHeader } from '@ionic/angular';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
@@ -17,7 +17,7 @@ import { ProjectTS } from '../../../services/projects/project-ts';
     IonAccordionGroup,
     IonItem,
     IonLabel,
-    IonList,
+    IonCard,
     IonListHeader,
     LocationOverviewComponent,
     SafeHtmlPipe,
