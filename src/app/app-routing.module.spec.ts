@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRouteSnapshot, Router } from '@angular/router';
 import { AppRoutingModule } from './app-routing.module';
-import { UserService } from './services/server/user.service';
+import { UserService } from './base/server/user.service';
 
 describe('the route table', () => {
   function setUp(employeeId?: number): Router {

@@ -1,29 +1,27 @@
 import { ChangeDetectionStrategy, Component, HostListener, OnInit, ViewEncapsulation, inject } from '@angular/core';
-import {
-  IonApp,
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonHeader,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonMenu,
-  IonRouterOutlet,
-  IonToolbar,
-} from '@ionic/angular';
+import { IonApp } from '@ionic/angular/ion-app';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonMenu } from '@ionic/angular/ion-menu';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../environments/environment';
-import { BarcodeScannerService } from './services/device/barcode-scanner.service';
-import { UserService } from './services/server/user.service';
-import { AppEventsService } from './services/shell/app-events.service';
-import { LogService } from './services/shell/log.service';
-import { LogoutService } from './services/shell/logout.service';
-import { ModuleNavigationService } from './services/shell/module-navigation.service';
-import { ServiceRefreshService } from './services/shell/service-refresh.service';
-import { SideMenuService } from './services/shell/side-menu.service';
-import { StartUpService } from './services/shell/start-up.service';
+import { LogService } from './base/basics/log.service';
+import { BarcodeScannerService } from './base/device/barcode-scanner.service';
+import { UserService } from './base/server/user.service';
+import { AppEventsService } from './shell/session/app-events.service';
+import { LogoutService } from './shell/session/logout.service';
+import { ModuleNavigationService } from './shell/session/module-navigation.service';
+import { ServiceRefreshService } from './shell/session/service-refresh.service';
+import { SideMenuService } from './shell/session/side-menu.service';
+import { StartUpService } from './shell/session/start-up.service';
 
 /** The side menu, the page, and the frame over the camera image while a barcode is scanned. */
 @Component({

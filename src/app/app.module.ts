@@ -2,14 +2,15 @@ import { APP_BASE_HREF } from '@angular/common';
 import { NgModule, provideEnvironmentInitializer, provideZoneChangeDetection } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
-import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideMissingTranslationHandler, provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
 import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
+import { EnglishText } from './base/basics/english-text';
 import { CoreModule } from './core.module';
 import { registerMessageHandlers } from './message-handlers';
-import { EnglishText } from './services/shell/english-text';
 
 @NgModule({
   imports: [BrowserModule, AppComponent, AppRoutingModule, CoreModule],

@@ -1,9 +1,9 @@
 import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
 import { ErrorHandler, NgModule, inject } from '@angular/core';
 import { environmentProviders } from '../environments/providers';
-import { AuthorizationInterceptor } from './services/server/authorization.interceptor';
-import { IdempotencyKeyInterceptor } from './services/server/idempotency-key.interceptor';
-import { CrashReportErrorHandler } from './services/shell/crash-report-error-handler';
+import { AuthorizationInterceptor } from './base/server/authorization.interceptor';
+import { IdempotencyKeyInterceptor } from './base/server/idempotency-key.interceptor';
+import { CrashReportErrorHandler } from './shell/reports/crash-report-error-handler';
 
 /** What the whole app shares, once: the global error handler and the road of every request. */
 @NgModule({

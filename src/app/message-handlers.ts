@@ -1,10 +1,10 @@
 import { inject } from '@angular/core';
-import { AssetMessagesService } from './services/assets/asset-messages.service';
-import { AttachmentMessagesService } from './services/attachments/attachment-messages.service';
-import { ProjectAttachmentMessagesService } from './services/attachments/project-attachment-messages.service';
-import { TasksAPIService } from './services/tasks/tasks-api.service';
-import { ProjectDraftsService } from './services/timesheet/project-drafts.service';
-import { ScheduleMessagesService } from './services/timesheet/schedule-messages.service';
+import { AssetMessagesService } from './areas/assets/asset-messages.service';
+import { AttachmentMessagesService } from './areas/attachments/attachment-messages.service';
+import { ProjectAttachmentMessagesService } from './areas/attachments/project-attachment-messages.service';
+import { ProjectDraftsService } from './areas/projects/project-drafts.service';
+import { TasksAPIService } from './areas/tasks/tasks-api.service';
+import { ScheduleMessagesService } from './areas/time/schedule-messages.service';
 
 /** Each area tells the queue what becomes of its messages as soon as its service is made. */
 export function registerMessageHandlers(): void {

@@ -2,8 +2,8 @@ import type { SQLInputValue } from 'node:sqlite';
 import { Provider } from '@angular/core';
 import { CapacitorSQLitePlugin, SQLiteConnection, SQLiteDBConnection } from '@capacitor-community/sqlite';
 import { SqlitePlugin } from '../../dev/phone/sqlite';
-import { DBConnectionService, SQLITE } from '../app/services/store/db-connection.service';
-import { KeyValueStorageService } from '../app/services/store/key-value-storage.service';
+import { DBConnectionService, SQLITE } from '../app/base/store/db-connection.service';
+import { KeyValueStorageService } from '../app/base/store/key-value-storage.service';
 
 /** The local store of a phone: its SQLite plugin over a database in memory, opened already. */
 export function withSqlite(plugin = new SqlitePlugin()): Provider[] {

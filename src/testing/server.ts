@@ -2,10 +2,10 @@ import { HttpTestingController, TestRequest, provideHttpClientTesting } from '@a
 import { Provider, importProvidersFrom } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
+import { DeviceKeyService } from '../app/base/device/device-key.service';
+import { NetworkService } from '../app/base/device/network.service';
+import { UserService } from '../app/base/server/user.service';
 import { CoreModule } from '../app/core.module';
-import { DeviceKeyService } from '../app/services/device/device-key.service';
-import { NetworkService } from '../app/services/device/network.service';
-import { UserService } from '../app/services/server/user.service';
 import { withSqlite } from './local-store';
 
 /** Every piece between a service and the wire, for a user of `https://demo.example.com`. */

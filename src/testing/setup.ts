@@ -13,7 +13,7 @@ afterEach(async () => {
   vi.unstubAllEnvs();
   vi.unstubAllGlobals();
   // Imported here: Capacitor, which comes with it, must find what `phone` has prepared.
-  const { UserService } = await import('../app/services/server/user.service');
+  const { UserService } = await import('../app/base/server/user.service');
   Object.assign(UserService, { appVersion: '', companyID: 0 });
   document.body.replaceChildren();
 });

@@ -1,14 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
-import { Asset } from '../../app/services/assets/asset';
-import { AssetDBService } from '../../app/services/assets/asset-db.service';
-import { AssetDetailsUpdate } from '../../app/services/assets/asset-details-update';
-import { CostCenterAsset } from '../../app/services/assets/cost-center-asset';
-import { CostCenterAssetResults } from '../../app/services/assets/cost-center-asset-results';
-import { CostCenterAssetsDBService } from '../../app/services/assets/costcenter-assets-db.service';
-import { NewCostCenterAssets } from '../../app/services/assets/new-cost-center-assets';
-import { ApiMessageService } from '../../app/services/queue/api-message.service';
+import { Asset } from '../../app/areas/assets/asset';
+import { AssetDBService } from '../../app/areas/assets/asset-db.service';
+import { AssetDetailsUpdate } from '../../app/areas/assets/asset-details-update';
+import { CostCenterAsset } from '../../app/areas/assets/cost-center-asset';
+import { CostCenterAssetResults } from '../../app/areas/assets/cost-center-asset-results';
+import { CostCenterAssetsDBService } from '../../app/areas/assets/costcenter-assets-db.service';
+import { NewCostCenterAssets } from '../../app/areas/assets/new-cost-center-assets';
+import { ApiMessageService } from '../../app/base/queue/api-message.service';
 import { Deeds, aJob, costCentreOf, deed, queue } from './deeds';
 
 const SITE = 501;

@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { SAMPLE_LOGIN } from '../../../dev/tenant/sample/company';
 import type { State } from '../../../dev/tenant/sample/sample';
-import { NavParamsService } from '../../app/services/shell/nav-params.service';
-import { ClockOnOffService } from '../../app/services/timesheet/clock-on-off.service';
-import { CLOCK_OFF, CLOCK_ON, UNDO_CLOCK_OFF } from '../../app/services/timesheet/clock-record';
+import { ClockOnOffService } from '../../app/areas/time/clock-on-off.service';
+import { CLOCK_OFF, CLOCK_ON, UNDO_CLOCK_OFF } from '../../app/areas/time/clock-record';
+import { NavParamsService } from '../../app/base/basics/nav-params.service';
 import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
 
 /** The begin and the end of the working day. */

@@ -3,9 +3,9 @@ import fc from 'fast-check';
 import { firstValueFrom } from 'rxjs';
 import { inDays } from '../../../dev/tenant/sample/company';
 import type { State } from '../../../dev/tenant/sample/sample';
-import { ApiMessageIntakeService } from '../../app/services/queue/api-message-intake.service';
-import { MessageConfiguration } from '../../app/services/queue/message-configuration';
-import { EventService } from '../../app/services/shell/event.service';
+import { EventService } from '../../app/base/basics/event.service';
+import { ApiMessageIntakeService } from '../../app/base/queue/api-message-intake.service';
+import { MessageConfiguration } from '../../app/base/queue/message-configuration';
 
 export const TODAY = inDays(0);
 export const JOBS = [1004, 1005, 1007];

@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { SAM } from '../../../dev/tenant/sample/company';
 import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
-import { SCHEDULE_JOB_TYPE, Schedule } from '../../app/services/timesheet/schedule';
-import { ScheduleBlock } from '../../app/services/timesheet/schedule-block';
-import { SchedulesDbService } from '../../app/services/timesheet/schedules-db.service';
+import { SCHEDULE_JOB_TYPE, Schedule } from '../../app/areas/time/schedule';
+import { ScheduleBlock } from '../../app/areas/time/schedule-block';
+import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
 import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
 
 const VAN = 3;

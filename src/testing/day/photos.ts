@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import type { State } from '../../../dev/tenant/sample/sample';
-import { AttachmentDBService } from '../../app/services/attachments/attachment-db.service';
-import { AttachmentUploadsService, isChanged } from '../../app/services/attachments/attachment-uploads.service';
-import { ApiMessageService } from '../../app/services/queue/api-message.service';
-import { Attachment } from '../../app/services/store/attachment';
+import { AttachmentUploadsService, isChanged } from '../../app/areas/attachments/attachment-uploads.service';
+import { Attachment } from '../../app/areas/files/attachment';
+import { AttachmentDBService } from '../../app/areas/files/attachment-db.service';
+import { ApiMessageService } from '../../app/base/queue/api-message.service';
 import { Deeds, aJob, deed, queue } from './deeds';
 
 const aPhoto = fc.nat(2);

@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { SAM } from '../../../dev/tenant/sample/company';
 import type { State } from '../../../dev/tenant/sample/sample';
-import { MobileStatusLog } from '../../app/services/projects/mobile-status-log';
-import { ProjectLogMessage } from '../../app/services/projects/project-log-message';
-import { JobsService } from '../../app/services/timesheet/jobs.service';
+import { JobsService } from '../../app/areas/projects/jobs.service';
+import { MobileStatusLog } from '../../app/areas/projects/mobile-status-log';
+import { ProjectLogMessage } from '../../app/areas/projects/project-log-message';
 import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
 
 const TRAVELLING = 11;

@@ -2,9 +2,9 @@ import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { SAM } from '../../../dev/tenant/sample/company';
 import type { State } from '../../../dev/tenant/sample/sample';
-import { TIME_STAMP, formatDate } from '../../app/services/shell/dates';
-import { Task } from '../../app/services/tasks/task';
-import { TasksDBService } from '../../app/services/tasks/tasks-db.service';
+import { Task } from '../../app/areas/tasks/task';
+import { TasksDBService } from '../../app/areas/tasks/tasks-db.service';
+import { TIME_STAMP, formatDate } from '../../app/base/basics/dates';
 import { Deeds, TODAY, aJob, deed } from './deeds';
 
 /** Things to do on jobs, each with what was last noted on it. */

@@ -1,9 +1,13 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit } from '@angular/core';
-import { IonContent, IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { SalesProject } from '../../services/sales/sales-project';
-import { translatable } from '../../services/shell/translatable';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { translatable } from '../../base/basics/translatable';
 import { ContactButtonsComponent } from '../contact-buttons/contact-buttons.component';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 

@@ -1,13 +1,13 @@
 import { TestBed } from '@angular/core/testing';
-import { PopoverController } from '@ionic/angular';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { withServer } from '../../../testing/server';
 import { textsOf } from '../../../testing/texts-of';
-import { Job } from '../../services/projects/job';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { Quote } from '../../services/projects/quote';
-import { SalesProject } from '../../services/sales/sales-project';
-import { UserService } from '../../services/server/user.service';
-import { fromServer } from '../../services/store/from-server';
+import { Job } from '../../areas/projects/job';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { Quote } from '../../areas/projects/quote';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
 import { ContactInfoComponent } from './contact-info.component';
 import { ContactInfoService } from './contact-info.service';
 

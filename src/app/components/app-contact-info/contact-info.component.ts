@@ -1,13 +1,17 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
-import { IonButton, IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AllContactsService } from '../../services/customers/all-contacts.service';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { ProjectContact } from '../../services/sales/project-contacts';
-import { SalesProject } from '../../services/sales/sales-project';
-import { CommonService } from '../../services/shell/common.service';
-import { LogService } from '../../services/shell/log.service';
-import { translatable } from '../../services/shell/translatable';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { ProjectContact } from '../../areas/sales/project-contacts';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
+import { CommonService } from '../../base/server/common.service';
+import { AllContactsService } from '../app-all-contacts/all-contacts.service';
 import { ContactButtonsComponent } from '../contact-buttons/contact-buttons.component';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 

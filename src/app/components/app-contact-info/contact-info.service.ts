@@ -1,11 +1,11 @@
 import { Injectable, inject } from '@angular/core';
-import { PopoverController } from '@ionic/angular';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { ProjectsService } from '../../services/sales/project.service';
-import { SalesProject } from '../../services/sales/sales-project';
-import { CommonService } from '../../services/shell/common.service';
-import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
+import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { ProjectsService } from '../../areas/sales/project.service';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { CommonService } from '../../base/server/common.service';
 import { ContactInfoComponent } from './contact-info.component';
 
 @Injectable({ providedIn: 'root' })

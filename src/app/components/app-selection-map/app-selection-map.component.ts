@@ -1,6 +1,10 @@
 import { ChangeDetectionStrategy, Component, Input, ViewEncapsulation, inject } from '@angular/core';
-import { IonButton, IonLabel, IonSegment, IonSegmentButton, ModalController } from '@ionic/angular';
-import { MAP_OPTIONS } from '../../services/shell/map-options';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { MAP_OPTIONS } from './map-options';
 
 /** Asks which maps app opens an address: hands back its place in the list, and by the role whether to ask again. */
 @Component({

@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { withSqlite } from '../../../testing/local-store';
-import { AssetType } from '../../services/assets/asset-type';
-import { AssetTypeDBService } from '../../services/assets/asset-type-db.service';
-import { NetworkService } from '../../services/device/network.service';
-import { TableDownloadsService } from '../../services/download/table-downloads.service';
+import { AssetType } from '../../areas/assets/asset-type';
+import { AssetTypeDBService } from '../../areas/assets/asset-type-db.service';
+import { NetworkService } from '../../base/device/network.service';
+import { TableDownloadsService } from '../../shell/download/table-downloads.service';
 import { AssetTypeNamePipe } from './asset-type-name.pipe';
 
 it.each([

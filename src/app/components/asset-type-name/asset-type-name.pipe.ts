@@ -1,8 +1,8 @@
 import { Pipe, PipeTransform, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { AssetTypeAPIService } from '../../services/assets/asset-type-api.service';
-import { AssetTypeDBService } from '../../services/assets/asset-type-db.service';
-import { NetworkService } from '../../services/device/network.service';
+import { AssetTypeAPIService } from '../../areas/assets/asset-type-api.service';
+import { AssetTypeDBService } from '../../areas/assets/asset-type-db.service';
+import { NetworkService } from '../../base/device/network.service';
 
 /** The name of an asset type, which is downloaded when it is missing. For the async pipe. */
 @Pipe({ name: 'assetTypeName' })

@@ -1,15 +1,15 @@
 import { NgZone } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { of } from 'rxjs';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
-import { Asset } from '../../services/assets/asset';
-import { AssetDBService } from '../../services/assets/asset-db.service';
-import { AttachmentDBService } from '../../services/attachments/attachment-db.service';
-import { NetworkService } from '../../services/device/network.service';
-import { NavParamsService } from '../../services/shell/nav-params.service';
-import { ObservableService } from '../../services/shell/observable.service';
-import { Attachment } from '../../services/store/attachment';
+import { Asset } from '../../areas/assets/asset';
+import { AssetDBService } from '../../areas/assets/asset-db.service';
+import { Attachment } from '../../areas/files/attachment';
+import { AttachmentDBService } from '../../areas/files/attachment-db.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { ObservableService } from '../../base/basics/observable.service';
+import { NetworkService } from '../../base/device/network.service';
 import { AttachmentButtonComponent } from './attachment-button.component';
 
 describe('AttachmentButtonComponent', () => {

@@ -1,14 +1,17 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { IonBadge, IonButton, IonSkeletonText, NavController } from '@ionic/angular';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { RecordAttachmentsService, RecordWithAttachments } from '../../services/attachments/record-attachments.service';
-import { NetworkService } from '../../services/device/network.service';
-import { LoadStatus } from '../../services/shell/load-status';
-import { LogService } from '../../services/shell/log.service';
-import { NavParamsService } from '../../services/shell/nav-params.service';
-import { ObservableService } from '../../services/shell/observable.service';
+import { RecordAttachmentsService, RecordWithAttachments } from '../../areas/attachments/record-attachments.service';
+import { LoadStatus } from '../../base/basics/load-status';
+import { LogService } from '../../base/basics/log.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { ObservableService } from '../../base/basics/observable.service';
+import { NetworkService } from '../../base/device/network.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
 /** Tells how many files a record has, with those of its site or of its asset type, and leads to them. */

@@ -1,9 +1,10 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
-import { IonButton, IonIcon } from '@ionic/angular';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { ProjectContact } from '../../services/sales/project-contacts';
-import { SalesProject } from '../../services/sales/sales-project';
-import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { ProjectContact } from '../../areas/sales/project-contacts';
+import { SalesProject } from '../../areas/sales/sales-project';
 
 /** Calls, texts or mails somebody. The project's log tells of a call. */
 @Component({

@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { withSqlite } from '../../../testing/local-store';
-import { Job } from '../../services/projects/job';
-import { UserService } from '../../services/server/user.service';
-import { ToastService } from '../../services/shell/toast.service';
-import { fromServer } from '../../services/store/from-server';
-import { ScheduleBlock } from '../../services/timesheet/schedule-block';
-import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
+import { Job } from '../../areas/projects/job';
+import { ScheduleBlock } from '../../areas/time/schedule-block';
+import { ToastService } from '../../base/basics/toast.service';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
 import { CostCentreSelectionPage } from './cost-centre-selection.page';
 
 const ASSIGNED = 101;

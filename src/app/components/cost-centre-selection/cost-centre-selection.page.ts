@@ -1,12 +1,18 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
-import { IonButton, IonCheckbox, IonContent, IonItem, IonList, IonListHeader, ModalController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { ProjectSection } from '../../services/projects/project-section';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { CostCenterAccessService } from '../../services/sales/cost-center-access.service';
-import { ToastOptions, ToastService } from '../../services/shell/toast.service';
-import { ScheduleBlock } from '../../services/timesheet/schedule-block';
-import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
+import { CostCenterAccessService } from '../../areas/projects/cost-center-access.service';
+import { ProjectSection } from '../../areas/projects/project-section';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { ScheduleBlock } from '../../areas/time/schedule-block';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 
 /** The cost centres that share the time of a block: as many as it has steps. */

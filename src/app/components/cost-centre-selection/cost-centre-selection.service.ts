@@ -1,9 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import { PopoverController, PopoverOptions } from '@ionic/angular';
-import { SetupCostCenter } from '../../services/download/setup-cost-center';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { WindowService } from '../../services/shell/window.service';
-import { ScheduleBlock } from '../../services/timesheet/schedule-block';
+import type { PopoverOptions } from '@ionic/angular';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { SetupCostCenter } from '../../areas/company/setup-cost-center';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { ScheduleBlock } from '../../areas/time/schedule-block';
+import { WindowService } from '../../base/basics/window.service';
 import { CostCentreSelectionPage } from './cost-centre-selection.page';
 import { SetupCostCentreSelectionComponent } from './setup-cost-centre-selection.component';
 

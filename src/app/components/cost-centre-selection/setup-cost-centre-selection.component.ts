@@ -1,7 +1,11 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
-import { IonItem, IonList, IonRadio, IonRadioGroup, PopoverController } from '@ionic/angular';
-import { SetupCostCenter } from '../../services/download/setup-cost-center';
-import { EventService } from '../../services/shell/event.service';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { SetupCostCenter } from '../../areas/company/setup-cost-center';
+import { EventService } from '../../base/basics/event.service';
 
 @Component({
   selector: 'page-costcentreselection',

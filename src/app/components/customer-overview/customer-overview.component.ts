@@ -1,10 +1,13 @@
 import { ChangeDetectionStrategy, Component, Input, OnChanges, inject } from '@angular/core';
-import { IonButton, IonItem, IonLabel, IonList } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { ProjectContact, getCustomerContactDetails } from '../../services/sales/project-contacts';
-import { SalesProject } from '../../services/sales/sales-project';
-import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
+import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { ProjectContact, getCustomerContactDetails } from '../../areas/sales/project-contacts';
+import { SalesProject } from '../../areas/sales/sales-project';
 import { ContactInfoService } from '../app-contact-info/contact-info.service';
 import { ContactButtonsComponent } from '../contact-buttons/contact-buttons.component';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';

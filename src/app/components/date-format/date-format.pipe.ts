@@ -1,6 +1,6 @@
 import { Pipe, PipeTransform, inject } from '@angular/core';
-import { DateTimeService } from '../../services/shell/date-time.service';
-import { DateValue } from '../../services/shell/dates';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { DateValue } from '../../base/basics/dates';
 
 /** 03 March 2030; nothing for a missing date. */
 @Pipe({ name: 'dateFormat' })

@@ -1,5 +1,5 @@
 import { Pipe, PipeTransform, inject } from '@angular/core';
-import { PhotoViewerService } from '../../services/device/photo-viewer.service';
+import { PhotoViewerService } from '../../base/device/photo-viewer.service';
 
 /** Shows a picture that lies on the device: `<img [src]="uri | deviceFile" />`. */
 @Pipe({ name: 'deviceFile' })

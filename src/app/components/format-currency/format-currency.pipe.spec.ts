@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { formatMoney } from '../../services/shell/money';
-import { NumbersService } from '../../services/shell/numbers.service';
+import { NumbersService } from '../../areas/prices/numbers.service';
+import { formatMoney } from '../../base/basics/money';
 import { FormatCurrencyPipe } from './format-currency.pipe';
 
 describe('formatCurrency', () => {

@@ -1,5 +1,5 @@
 import { Pipe, PipeTransform, inject } from '@angular/core';
-import { NumbersService } from '../../services/shell/numbers.service';
+import { NumbersService } from '../../areas/prices/numbers.service';
 
 /** An amount in the company's currency, be it a number or a text such as $1,234.50. */
 @Pipe({ name: 'formatCurrency' })

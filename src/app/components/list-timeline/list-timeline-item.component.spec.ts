@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { withServer } from '../../../testing/server';
 import { textsOf } from '../../../testing/texts-of';
-import { Job } from '../../services/projects/job';
-import { SalesProject } from '../../services/sales/sales-project';
-import { UserService } from '../../services/server/user.service';
-import { formatDate } from '../../services/shell/dates';
-import { fromServer } from '../../services/store/from-server';
+import { Job } from '../../areas/projects/job';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { formatDate } from '../../base/basics/dates';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
 import { ListTimelineItemComponent } from './list-timeline-item.component';
 
 const TODAY = formatDate();

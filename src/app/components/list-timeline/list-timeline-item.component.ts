@@ -1,18 +1,20 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, Output, inject } from '@angular/core';
-import { IonButton, IonIcon, NavController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { ProjectsService } from '../../services/sales/project.service';
-import { SalesProject } from '../../services/sales/sales-project';
-import { formatDate } from '../../services/shell/dates';
-import { DateTimeService } from '../../services/shell/date-time.service';
-import { MapService } from '../../services/shell/map.service';
-import { NavParamsService } from '../../services/shell/nav-params.service';
-import { AgendaItemTS } from '../../services/timesheet/agenda-item-ts';
-import { AgendaTSService } from '../../services/timesheet/agenda-ts.service';
-import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { AgendaItemTS } from '../../areas/agenda/agenda-item-ts';
+import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
+import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { ProjectsService } from '../../areas/sales/project.service';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { formatDate } from '../../base/basics/dates';
+import { NavParamsService } from '../../base/basics/nav-params.service';
 import { AgendaCard, AgendaCardComponent } from '../agenda-card/agenda-card.component';
 import { ContactInfoService } from '../app-contact-info/contact-info.service';
+import { MapService } from '../app-selection-map/map.service';
 
 type Shared =
   'tarVEXId' | 'customerName' | 'address' | 'startTime' | 'endTime' | 'companyName' | 'scheduledCostCenterName';

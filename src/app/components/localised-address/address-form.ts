@@ -1,6 +1,6 @@
 import { FormControl, FormGroup, Validators } from '@angular/forms';
-import { SupportedCountries } from '../../services/server/config';
-import { translatable } from '../../services/shell/translatable';
+import { translatable } from '../../base/basics/translatable';
+import { SupportedCountries } from '../../base/server/config';
 
 /** How a country writes addresses. */
 export interface AddressFormat {

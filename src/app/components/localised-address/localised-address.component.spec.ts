@@ -1,10 +1,10 @@
 import { DebugElement } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { By } from '@angular/platform-browser';
-import { Customer } from '../../services/customers/customer';
-import { ConfigService } from '../../services/server/config.service';
-import { fromServer } from '../../services/store/from-server';
-import { ServerRecord } from '../../services/store/server-record';
+import { Customer } from '../../areas/customers/customer';
+import { ConfigService } from '../../base/server/config.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
 import { AddressForm } from './address-form';
 import { LocalisedAddressComponent } from './localised-address.component';
 

@@ -9,11 +9,14 @@ import {
   inject,
 } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
-import { IonCheckbox, IonInput, IonSelect, IonSelectOption } from '@ionic/angular';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Customer } from '../../services/customers/customer';
-import { ConfigService } from '../../services/server/config.service';
-import { LogService } from '../../services/shell/log.service';
+import { Customer } from '../../areas/customers/customer';
+import { LogService } from '../../base/basics/log.service';
+import { ConfigService } from '../../base/server/config.service';
 import { ValidationErrorComponent } from '../validation-error/validation-error.component';
 import { AddressForm, AddressFormat, addressFormat, createAddressForm } from './address-form';
 

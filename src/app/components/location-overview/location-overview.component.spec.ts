@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
 import { textsOf } from '../../../testing/texts-of';
-import { Job } from '../../services/projects/job';
-import { SalesProject } from '../../services/sales/sales-project';
-import { UserService } from '../../services/server/user.service';
-import { fromServer } from '../../services/store/from-server';
+import { Job } from '../../areas/projects/job';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
 import { LocationOverviewComponent } from './location-overview.component';
 
 const job = fromServer(Job, {

@@ -1,10 +1,14 @@
 import { ChangeDetectionStrategy, Component, Input, OnChanges, inject } from '@angular/core';
-import { IonButton, IonIcon, IonItem, IonLabel, IonList } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { SalesProject } from '../../services/sales/sales-project';
-import { CommonService } from '../../services/shell/common.service';
-import { MapService } from '../../services/shell/map.service';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { CommonService } from '../../base/server/common.service';
+import { MapService } from '../app-selection-map/map.service';
 
 /** A card with the site of a job or quote, or of one of its cost centres, and the way there. */
 @Component({

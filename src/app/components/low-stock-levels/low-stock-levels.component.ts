@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LowStockLevel } from '../../services/server/user';
+import { LowStockLevel } from '../../base/server/user';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 
 /** A window with the items that the technician's storage device runs out of. */

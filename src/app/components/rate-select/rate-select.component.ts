@@ -1,7 +1,9 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, Output } from '@angular/core';
-import { IonItem, IonSelect, IonSelectOption } from '@ionic/angular';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ScheduleRate } from '../../services/timesheet/schedule-rate';
+import { ScheduleRate } from '../../areas/time/schedule-rate';
 
 /** The rate of some time. One that the company no longer offers can stay. */
 @Component({

@@ -1,13 +1,13 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
 import { textsOf } from '../../../testing/texts-of';
-import { Job } from '../../services/projects/job';
-import { MobileSecurityGroup } from '../../services/server/mobile-security-group';
-import { MobileSecurityGroupService } from '../../services/server/mobile-security-group.service';
-import { UserService } from '../../services/server/user.service';
-import { fromServer } from '../../services/store/from-server';
-import { Schedule } from '../../services/timesheet/schedule';
-import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
+import { Job } from '../../areas/projects/job';
+import { Schedule } from '../../areas/time/schedule';
+import { MobileSecurityGroup } from '../../base/server/mobile-security-group';
+import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
 import { RecordedTimesComponent } from './recorded-times.component';
 
 const block = (start: string, end: string, Hours: number, IsJobCard = false) => ({

@@ -8,18 +8,22 @@ import {
   SimpleChanges,
   inject,
 } from '@angular/core';
-import { IonButton, IonIcon, IonItem, IonLabel, NavController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { NetworkService } from '../../services/device/network.service';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { UserService } from '../../services/server/user.service';
-import { DateTimeService } from '../../services/shell/date-time.service';
-import { LogService } from '../../services/shell/log.service';
-import { NavParamsService } from '../../services/shell/nav-params.service';
-import { Schedule } from '../../services/timesheet/schedule';
-import { TimeRightsService } from '../../services/timesheet/time-rights.service';
-import { textOfHours } from '../../services/timesheet/time-steps';
+import { textOfHours } from '../../areas/company/time-steps';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { Schedule } from '../../areas/time/schedule';
+import { TimeRightsService } from '../../areas/time/time-rights.service';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { LogService } from '../../base/basics/log.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { NetworkService } from '../../base/device/network.service';
+import { UserService } from '../../base/server/user.service';
 import { AnimateDirective } from '../animate/animate.directive';
 
 interface Row {

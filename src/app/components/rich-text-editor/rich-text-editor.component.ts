@@ -13,9 +13,9 @@ import {
 import { ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { TranslateService } from '@ngx-translate/core';
 import type { Jodit } from 'jodit/esm/jodit.js';
-import { ScriptSource, ScriptsService } from '../../services/tasks/scripts.service';
-import { convertNoteToEditorFormat, convertNoteToStoredFormat } from '../../services/tasks/note-format';
-import { ToastOptions, ToastService } from '../../services/shell/toast.service';
+import { convertNoteToEditorFormat, convertNoteToStoredFormat } from '../../areas/tasks/note-format';
+import { ScriptSource, ScriptsService } from '../../areas/tasks/scripts.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ScriptSelectionService } from '../script-selection/script-selection.service';
 
 /** Edits a note or description with its formatting, as a control of a form. Its value is the note as it is stored. */

@@ -5,7 +5,7 @@ import { Table } from 'jodit/esm/modules/table/table.js';
 import { ColorPickerWidget } from 'jodit/esm/modules/widget/color-picker/color-picker.js';
 import * as icons from 'jodit/esm/styles/icons/index.js';
 import type { IControlType, IToolbarButton } from 'jodit/esm/types/index.js';
-import { translatable } from '../../services/shell/translatable';
+import { translatable } from '../../base/basics/translatable';
 
 for (const [name, icon] of Object.entries(icons)) Icon.set(name, icon);
 Icon.set(

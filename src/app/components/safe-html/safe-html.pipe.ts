@@ -1,6 +1,6 @@
 import { Pipe, PipeTransform, inject } from '@angular/core';
 import { DomSanitizer, SafeHtml } from '@angular/platform-browser';
-import { sanitizeHtml } from '../../services/shell/sanitize-html';
+import { sanitizeHtml } from '../../base/basics/sanitize-html';
 
 /**
  * Shows notes and descriptions with their formatting: `[innerHTML]="note | safeHtml"`. Angular's own sanitising would

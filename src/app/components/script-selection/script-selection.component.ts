@@ -1,7 +1,10 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
-import { IonItem, IonLabel, IonList, PopoverController } from '@ionic/angular';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { OfferedScript } from '../../services/tasks/scripts.service';
+import { OfferedScript } from '../../areas/tasks/scripts.service';
 
 /** The list that `ScriptSelectionService` opens beside a text area. */
 @Component({

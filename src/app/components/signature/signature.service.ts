@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { WindowService } from '../../services/shell/window.service';
+import { WindowService } from '../../base/basics/window.service';
 import { SignaturePage } from './signature.page';
 
 @Injectable({ providedIn: 'root' })

@@ -9,8 +9,8 @@ import {
   Output,
   inject,
 } from '@angular/core';
-import { CostCenterTime, ScheduleBlock } from '../../services/timesheet/schedule-block';
-import { TimesheetConfigService } from '../../services/timesheet/timesheet-config.service';
+import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
+import { CostCenterTime, ScheduleBlock } from '../../areas/time/schedule-block';
 import { SPLIT_BAR_COLOURS } from './cost-centre-colours';
 import { dealSteps, formatHours, moveEdge, stepsAbove } from './time-shares';
 

@@ -1,8 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { IonButton, IonIcon } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { SyncErrorService } from '../../pages/shell/sync-error/sync-error.service';
-import { TimeSheetAPIMessageService } from '../../services/queue/timesheet-api-message.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { SyncErrorService } from '../sync-error/sync-error.service';
 
 /** Shows in the bar of a page while something could not be uploaded, and leads to it. */
 @Component({

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
-import { fromServer } from '../../services/store/from-server';
-import { Plant } from '../../services/timesheet/plant';
-import { TechnicianLists, TechnicianListsService } from '../../services/timesheet/technician-lists.service';
-import { TimesheetEmployee } from '../../services/timesheet/timesheet-employee';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { Plant } from '../../areas/company/plant';
+import { TechnicianLists, TechnicianListsService } from '../../areas/company/technician-lists.service';
+import { TimesheetEmployee } from '../../areas/company/timesheet-employee';
+import { fromServer } from '../../base/store/from-server';
 import { TechnicianSelectionPage } from './technician-selection.page';
 
 it('gives all that are ticked, also those that the search hides, and nothing before they are known', async () => {

@@ -1,18 +1,16 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
-import {
-  IonButton,
-  IonCheckbox,
-  IonContent,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonListHeader,
-  IonSearchbar,
-  ModalController,
-} from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { translatable } from '../../services/shell/translatable';
-import { TechnicianFilter, TechnicianListsService } from '../../services/timesheet/technician-lists.service';
+import { TechnicianFilter, TechnicianListsService } from '../../areas/company/technician-lists.service';
+import { translatable } from '../../base/basics/translatable';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 import type { NamedId, TechnicianOptions } from './technician-selection.service';
 

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { WindowService } from '../../services/shell/window.service';
-import { TechnicianFilter } from '../../services/timesheet/technician-lists.service';
+import { TechnicianFilter } from '../../areas/company/technician-lists.service';
+import { WindowService } from '../../base/basics/window.service';
 import { TechnicianSelectionPage } from './technician-selection.page';
 
 export interface NamedId {

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { ModalController } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { withSqlite } from '../../../testing/local-store';
-import { UserService } from '../../services/server/user.service';
-import { ToastService } from '../../services/shell/toast.service';
-import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
+import { TimeSelectionUtils } from '../../areas/time/time-selection-utils.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { UserService } from '../../base/server/user.service';
 import { BlockTimesComponent } from './block-times.component';
 import { TimeSpan } from './manual-time-entry.component';
 

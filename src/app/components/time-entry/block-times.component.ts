@@ -10,7 +10,7 @@ import {
   inject,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
+import { TimeSelectionUtils } from '../../areas/time/time-selection-utils.service';
 import type { TimeSpan } from './manual-time-entry.component';
 import { TimeFieldComponent } from './time-field.component';
 

@@ -9,10 +9,10 @@ import {
   SimpleChanges,
   inject,
 } from '@angular/core';
-import { ModalController } from '@ionic/angular';
-import { UserService } from '../../services/server/user.service';
-import { DateTimeService } from '../../services/shell/date-time.service';
-import { TimeSelectionUtils } from '../../services/timesheet/time-selection-utils.service';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TimeSelectionUtils } from '../../areas/time/time-selection-utils.service';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { UserService } from '../../base/server/user.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 import { TimePickerComponent } from './time-picker.component';
 

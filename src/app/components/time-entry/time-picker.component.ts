@@ -1,6 +1,11 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import { IonButton, IonButtons, IonDatetime, IonTitle, IonToolbar, ModalController } from '@ionic/angular';
-import { UserService } from '../../services/server/user.service';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonDatetime } from '@ionic/angular/ion-datetime';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { UserService } from '../../base/server/user.service';
 
 /** The sheet that a time field opens. It closes with the time to which its wheels are turned. */
 @Component({

@@ -11,19 +11,22 @@ import {
   SimpleChanges,
   inject,
 } from '@angular/core';
-import { IonButton, IonIcon, IonItem, IonLabel } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription, interval } from 'rxjs';
-import { ProjectTS } from '../../services/projects/project-ts';
-import { DateTimeService } from '../../services/shell/date-time.service';
-import { formatDate } from '../../services/shell/dates';
-import { EventService } from '../../services/shell/event.service';
-import { DiscardQuestionService } from '../../services/timesheet/discard-question.service';
-import { RunningBlockActionsService } from '../../services/timesheet/running-block-actions.service';
-import { ScheduleBlock } from '../../services/timesheet/schedule-block';
-import { RunningBlock, ScheduleBlockTSService } from '../../services/timesheet/schedule-block-ts.service';
-import { StoppedRecordingsService } from '../../services/timesheet/stopped-recordings.service';
-import { TimeSelectionUtils, endOn } from '../../services/timesheet/time-selection-utils.service';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { DiscardQuestionService } from '../../areas/time/discard-question.service';
+import { RunningBlockActionsService } from '../../areas/time/running-block-actions.service';
+import { ScheduleBlock } from '../../areas/time/schedule-block';
+import { RunningBlock, ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
+import { StoppedRecordingsService } from '../../areas/time/stopped-recordings.service';
+import { TimeSelectionUtils, endOn } from '../../areas/time/time-selection-utils.service';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { formatDate } from '../../base/basics/dates';
+import { EventService } from '../../base/basics/event.service';
 import { AnimateDirective } from '../animate/animate.directive';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 import { ManualTimeEntryComponent, TimeSpan } from './manual-time-entry.component';

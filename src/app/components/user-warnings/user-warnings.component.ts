@@ -1,8 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { IonIcon, IonItem, IonLabel, IonList } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ExpiringLicence, LowStockLevel } from '../../services/server/user';
-import { UserService } from '../../services/server/user.service';
+import { ExpiringLicence, LowStockLevel } from '../../base/server/user';
+import { UserService } from '../../base/server/user.service';
 
 /** What the office warns the technician of, above his agenda. The page calls `checkWarnings` whenever it loads that. */
 @Component({

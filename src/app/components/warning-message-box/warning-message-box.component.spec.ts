@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
-import { NetworkService } from '../../services/device/network.service';
+import { NetworkService } from '../../base/device/network.service';
 import { WarningMessageBoxComponent } from './warning-message-box.component';
 
 it('marks as old what was opened without a signal, whatever becomes of that', async () => {

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, booleanAttribute, inject } from '@angular/core';
-import { IonIcon } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { NetworkService } from '../../services/device/network.service';
+import { NetworkService } from '../../base/device/network.service';
 
 /** Tells that a page which was opened offline may show old lists. It stays until the page is left. */
 @Component({

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../testing/local-store';
-import { ConfigService } from '../../services/server/config.service';
+import { ConfigService } from '../../base/server/config.service';
 import { WorkNotesInputs } from './work-notes';
 import { WorkNotesPage } from './work-notes.page';
 

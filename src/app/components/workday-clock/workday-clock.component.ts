@@ -1,10 +1,12 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
-import { IonButton, IonContent, IonIcon } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { LogService } from '../../services/shell/log.service';
-import { ToastService } from '../../services/shell/toast.service';
-import { ClockOnOffService } from '../../services/timesheet/clock-on-off.service';
-import { CLOCK_OFF, CLOCK_ON, ClockStatus, UNDO_CLOCK_OFF } from '../../services/timesheet/clock-record';
+import { ClockOnOffService } from '../../areas/time/clock-on-off.service';
+import { CLOCK_OFF, CLOCK_ON, ClockStatus, UNDO_CLOCK_OFF } from '../../areas/time/clock-record';
+import { LogService } from '../../base/basics/log.service';
+import { ToastService } from '../../base/basics/toast.service';
 import { AnimateDirective } from '../animate/animate.directive';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 

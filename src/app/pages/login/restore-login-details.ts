@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { CanActivateFn } from '@angular/router';
-import { LoginService } from '../../services/server/login.service';
-import { UserService } from '../../services/server/user.service';
+import { UserService } from '../../base/server/user.service';
+import { LoginService } from '../../shell/session/login.service';
 
 /** A phone short of memory starts the app anew on the page that was open; that page then works on the stored details. */
 export const restoreLoginDetails: CanActivateFn = async () => {

@@ -1,57 +1,54 @@
 import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
-import {
-  IonBadge,
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonFab,
-  IonFabButton,
-  IonFabList,
-  IonFooter,
-  IonIcon,
-  IonInput,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonSegment,
-  IonSegmentButton,
-  IonSpinner,
-  IonThumbnail,
-  NavController,
-  ViewWillEnter,
-  ViewWillLeave,
-} from '@ionic/angular';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFab } from '@ionic/angular/ion-fab';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonFabList } from '@ionic/angular/ion-fab-list';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSegment } from '@ionic/angular/ion-segment';
+import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NgxPaginationModule } from 'ngx-pagination';
 import { Subscription, exhaustMap, firstValueFrom, timer } from 'rxjs';
+import { AttachmentFilesService, isDocument } from '../../../areas/attachments/attachment-files.service';
+import {
+  AttachmentOwner,
+  AttachmentTab,
+  AttachmentTabsService,
+} from '../../../areas/attachments/attachment-tabs.service';
+import { AttachmentUploadsService, isChanged } from '../../../areas/attachments/attachment-uploads.service';
+import { AttachmentsAPIService } from '../../../areas/attachments/attachments-api.service';
+import { CommonAttachmentService } from '../../../areas/attachments/common-attachment.service';
+import { Attachment } from '../../../areas/files/attachment';
+import { AttachmentDBService } from '../../../areas/files/attachment-db.service';
+import { AttachmentFolder } from '../../../areas/files/attachment-folder';
+import { AlertService } from '../../../base/basics/alert.service';
+import { ErrorService } from '../../../base/basics/error.service';
+import { failureText } from '../../../base/basics/failure-text';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ObservableService } from '../../../base/basics/observable.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { CommonService } from '../../../base/server/common.service';
+import { UserService } from '../../../base/server/user.service';
 import { DeviceFilePipe } from '../../../components/device-file/device-file.pipe';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PaginationControlsComponent } from '../../../components/pagination-controls/pagination-controls.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
-import { AttachmentDBService } from '../../../services/attachments/attachment-db.service';
-import { AttachmentFilesService, isDocument } from '../../../services/attachments/attachment-files.service';
-import {
-  AttachmentOwner,
-  AttachmentTab,
-  AttachmentTabsService,
-} from '../../../services/attachments/attachment-tabs.service';
-import { AttachmentUploadsService, isChanged } from '../../../services/attachments/attachment-uploads.service';
-import { AttachmentsAPIService } from '../../../services/attachments/attachments-api.service';
-import { CommonAttachmentService } from '../../../services/attachments/common-attachment.service';
-import { NetworkService } from '../../../services/device/network.service';
-import { UserService } from '../../../services/server/user.service';
-import { AlertService } from '../../../services/shell/alert.service';
-import { CommonService } from '../../../services/shell/common.service';
-import { ErrorService } from '../../../services/shell/error.service';
-import { failureText } from '../../../services/shell/failure-text';
-import { LoadingService } from '../../../services/shell/loading.service';
-import { LogService } from '../../../services/shell/log.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ObservableService } from '../../../services/shell/observable.service';
-import { Attachment } from '../../../services/store/attachment';
-import { AttachmentFolder } from '../../../services/store/attachment-folder';
 
 const PAGE_LIMIT = 50;
 /** In milliseconds. */

@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { throwError } from 'rxjs';
 import { withKeyValueStorage } from '../../../../testing/local-store';
-import { DeviceAppService } from '../../../services/device/device-app.service';
-import { APIService } from '../../../services/server/api.service';
-import { UserService } from '../../../services/server/user.service';
-import { LoadingService } from '../../../services/shell/loading.service';
-import { ToastService } from '../../../services/shell/toast.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { DeviceAppService } from '../../../base/device/device-app.service';
+import { APIService } from '../../../base/server/api.service';
+import { UserService } from '../../../base/server/user.service';
 import { ContactPage } from './contact.page';
 
 const PROBLEM = 'There was a problem sending your request.';

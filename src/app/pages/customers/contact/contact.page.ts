@@ -1,17 +1,23 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { IonButton, IonContent, IonInput, IonItem, IonList, IonTextarea, IonToggle } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { DeviceAppService } from '../../../base/device/device-app.service';
+import { ContactFormService } from '../../../base/server/contact-form.service';
+import { StandardResponse, standardResponse } from '../../../base/server/standard-response';
+import { User } from '../../../base/server/user';
+import { UserService } from '../../../base/server/user.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
-import { DeviceAppService } from '../../../services/device/device-app.service';
-import { ContactFormService } from '../../../services/server/contact-form.service';
-import { StandardResponse, standardResponse } from '../../../services/server/standard-response';
-import { User } from '../../../services/server/user';
-import { UserService } from '../../../services/server/user.service';
-import { LogService } from '../../../services/shell/log.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
 
 @Component({
   selector: 'page-contact',

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { environment } from '../../../../environments/environment';
-import { LoginNavParams, LoginService } from '../../../services/server/login.service';
+import { LoginNavParams, LoginService } from '../../../shell/session/login.service';
 import { ChangeDomainPage } from './change-domain.page';
 
 const [standard, cloud] = environment.DOMAIN_SUFFIXES;

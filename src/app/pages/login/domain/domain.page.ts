@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { IonContent } from '@ionic/angular';
-import { createDomainForm } from '../../../components/domain-input/domain-form';
-import { DomainInputComponent } from '../../../components/domain-input/domain-input.component';
+import { IonContent } from '@ionic/angular/ion-content';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { LoginService } from '../../../services/server/login.service';
+import { LoginService } from '../../../shell/session/login.service';
+import { createDomainForm } from '../domain-input/domain-form';
+import { DomainInputComponent } from '../domain-input/domain-input.component';
 
 /** The domain input as a page of its own. */
 @Component({

@@ -1,13 +1,13 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { of, throwError } from 'rxjs';
 import { withKeyValueStorage } from '../../../../testing/local-store';
-import { DeviceAppService } from '../../../services/device/device-app.service';
-import { NetworkService } from '../../../services/device/network.service';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { LoginResult, LoginService } from '../../../services/server/login.service';
-import { UserService } from '../../../services/server/user.service';
-import { ToastService } from '../../../services/shell/toast.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { DeviceAppService } from '../../../base/device/device-app.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
+import { UserService } from '../../../base/server/user.service';
+import { LoginResult, LoginService } from '../../../shell/session/login.service';
 import { LoginPage } from './login.page';
 
 const success: LoginResult = { success: true, message: '' };

@@ -1,12 +1,12 @@
 import { inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { withKeyValueStorage } from '../../../../testing/local-store';
-import { APIService } from '../../../services/server/api.service';
-import { LoginService } from '../../../services/server/login.service';
-import { UserService } from '../../../services/server/user.service';
-import { LoadingService } from '../../../services/shell/loading.service';
-import { ToastService } from '../../../services/shell/toast.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { APIService } from '../../../base/server/api.service';
+import { UserService } from '../../../base/server/user.service';
+import { LoginService } from '../../../shell/session/login.service';
 import { ResetPasswordPage } from './reset-password.page';
 
 const PROBLEM = 'There was a problem sending your password reset request.';

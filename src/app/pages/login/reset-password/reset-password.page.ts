@@ -1,17 +1,20 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { IonButton, IonContent, IonInput, NavController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonInput } from '@ionic/angular/ion-input';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { createDomainForm } from '../../../components/domain-input/domain-form';
-import { DomainInputComponent } from '../../../components/domain-input/domain-input.component';
+import { failureText } from '../../../base/basics/failure-text';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { StandardResponse } from '../../../base/server/standard-response';
+import { UserService } from '../../../base/server/user.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { LoginService } from '../../../services/server/login.service';
-import { ResetPasswordService } from '../../../services/server/reset-password.service';
-import { StandardResponse } from '../../../services/server/standard-response';
-import { UserService } from '../../../services/server/user.service';
-import { failureText } from '../../../services/shell/failure-text';
-import { LogService } from '../../../services/shell/log.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { LoginService } from '../../../shell/session/login.service';
+import { ResetPasswordService } from '../../../shell/session/reset-password.service';
+import { createDomainForm } from '../domain-input/domain-form';
+import { DomainInputComponent } from '../domain-input/domain-input.component';
 
 @Component({
   selector: 'reset-password',

@@ -15,7 +15,7 @@ import { EstimatesPricebookTabsPage } from './estimates-pricebook-tabs.page';
           },
           {
             path: 'price-book',
-            loadChildren: () => import('../../pricebook/price-book/price-book.module').then(m => m.PriceBookPageModule),
+            loadChildren: () => import('../price-book/price-book.module').then(m => m.PriceBookPageModule),
           },
           { path: '', redirectTo: '/estimates-pricebook-tabs/estimate', pathMatch: 'full' },
         ],

@@ -12,7 +12,7 @@ import { CostCentreItemTabsPage } from './cost-centre-tabs.page';
           {
             path: 'cost-centre',
             loadChildren: () =>
-              import('../../sales/cost-centre-items/cost-centre-items.module').then(m => m.CostCentreItemsPageModule),
+              import('../cost-centre-items/cost-centre-items.module').then(m => m.CostCentreItemsPageModule),
           },
           {
             path: 'materials',

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { loggedIn } from '../../../services/server/logged-in.guard';
+import { loggedIn } from '../../../shell/session/logged-in.guard';
 import { TabsPage } from './tabs.page';
 
 @NgModule({
@@ -12,12 +12,12 @@ import { TabsPage } from './tabs.page';
         children: [
           {
             path: 'agenda',
-            loadChildren: () => import('../../sales/agenda/agenda.module').then(m => m.AgendaPageModule),
+            loadChildren: () => import('../agenda/agenda.module').then(m => m.AgendaPageModule),
             canActivate: [loggedIn],
           },
           {
             path: 'drafts',
-            loadChildren: () => import('../../sales/drafts/drafts.module').then(m => m.DraftsPageModule),
+            loadChildren: () => import('../drafts/drafts.module').then(m => m.DraftsPageModule),
           },
           { path: '', redirectTo: '/tabs/agenda', pathMatch: 'full' },
         ],

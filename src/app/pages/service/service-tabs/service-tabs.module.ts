@@ -11,8 +11,7 @@ import { ServiceTabsPage } from './service-tabs.page';
         children: [
           {
             path: 'service-agenda',
-            loadChildren: () =>
-              import('../../service/service-agenda/service-agenda.module').then(m => m.ServiceAgendaPageModule),
+            loadChildren: () => import('../service-agenda/service-agenda.module').then(m => m.ServiceAgendaPageModule),
           },
           {
             path: 'times',

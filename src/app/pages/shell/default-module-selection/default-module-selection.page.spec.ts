@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { withKeyValueStorage } from '../../../../testing/local-store';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { LoginService } from '../../../services/server/login.service';
-import { UserService } from '../../../services/server/user.service';
-import { ToastService } from '../../../services/shell/toast.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
+import { UserService } from '../../../base/server/user.service';
+import { LoginService } from '../../../shell/session/login.service';
 import { DefaultModuleSelectionPage } from './default-module-selection.page';
 
 describe('DefaultModuleSelectionPage', () => {

@@ -1,25 +1,23 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import {
-  IonCard,
-  IonContent,
-  IonHeader,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonTitle,
-  IonToolbar,
-  NavController,
-} from '@ionic/angular';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { DEFAULT_MODULES, ModuleEntry, asDefault } from '../../../services/server/default-modules';
-import { LoginService } from '../../../services/server/login.service';
-import { ModuleCode } from '../../../services/server/user';
-import { UserService } from '../../../services/server/user.service';
-import { failureText } from '../../../services/shell/failure-text';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { PushNotificationControllerService } from '../../../services/shell/push-notification-controller.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
+import { failureText } from '../../../base/basics/failure-text';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
+import { ModuleCode } from '../../../base/server/user';
+import { UserService } from '../../../base/server/user.service';
+import { PushNotificationControllerService } from '../../../shell/notifications/push-notification-controller.service';
+import { DEFAULT_MODULES, ModuleEntry, asDefault } from '../../../shell/session/default-modules';
+import { LoginService } from '../../../shell/session/login.service';
 
 const [SALES, TIMESHEET, SERVICE, STOCK] = DEFAULT_MODULES;
 

@@ -1,13 +1,17 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { IonItem, IonLabel, IonList, IonListHeader, NavController } from '@ionic/angular';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { NavController } from '@ionic/angular/nav-controller';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { WindowService } from '../../../base/basics/window.service';
+import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { ImageViewerComponent } from '../../../components/image-viewer/image-viewer.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { WindowService } from '../../../services/shell/window.service';
 
 @Component({
   selector: 'gallery-attachments',

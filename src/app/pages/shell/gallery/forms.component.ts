@@ -1,16 +1,22 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { IonItem, IonLabel, IonList, IonListHeader, IonSelect, IonSelectOption, IonTextarea } from '@ionic/angular';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { Address } from '../../../areas/customers/address';
+import { Customer } from '../../../areas/customers/customer';
+import { SupportedCountries } from '../../../base/server/config';
+import { ConfigService } from '../../../base/server/config.service';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
 import { LocalisedAddressComponent } from '../../../components/localised-address/localised-address.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import { TruncatePipe } from '../../../components/truncate/truncate.pipe';
-import { Customer } from '../../../services/customers/customer';
-import { SupportedCountries } from '../../../services/server/config';
-import { ConfigService } from '../../../services/server/config.service';
-import { Address } from '../../../services/store/address';
 
 const COUNTRIES: SupportedCountries = {
   australia: 'Australia',

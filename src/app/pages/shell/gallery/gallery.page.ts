@@ -1,24 +1,23 @@
 import { AsyncPipe, NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, Type, inject } from '@angular/core';
 import { FormControl, FormsModule, ReactiveFormsModule, ValidationErrors } from '@angular/forms';
-import {
-  IonButton,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonInput,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonListHeader,
-  IonSelect,
-  IonSelectOption,
-  IonTitle,
-  IonToolbar,
-} from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NgxPaginationModule } from 'ngx-pagination';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AnimationName, TransitionAnimationSlide } from '../../../components/animate/transition-animation-slide';
+import { MapService } from '../../../components/app-selection-map/map.service';
 import { AssetTypeNamePipe } from '../../../components/asset-type-name/asset-type-name.pipe';
 import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
@@ -28,7 +27,6 @@ import { NotificationBannerComponent } from '../../../components/notification-ba
 import { PaginationControlsComponent } from '../../../components/pagination-controls/pagination-controls.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SignatureService } from '../../../components/signature/signature.service';
-import { MapService } from '../../../services/shell/map.service';
 import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
 import { GalleryNotesComponent } from './notes.component';

@@ -1,11 +1,14 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
-import { IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { Job } from '../../../areas/projects/job';
+import { JobsService } from '../../../areas/projects/jobs.service';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { WorkNotesInputs } from '../../../components/work-notes/work-notes';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
-import { Job } from '../../../services/projects/job';
-import { JobsService } from '../../../services/timesheet/jobs.service';
 
 @Component({
   selector: 'gallery-notes',

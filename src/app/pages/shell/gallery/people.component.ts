@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Job } from '../../../areas/projects/job';
+import { fromServer } from '../../../base/store/from-server';
 import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
-import { Job } from '../../../services/projects/job';
-import { fromServer } from '../../../services/store/from-server';
 
 /** A job of the sample company. Its second cost centre lies elsewhere. */
 const PUMP = {

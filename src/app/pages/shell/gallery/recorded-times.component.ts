@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonList, IonListHeader } from '@ionic/angular';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { Job } from '../../../areas/projects/job';
+import { Schedule } from '../../../areas/time/schedule';
+import { formatDate } from '../../../base/basics/dates';
+import { fromServer } from '../../../base/store/from-server';
 import { RecordedTimesComponent } from '../../../components/recorded-times/recorded-times.component';
-import { Job } from '../../../services/projects/job';
-import { formatDate } from '../../../services/shell/dates';
-import { fromServer } from '../../../services/store/from-server';
-import { Schedule } from '../../../services/timesheet/schedule';
 
 const block = (start: string, end: string, Hours: number, LabourTypeName: string) => ({
   StartTime: `${formatDate()} ${start}`,

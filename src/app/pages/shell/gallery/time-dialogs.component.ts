@@ -1,15 +1,18 @@
 import { JsonPipe, KeyValuePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { SetupCostCenter } from '../../../areas/company/setup-cost-center';
+import { Job } from '../../../areas/projects/job';
+import { ProjectTimes } from '../../../areas/time/project-times.service';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
+import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { fromServer } from '../../../base/store/from-server';
 import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { SplitBarComponent } from '../../../components/split-bar/split-bar.component';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
-import { SetupCostCenter } from '../../../services/download/setup-cost-center';
-import { Job } from '../../../services/projects/job';
-import { fromServer } from '../../../services/store/from-server';
-import { ProjectTimes } from '../../../services/timesheet/project-times.service';
-import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
-import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { SplitTimeService } from '../../timesheet/project-times/split-time/split-time.service';
 
 const SETUP = { 101: 'Plumbing maintenance', 102: 'Hot water', 103: 'Drainage and stormwater of the lower basement' };

@@ -1,11 +1,14 @@
 import { KeyValuePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonItem, IonLabel, IonList, IonListHeader } from '@ionic/angular';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { Job } from '../../../areas/projects/job';
+import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { fromServer } from '../../../base/store/from-server';
 import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
 import { TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
-import { Job } from '../../../services/projects/job';
-import { fromServer } from '../../../services/store/from-server';
-import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 
 @Component({
   selector: 'gallery-time-entry',

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild } from '@angular/core';
-import { ListTimelineComponent } from '../../../components/list-timeline/list-timeline.component';
+import { Job } from '../../../areas/projects/job';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { formatDate } from '../../../base/basics/dates';
+import { fromServer } from '../../../base/store/from-server';
 import { TimelineItem } from '../../../components/list-timeline/list-timeline-item.component';
+import { ListTimelineComponent } from '../../../components/list-timeline/list-timeline.component';
 import { UserWarningsComponent } from '../../../components/user-warnings/user-warnings.component';
-import { Job } from '../../../services/projects/job';
-import { SalesProject } from '../../../services/sales/sales-project';
-import { formatDate } from '../../../services/shell/dates';
-import { fromServer } from '../../../services/store/from-server';
 
 const WALSH = {
   tarVEXId: 1004,

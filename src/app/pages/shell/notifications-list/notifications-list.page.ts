@@ -1,17 +1,19 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import {
-  ActionSheetController,
-  IonButton,
-  IonCard,
-  IonContent,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonSpinner,
-  ModalController,
-  ViewDidEnter,
-} from '@ionic/angular';
+import type { ViewDidEnter } from '@ionic/angular';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../../../base/basics/alert.service';
+import { LogService } from '../../../base/basics/log.service';
+import { CommonService } from '../../../base/server/common.service';
+import { UserService } from '../../../base/server/user.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { MessageComponent } from '../../../components/message/message.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -25,14 +27,10 @@ import {
   describe,
   getModules,
   getModulesOfTap,
-} from '../../../services/notifications/notification';
-import { NotificationOpenerService } from '../../../services/notifications/notification-opener.service';
-import { NotificationsAPIService } from '../../../services/notifications/notifications-api.service';
-import { DEFAULT_MODULES } from '../../../services/server/default-modules';
-import { UserService } from '../../../services/server/user.service';
-import { AlertService } from '../../../services/shell/alert.service';
-import { CommonService } from '../../../services/shell/common.service';
-import { LogService } from '../../../services/shell/log.service';
+} from '../../../shell/notifications/notification';
+import { NotificationOpenerService } from '../../../shell/notifications/notification-opener.service';
+import { NotificationsAPIService } from '../../../shell/notifications/notifications-api.service';
+import { DEFAULT_MODULES } from '../../../shell/session/default-modules';
 
 interface Card {
   notification: Notification;

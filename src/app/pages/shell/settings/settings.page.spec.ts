@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../../testing/local-store';
 import { onPhone } from '../../../../testing/phone';
-import { UserAPIService } from '../../../services/server/user-api.service';
-import { UserService } from '../../../services/server/user.service';
-import { EventService } from '../../../services/shell/event.service';
-import { ToastService } from '../../../services/shell/toast.service';
+import { EventService } from '../../../base/basics/event.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { UserAPIService } from '../../../base/server/user-api.service';
+import { UserService } from '../../../base/server/user.service';
 import { SettingsPage } from './settings.page';
 
 describe('SettingsPage', () => {

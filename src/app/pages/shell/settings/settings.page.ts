@@ -1,34 +1,32 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import {
-  IonAccordion,
-  IonAccordionGroup,
-  IonCheckbox,
-  IonChip,
-  IonContent,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonSelect,
-  IonSelectOption,
-  IonToggle,
-} from '@ionic/angular';
+import { IonAccordion } from '@ionic/angular/ion-accordion';
+import { IonAccordionGroup } from '@ionic/angular/ion-accordion-group';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonChip } from '@ionic/angular/ion-chip';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../../environments/environment';
+import { EventService } from '../../../base/basics/event.service';
+import { failureText } from '../../../base/basics/failure-text';
+import { DEFAULT_LANGUAGE } from '../../../base/basics/language.service';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { DeviceAppService, DeviceInformation } from '../../../base/device/device-app.service';
+import { ConfigService } from '../../../base/server/config.service';
+import { User } from '../../../base/server/user';
+import { UserAPIService } from '../../../base/server/user-api.service';
+import { UserService } from '../../../base/server/user.service';
+import { MAP_OPTIONS } from '../../../components/app-selection-map/map-options';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { DeviceAppService, DeviceInformation } from '../../../services/device/device-app.service';
-import { ConfigService } from '../../../services/server/config.service';
-import { DEFAULT_MODULES, ModuleEntry, asDefault } from '../../../services/server/default-modules';
-import { User } from '../../../services/server/user';
-import { UserAPIService } from '../../../services/server/user-api.service';
-import { UserService } from '../../../services/server/user.service';
-import { EventService } from '../../../services/shell/event.service';
-import { failureText } from '../../../services/shell/failure-text';
-import { DEFAULT_LANGUAGE } from '../../../services/shell/language.service';
-import { LogService } from '../../../services/shell/log.service';
-import { MAP_OPTIONS } from '../../../services/shell/map-options';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { SyncErrorService } from '../sync-error/sync-error.service';
+import { SyncErrorService } from '../../../components/sync-error/sync-error.service';
+import { DEFAULT_MODULES, ModuleEntry, asDefault } from '../../../shell/session/default-modules';
 
 /** The technician's own settings, each stored as soon as it is changed. */
 @Component({

@@ -1,18 +1,18 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { of } from 'rxjs';
 import { nextRequest, withServer } from '../../../../testing/server';
-import { NetworkService } from '../../../services/device/network.service';
-import { SetupDownloadService } from '../../../services/download/setup-download.service';
-import { Job } from '../../../services/projects/job';
-import { ProjectTS } from '../../../services/projects/project-ts';
-import { Quote } from '../../../services/projects/quote';
-import { UserService } from '../../../services/server/user.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { fromServer } from '../../../services/store/from-server';
-import { AgendaItemTS } from '../../../services/timesheet/agenda-item-ts';
-import { AgendaTSService } from '../../../services/timesheet/agenda-ts.service';
-import { ScheduleBlockTSService } from '../../../services/timesheet/schedule-block-ts.service';
+import { AgendaItemTS } from '../../../areas/agenda/agenda-item-ts';
+import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
+import { Job } from '../../../areas/projects/job';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { Quote } from '../../../areas/projects/quote';
+import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { UserService } from '../../../base/server/user.service';
+import { fromServer } from '../../../base/store/from-server';
+import { SetupDownloadService } from '../../../shell/download/setup-download.service';
 import { AgendaTsPage } from './agenda-ts.page';
 
 const itemOf = (tarVEXId: number, { isQuote = false, startTime = '' } = {}) => {

@@ -2,24 +2,42 @@ import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
-import {
-  IonButton,
-  IonContent,
-  IonFab,
-  IonFabButton,
-  IonIcon,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonRefresher,
-  IonRefresherContent,
-  IonSpinner,
-  NavController,
-  Platform,
-  RefresherCustomEvent,
-} from '@ionic/angular';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFab } from '@ionic/angular/ion-fab';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom } from 'rxjs';
+import { AgendaItemTS, AgendaTS } from '../../../areas/agenda/agenda-item-ts';
+import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
+import { TimesheetConfigAPIService } from '../../../areas/company/timesheet-config-api.service';
+import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
+import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
+import { RunningBlock, ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
+import { StoppedRecording, StoppedRecordingsService } from '../../../areas/time/stopped-recordings.service';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { formatDate } from '../../../base/basics/dates';
+import { EventService } from '../../../base/basics/event.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
+import { CommonService } from '../../../base/server/common.service';
+import { LastRefreshDateService } from '../../../base/server/last-refresh-date.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { UserService } from '../../../base/server/user.service';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
 import { ListTimelineComponent } from '../../../components/list-timeline/list-timeline.component';
@@ -28,29 +46,9 @@ import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/p
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { UserWarningsComponent } from '../../../components/user-warnings/user-warnings.component';
 import { WorkdayClockComponent } from '../../../components/workday-clock/workday-clock.component';
-import { NetworkService } from '../../../services/device/network.service';
-import { AgendaService, RefreshedPage } from '../../../services/download/agenda.service';
-import { LastRefreshDateService } from '../../../services/download/last-refresh-date.service';
-import { SetupDownloadService } from '../../../services/download/setup-download.service';
-import { TimeSheetAPIMessageService } from '../../../services/queue/timesheet-api-message.service';
-import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
-import { UserService } from '../../../services/server/user.service';
-import { CommonService } from '../../../services/shell/common.service';
-import { formatDate } from '../../../services/shell/dates';
-import { DateTimeService } from '../../../services/shell/date-time.service';
-import { EventService } from '../../../services/shell/event.service';
-import { LoadingService } from '../../../services/shell/loading.service';
-import { LogService } from '../../../services/shell/log.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ToastService } from '../../../services/shell/toast.service';
-import { AgendaItemTS, AgendaTS } from '../../../services/timesheet/agenda-item-ts';
-import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
-import { AgendaTSService } from '../../../services/timesheet/agenda-ts.service';
-import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
-import { RunningBlock, ScheduleBlockTSService } from '../../../services/timesheet/schedule-block-ts.service';
-import { StoppedRecording, StoppedRecordingsService } from '../../../services/timesheet/stopped-recordings.service';
-import { TimesheetConfigAPIService } from '../../../services/timesheet/timesheet-config-api.service';
-import { TimesheetConfigService } from '../../../services/timesheet/timesheet-config.service';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
+import { AgendaService, RefreshedPage } from '../../../shell/download/agenda.service';
+import { SetupDownloadService } from '../../../shell/download/setup-download.service';
 
 /** The technician's day: when it begins and ends, and the work in between. */
 @Component({

@@ -1,14 +1,14 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { withServer } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
-import { UserService } from '../../../services/server/user.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
-import { CLOCK_OFF } from '../../../services/timesheet/clock-record';
-import { Schedule } from '../../../services/timesheet/schedule';
-import { SchedulesDbService } from '../../../services/timesheet/schedules-db.service';
-import { fromServer } from '../../../services/store/from-server';
+import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
+import { CLOCK_OFF } from '../../../areas/time/clock-record';
+import { Schedule } from '../../../areas/time/schedule';
+import { SchedulesDbService } from '../../../areas/time/schedules-db.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { UserService } from '../../../base/server/user.service';
+import { fromServer } from '../../../base/store/from-server';
 import { ClockOffWarningPage } from './clock-off-warning.page';
 
 const DAY = '2026-03-05';

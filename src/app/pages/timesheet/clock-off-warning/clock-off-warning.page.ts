@@ -1,27 +1,24 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import {
-  IonButton,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonNote,
-  IonToolbar,
-  NavController,
-  Platform,
-  ViewWillEnter,
-  ViewWillLeave,
-} from '@ionic/angular';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonNote } from '@ionic/angular/ion-note';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
-import { BACK_BUTTON, CommonService } from '../../../services/shell/common.service';
-import { formatDate } from '../../../services/shell/dates';
-import { DateTimeService } from '../../../services/shell/date-time.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ClockOnOffService } from '../../../services/timesheet/clock-on-off.service';
-import { Gap } from '../../../services/timesheet/clock-record';
+import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
+import { Gap } from '../../../areas/time/clock-record';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { formatDate } from '../../../base/basics/dates';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { BACK_BUTTON, CommonService } from '../../../base/server/common.service';
 
 /** Who clocks off with gaps in the day records them, clocks off anyway, or stays clocked on. */
 @Component({

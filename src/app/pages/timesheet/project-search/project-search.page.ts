@@ -1,42 +1,39 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
-import {
-  InfiniteScrollCustomEvent,
-  IonButton,
-  IonContent,
-  IonIcon,
-  IonInfiniteScroll,
-  IonInfiniteScrollContent,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonSearchbar,
-  NavController,
-  ViewDidEnter,
-} from '@ionic/angular';
+import type { InfiniteScrollCustomEvent, ViewDidEnter } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
+import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../../environments/environment';
+import { SetupService } from '../../../areas/company/setup.service';
+import { Zone } from '../../../areas/customers/zone';
+import { Activity } from '../../../areas/projects/activity';
+import { CostCenterAccessService } from '../../../areas/projects/cost-center-access.service';
+import { ProjectFilters, ProjectFiltersService } from '../../../areas/projects/project-filters.service';
+import { FoundProject, ProjectKind, ProjectSearch } from '../../../areas/projects/project-search.service';
+import { STAGE_NAMES } from '../../../areas/projects/project-stage';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { ServiceCardsService } from '../../../areas/service/service-cards.service';
+import { TimeGap } from '../../../areas/time/block-parts';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { translatable } from '../../../base/basics/translatable';
+import { CommonService } from '../../../base/server/common.service';
+import { Company } from '../../../base/server/user';
+import { copyOf } from '../../../base/store/copy-of';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
-import { Zone } from '../../../services/customers/zone';
-import { STAGE_NAMES } from '../../../services/projects/project-stage';
-import { ProjectTS } from '../../../services/projects/project-ts';
-import { ServiceCardsService } from '../../../services/projects/service-cards.service';
-import { CostCenterAccessService } from '../../../services/sales/cost-center-access.service';
-import { SetupService } from '../../../services/server/setup.service';
-import { Company } from '../../../services/server/user';
-import { CommonService } from '../../../services/shell/common.service';
-import { LogService } from '../../../services/shell/log.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { translatable } from '../../../services/shell/translatable';
-import { copyOf } from '../../../services/store/copy-of';
-import { Activity } from '../../../services/timesheet/activity';
-import { TimeGap } from '../../../services/timesheet/block-parts';
-import { ProjectFilters, ProjectFiltersService } from '../../../services/timesheet/project-filters.service';
-import { FoundProject, ProjectKind, ProjectSearch } from '../../../services/timesheet/project-search.service';
-import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { SearchFiltersComponent } from './search-filters.component';
 
 interface PageParams {

@@ -1,15 +1,21 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { IonButton, IonItem, IonList, IonListHeader, IonSelect, IonSelectOption, IonToggle } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Zone } from '../../../areas/customers/zone';
+import { NO_FILTERS, ORDERS, ProjectFilters } from '../../../areas/projects/project-filters.service';
+import { DateTimeService } from '../../../base/basics/date-time.service';
 import {
   DateChange,
   DatepickerButtonComponent,
 } from '../../../components/datepicker-button/datepicker-button.component';
-import { Zone } from '../../../services/customers/zone';
-import { DateTimeService } from '../../../services/shell/date-time.service';
-import { NO_FILTERS, ORDERS, ProjectFilters } from '../../../services/timesheet/project-filters.service';
 
 /** The filters of the job search. They count once they are applied. */
 @Component({

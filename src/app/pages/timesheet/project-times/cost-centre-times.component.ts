@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
-import { IonButton } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { ProjectTimes } from '../../../areas/time/project-times.service';
+import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-block';
 import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { COST_CENTRE_COLOURS } from '../../../components/split-bar/cost-centre-colours';
 import { SplitBarComponent } from '../../../components/split-bar/split-bar.component';
-import { ProjectTimes } from '../../../services/timesheet/project-times.service';
-import { CostCenterTime, ScheduleBlock } from '../../../services/timesheet/schedule-block';
 
 /** The cost centres of a block with their rates and notes, and the bar that divides its time among them. */
 @Component({

@@ -1,12 +1,13 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
-import { IonButton, IonCard } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
 import { TranslatePipe } from '@ngx-translate/core';
+import { ProjectTimes } from '../../../areas/time/project-times.service';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
-import { ProjectTimes } from '../../../services/timesheet/project-times.service';
-import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { CostCentreTimesComponent } from './cost-centre-times.component';
 import { ProjectTimesActions } from './project-times-actions.service';
 import { WorkerNamesPipe } from './worker-names.pipe';

@@ -1,10 +1,15 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
-import { IonAccordion, IonAccordionGroup, IonItem, IonLabel, IonCard, IonListHeader } from '@ionic/angular';
+import { IonAccordion } from '@ionic/angular/ion-accordion';
+import { IonAccordionGroup } from '@ionic/angular/ion-accordion-group';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { ProjectTS } from '../../../areas/projects/project-ts';
 import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
-import { ProjectTS } from '../../../services/projects/project-ts';
 
 /** Where a job or quote is, for whom, and what is to be done. */
 @Component({

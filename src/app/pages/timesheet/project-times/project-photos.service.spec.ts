@@ -1,13 +1,13 @@
 import { TestBed } from '@angular/core/testing';
-import { ActionSheetController } from '@ionic/angular';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { withServer } from '../../../../testing/server';
-import { PhotoPickerService } from '../../../services/attachments/photo-picker.service';
-import { Job } from '../../../services/projects/job';
-import { ApiMessageDataService } from '../../../services/queue/api-message-data.service';
-import { ApiMessageDbService } from '../../../services/queue/api-message-db.service';
-import { fromServer } from '../../../services/store/from-server';
-import { ProjectTimes } from '../../../services/timesheet/project-times.service';
-import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
+import { PhotoPickerService } from '../../../areas/attachments/photo-picker.service';
+import { Job } from '../../../areas/projects/job';
+import { ProjectTimes } from '../../../areas/time/project-times.service';
+import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { ApiMessageDataService } from '../../../base/queue/api-message-data.service';
+import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
+import { fromServer } from '../../../base/store/from-server';
 import { ProjectPhotos } from './project-photos.service';
 
 let photos: ProjectPhotos;

@@ -1,18 +1,19 @@
 import { Injectable, inject } from '@angular/core';
 import { NavigationStart, Router } from '@angular/router';
-import { ActionSheetController, NavController } from '@ionic/angular';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { filter, takeUntil } from 'rxjs';
-import { PhotoPickerService } from '../../../services/attachments/photo-picker.service';
-import { ProjectAttachment } from '../../../services/attachments/project-attachment';
-import { PhotoWithBase64 } from '../../../services/device/camera-plugin.service';
-import { ApiMessageDataService } from '../../../services/queue/api-message-data.service';
-import { ApiMessageIntakeService } from '../../../services/queue/api-message-intake.service';
-import { TIME_STAMP, formatDate } from '../../../services/shell/dates';
-import { EventService } from '../../../services/shell/event.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ToastService } from '../../../services/shell/toast.service';
-import { ProjectTimes } from '../../../services/timesheet/project-times.service';
+import { PhotoPickerService } from '../../../areas/attachments/photo-picker.service';
+import { ProjectAttachment } from '../../../areas/projects/project-attachment';
+import { ProjectTimes } from '../../../areas/time/project-times.service';
+import { TIME_STAMP, formatDate } from '../../../base/basics/dates';
+import { EventService } from '../../../base/basics/event.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { PhotoWithBase64 } from '../../../base/device/camera-plugin.service';
+import { ApiMessageDataService } from '../../../base/queue/api-message-data.service';
+import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 
 const MOST = 10;
 

@@ -1,16 +1,17 @@
 import { TestBed } from '@angular/core/testing';
-import { ActionSheetController, AlertController } from '@ionic/angular';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { AlertController } from '@ionic/angular/alert-controller';
 import { withServer } from '../../../../testing/server';
+import { Job } from '../../../areas/projects/job';
+import { ProjectTimes } from '../../../areas/time/project-times.service';
+import { Schedule } from '../../../areas/time/schedule';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
+import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { MobileSecurityGroup } from '../../../base/server/mobile-security-group';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { fromServer } from '../../../base/store/from-server';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
-import { Job } from '../../../services/projects/job';
-import { MobileSecurityGroup } from '../../../services/server/mobile-security-group';
-import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
-import { fromServer } from '../../../services/store/from-server';
-import { ProjectTimes } from '../../../services/timesheet/project-times.service';
-import { Schedule } from '../../../services/timesheet/schedule';
-import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
-import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { ProjectTimesActions } from './project-times-actions.service';
 
 const DAY = '2026-03-05';

@@ -1,17 +1,19 @@
 import { Injectable, inject } from '@angular/core';
-import { ActionSheetController, AlertController, NavController } from '@ionic/angular';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { ProjectTimes } from '../../../areas/time/project-times.service';
+import { Schedule } from '../../../areas/time/schedule';
+import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-block';
+import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
-import { NetworkService } from '../../../services/device/network.service';
-import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
-import { LogService } from '../../../services/shell/log.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ProjectTimes } from '../../../services/timesheet/project-times.service';
-import { Schedule } from '../../../services/timesheet/schedule';
-import { CostCenterTime, ScheduleBlock } from '../../../services/timesheet/schedule-block';
-import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 import { SplitTimeService } from './split-time/split-time.service';
 
 /** What can be done with the times on the page besides entering them. */

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { withServer } from '../../../../testing/server';
-import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
 import { ProjectTimesPage } from './project-times.page';
 
 it('keeps refreshes from writing over what is edited, whatever led there', () => {

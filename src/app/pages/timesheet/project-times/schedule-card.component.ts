@@ -1,12 +1,14 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
-import { IonButton, IonCard, IonIcon } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { ProjectTimes } from '../../../areas/time/project-times.service';
+import { Schedule } from '../../../areas/time/schedule';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
 import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
-import { ProjectTimes } from '../../../services/timesheet/project-times.service';
-import { Schedule } from '../../../services/timesheet/schedule';
-import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
 import { ProjectTimesActions } from './project-times-actions.service';
 import { WorkerNamesPipe } from './worker-names.pipe';
 

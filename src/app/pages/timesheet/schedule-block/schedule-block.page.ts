@@ -1,31 +1,29 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import {
-  IonCard,
-  IonContent,
-  IonItem,
-  IonLabel,
-  IonList,
-  IonListHeader,
-  NavController,
-  ViewDidEnter,
-} from '@ionic/angular';
+import type { ViewDidEnter } from '@ionic/angular';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { SetupService } from '../../../areas/company/setup.service';
+import { TimeGap } from '../../../areas/time/block-parts';
+import { DayGap, NewTimeBlockService } from '../../../areas/time/new-time-block.service';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
+import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { formatDate } from '../../../base/basics/dates';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { translatable } from '../../../base/basics/translatable';
+import { CommonService } from '../../../base/server/common.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { Company } from '../../../base/server/user';
+import { UserService } from '../../../base/server/user.service';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { EnteredTimes, TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
-import { MobileSecurityGroupService } from '../../../services/server/mobile-security-group.service';
-import { SetupService } from '../../../services/server/setup.service';
-import { Company } from '../../../services/server/user';
-import { UserService } from '../../../services/server/user.service';
-import { CommonService } from '../../../services/shell/common.service';
-import { formatDate } from '../../../services/shell/dates';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { translatable } from '../../../services/shell/translatable';
-import { TimeGap } from '../../../services/timesheet/block-parts';
-import { DayGap, NewTimeBlockService } from '../../../services/timesheet/new-time-block.service';
-import { ScheduleBlock } from '../../../services/timesheet/schedule-block';
-import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 
 interface PageParams {
   currentDate?: string;

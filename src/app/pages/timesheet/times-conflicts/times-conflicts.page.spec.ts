@@ -1,10 +1,10 @@
 import { TestBed } from '@angular/core/testing';
-import { NavController } from '@ionic/angular';
-import { EventService } from '../../../services/shell/event.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ToastService } from '../../../services/shell/toast.service';
-import { placed } from '../../../services/timesheet/day-times';
-import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
+import { NavController } from '@ionic/angular/nav-controller';
+import { placed } from '../../../areas/agenda/day-times';
+import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
+import { EventService } from '../../../base/basics/event.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
 import { TimesConflictsPage } from './times-conflicts.page';
 
 /** Blocks by their names: "A 8-10". */

@@ -1,25 +1,23 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import {
-  IonBackButton,
-  IonButton,
-  IonButtons,
-  IonCard,
-  IonContent,
-  IonHeader,
-  IonTitle,
-  IonToolbar,
-  NavController,
-  ViewDidEnter,
-} from '@ionic/angular';
+import type { ViewDidEnter } from '@ionic/angular';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
+import { SCHEDULE_ACTIVITY } from '../../../areas/time/schedule';
+import { EventService } from '../../../base/basics/event.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { UserService } from '../../../base/server/user.service';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
-import { UserService } from '../../../services/server/user.service';
-import { EventService } from '../../../services/shell/event.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
-import { SCHEDULE_ACTIVITY } from '../../../services/timesheet/schedule';
 import { DiscardTimeService } from '../times/discard-time.service';
 
 /** Blocks that overlap one another, to be corrected or discarded until none does. */

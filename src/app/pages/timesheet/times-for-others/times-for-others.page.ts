@@ -1,21 +1,31 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import {
-  IonButton,
-  IonCard,
-  IonCardHeader,
-  IonCardTitle,
-  IonContent,
-  IonFab,
-  IonFabButton,
-  IonIcon,
-  NavController,
-  Platform,
-  ViewDidEnter,
-  ViewWillLeave,
-} from '@ionic/angular';
+import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardHeader } from '@ionic/angular/ion-card-header';
+import { IonCardTitle } from '@ionic/angular/ion-card-title';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFab } from '@ionic/angular/ion-fab';
+import { IonFabButton } from '@ionic/angular/ion-fab-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription, firstValueFrom } from 'rxjs';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
+import { Schedule } from '../../../areas/time/schedule';
+import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../areas/time/times-for-others.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
+import { BACK_BUTTON } from '../../../base/server/common.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
@@ -24,19 +34,6 @@ import { TechnicianSelectionService } from '../../../components/technician-selec
 import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
 import { ManualTimeEntryComponent } from '../../../components/time-entry/manual-time-entry.component';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
-import { NetworkService } from '../../../services/device/network.service';
-import { ProjectTS } from '../../../services/projects/project-ts';
-import { ApiMessageErrorService } from '../../../services/server/api-message-error.service';
-import { AlertService } from '../../../services/shell/alert.service';
-import { BACK_BUTTON } from '../../../services/shell/common.service';
-import { LoadingService } from '../../../services/shell/loading.service';
-import { LogService } from '../../../services/shell/log.service';
-import { NavParamsService } from '../../../services/shell/nav-params.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { DiscardQuestionService } from '../../../services/timesheet/discard-question.service';
-import { Schedule } from '../../../services/timesheet/schedule';
-import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
-import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../services/timesheet/times-for-others.service';
 
 /** Records, corrects and removes what others have worked on a cost centre that day. It works only online. */
 @Component({

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { LogService } from '../../../services/shell/log.service';
-import { ToastOptions, ToastService } from '../../../services/shell/toast.service';
-import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
-import { DiscardQuestionService } from '../../../services/timesheet/discard-question.service';
+import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
+import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 
 /** Asks before it discards a block. */
 @Injectable({ providedIn: 'root' })

@@ -1,18 +1,19 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
-import { IonButton, IonIcon } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { isChartHasConflicts } from '../../../areas/time/schedule-conflicts';
+import { SchedulesDbService } from '../../../areas/time/schedules-db.service';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { addDays, formatDate, readDate } from '../../../base/basics/dates';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { CommonService } from '../../../base/server/common.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
-import { NetworkService } from '../../../services/device/network.service';
-import { CommonService } from '../../../services/shell/common.service';
-import { addDays, formatDate, readDate } from '../../../services/shell/dates';
-import { DateTimeService } from '../../../services/shell/date-time.service';
-import { LoadingService } from '../../../services/shell/loading.service';
-import { LogService } from '../../../services/shell/log.service';
-import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
-import { isChartHasConflicts } from '../../../services/timesheet/schedule-conflicts';
-import { SchedulesDbService } from '../../../services/timesheet/schedules-db.service';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
 
 interface ReportDay {
   date: string;

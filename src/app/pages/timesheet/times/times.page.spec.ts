@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { textsOf } from '../../../../testing/texts-of';
 import { withServer } from '../../../../testing/server';
-import { UserService } from '../../../services/server/user.service';
-import { AgendaRefreshService } from '../../../services/timesheet/agenda-refresh.service';
-import { DayTime, DayTimesService } from '../../../services/timesheet/day-times.service';
+import { textsOf } from '../../../../testing/texts-of';
+import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
+import { UserService } from '../../../base/server/user.service';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
 import { TimesPage } from './times.page';
 
 const TODAY = '2026-03-05';

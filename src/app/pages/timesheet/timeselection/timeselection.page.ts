@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { TimeSelectionComponent } from '../../../components/time-entry/time-selection.component';
-import { TimeSelectionUtils } from '../../../services/timesheet/time-selection-utils.service';
 
 @Component({
   selector: 'page-timeselection',

@@ -11,11 +11,11 @@ import { TimesheetTabsPage } from './timesheet-tabs.page';
         children: [
           {
             path: 'agenda-ts',
-            loadChildren: () => import('../../timesheet/agenda-ts/agenda-ts.module').then(m => m.AgendaTsPageModule),
+            loadChildren: () => import('../agenda-ts/agenda-ts.module').then(m => m.AgendaTsPageModule),
           },
           {
             path: 'times',
-            loadChildren: () => import('../../timesheet/times/times.module').then(m => m.TimesPageModule),
+            loadChildren: () => import('../times/times.module').then(m => m.TimesPageModule),
           },
           { path: '', redirectTo: '/timesheet-tabs/agenda-ts', pathMatch: 'full' },
         ],

@@ -1,11 +1,13 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
-import { IonButton, IonContent, ModalController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { ProjectTimes } from '../../../../areas/time/project-times.service';
+import { CostCenterTime, ScheduleBlock } from '../../../../areas/time/schedule-block';
+import { copyOf } from '../../../../base/store/copy-of';
 import { CostCentreSelectionService } from '../../../../components/cost-centre-selection/cost-centre-selection.service';
 import { PageHeaderComponent } from '../../../../components/page-header/page-header.component';
-import { copyOf } from '../../../../services/store/copy-of';
-import { ProjectTimes } from '../../../../services/timesheet/project-times.service';
-import { CostCenterTime, ScheduleBlock } from '../../../../services/timesheet/schedule-block';
 import { CostCentreTimesComponent } from '../cost-centre-times.component';
 
 /** The window that `SplitTimeService` opens. It starts from the block's own cost centre. */

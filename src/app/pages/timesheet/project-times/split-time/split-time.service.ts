@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { WindowService } from '../../../../services/shell/window.service';
-import { ProjectTimes } from '../../../../services/timesheet/project-times.service';
-import { CostCenterTime, ScheduleBlock } from '../../../../services/timesheet/schedule-block';
+import { ProjectTimes } from '../../../../areas/time/project-times.service';
+import { CostCenterTime, ScheduleBlock } from '../../../../areas/time/schedule-block';
+import { WindowService } from '../../../../base/basics/window.service';
 import { SplitTimePage } from './split-time.page';
 
 @Injectable({ providedIn: 'root' })

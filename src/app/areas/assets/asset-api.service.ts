@@ -1,0 +1,92 @@
+import { Injectable, inject } from '@angular/core';
+import { LogService } from '../../base/basics/log.service';
+import { APIService } from '../../base/server/api.service';
+import { AssignedDataAPIService } from '../../base/server/assigned-data-api.service';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { ProjectTS } from '../projects/project-ts';
+import { Asset } from './asset';
+import { AssetDBService } from './asset-db.service';
+import { AssetTypeAPIService } from './asset-type-api.service';
+import { AssetsPostMessage } from './assets-message';
+import { CostCenterAssetResults } from './cost-center-asset-results';
+
+/** Refreshes the assets of a site, and sends the server what was done on a job's or quote's assets. */
+@Injectable({ providedIn: 'root' })
+export class AssetAPIService {
+  private readonly api = inject(APIService);
+  private readonly assetDBService = inject(AssetDBService);
+  private readonly assetTypeAPIService = inject(AssetTypeAPIService);
+  private readonly assignedDataAPIService = inject(AssignedDataAPIService);
+  private readonly logService = inject(LogService);
+  private readonly userService = inject(UserService);
+
+  /** The assets of a site, which are stored, too; none when they don't come. */
+  downloadAssetsByLocationWithDataReturn(locationId: number): Promise<Asset[]> {
+    return this.downloadSome({ locationIDs: locationId });
+  }
+
+  async downloadAssetsByAssetIDs(assetIds: number[]): Promise<Asset[]> {
+    return assetIds.length ? this.downloadSome({ locationIDs: -1, assetIDs: assetIds.join() }) : [];
+  }
+
+  /** Replaces a site's assets by those that the server has there. Where that fails they stay as they are. */
+  async downloadAssetsByLocationID(companyId: number, locationID: number): Promise<void> {
+    const askedAt = performance.now();
+    try {
+      const module = await this.userService.getCurrentModuleName();
+      const route = `companies/${companyId}/assets/?locationIDs=${locationID}&module=${module}`;
+      const records = await this.api.getAll<ServerRecord>(route, 'assets');
+      await this.assetDBService.updateLocalAssets(records, locationID, askedAt);
+      await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
+    } catch (error) {
+      this.logService.err(`The assets of site ${locationID} could not be refreshed.`, error);
+    }
+  }
+
+  /** Refreshes a stored asset, unless it is a draft. */
+  async downloadAssetDetails(companyId: number, assetId: number): Promise<void> {
+    const askedAt = performance.now();
+    try {
+      const record = await this.api.get<ServerRecord>(`companies/${companyId}/assets/${assetId}`);
+      await this.assetDBService.updateAPIData([record], true, Asset, askedAt);
+    } catch (error) {
+      this.logService.err(`Asset ${assetId} could not be refreshed.`, error);
+    }
+  }
+
+  /** What was changed on a cost centre and is not sent yet. */
+  createAssetAPIMessage(costCenterId: number, project: ProjectTS): CostCenterAssetResults | undefined {
+    const assets = project.getCostCenterModifiedAssets(costCenterId);
+    if (!assets.length) return undefined;
+    const { companyId, tarVEXId: projectId, isQuote } = project;
+    const id = String(costCenterId);
+    return new CostCenterAssetResults({ id, companyId, projectId, isQuote, assetCostCenterId: costCenterId, assets });
+  }
+
+  getEntityObjects(project: ProjectTS): CostCenterAssetResults[] {
+    return project.getCostcentersIDs().flatMap(id => this.createAssetAPIMessage(id, project) ?? []);
+  }
+
+  getAssetMessages(project: ProjectTS): AssetsPostMessage[] {
+    return this.getEntityObjects(project).map(entityObj => new AssetsPostMessage(null, { entityObj }));
+  }
+
+  /** Sends at once what would otherwise be queued. The answer has the ids of new assets. */
+  submitAsset(entityObj: CostCenterAssetResults, { companyId }: ProjectTS): Promise<ServerRecord[]> {
+    this.logService.log('Creating Asset from foreGround.., submitAsetForeGround()');
+    const { url, body } = new AssetsPostMessage(null, { entityObj });
+    return this.api.post(`companies/${companyId}${url}`, body);
+  }
+
+  /** Not only what has changed: to this device the assets may be new. */
+  private async downloadSome(which: { locationIDs: number; assetIDs?: string }): Promise<Asset[]> {
+    const query = { module: 'AT', ...which, useModifiedDate: 0 };
+    const scope = this.api.COMPANY_SHARED_GET_DEFAULT;
+    const askedAt = performance.now();
+    const records = await this.assignedDataAPIService.getAssignedData({ type: 'assets', scope, query }).catch(() => []);
+    await this.assetDBService.updateAPIData(records, true, Asset, askedAt).catch(() => undefined);
+    return records.map(record => fromServer(Asset, record));
+  }
+}

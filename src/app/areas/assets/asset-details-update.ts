@@ -1,0 +1,18 @@
+import { local, model } from '../../base/store/model';
+import { ServerRecord } from '../../base/store/server-record';
+
+/** What was changed on an asset, on its way to the server. What stayed as it was is unset. */
+export class AssetDetailsUpdate extends model({
+  /** The asset's local id. */
+  id: local<string>(),
+  assetID: local<number | null>(),
+  companyID: local<number | null>().as('CompanyId'),
+  projectId: local<number | null>(),
+  /** From where the asset was opened. */
+  costcenterID: local<number | null>().as('AssetCostCenterId'),
+  isQuote: local<boolean>(),
+  customFileds: local<ServerRecord[]>(),
+  walkOrder: local<number | null>().as('Walkorder', 'WalkOrder'),
+  contractID: local<number | null>(),
+  contractName: local<string | null>(),
+}) {}

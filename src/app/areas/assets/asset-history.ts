@@ -1,0 +1,20 @@
+import { list, model, number, text, value } from '../../base/store/model';
+import { ServerRecord } from '../../base/store/server-record';
+
+/** One of the tests that an asset has had. */
+export class AssetHistory extends model({
+  jobId: number('JobID', null),
+  jobName: text('JobName'),
+  /** The cost centre. */
+  departmentId: number('DepartmentID', null),
+  notes: text('Notes'),
+  testResult: value<'Pass' | 'Fail' | 'No Test' | ''>('TestResult', ''),
+  testRecordDate: text('TestRecordDate'),
+  testRecordEmployee: text('TestRecordEmployee'),
+  serviceLevelName: text('ServiceLevelName'),
+  serviceLevelID: number('ServiceLevelID', null),
+  testReadings: list<ServerRecord>('TestReadings'),
+  failurePoints: list<ServerRecord>('FailurePoints'),
+  /** Of the asset on that cost centre, to which the test's attachments belong. */
+  departmentAssetID: number('DepartmentAssetID', null),
+}) {}

@@ -1,0 +1,47 @@
+import { ApiMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
+import { entityOf } from '../../base/queue/message-entity';
+import { ServerRecord } from '../../base/store/server-record';
+import { AssetDetailsUpdate } from './asset-details-update';
+import { NewCostCenterAssets } from './new-cost-center-assets';
+
+const query = ({ projectId, isQuote, costcenterID }: ServerRecord) =>
+  `?module=AT&projectId=${projectId}&isQuote=${isQuote ? 1 : 0}&departmentId=${costcenterID}`;
+
+class AssetPostEntity extends entityOf('asset', NewCostCenterAssets) {
+  override getURL(): string {
+    return `/assets/${query(this.entityObj)}`;
+  }
+}
+
+/** A new asset. */
+export class AssetPostMessage extends PostMessage(AssetPostEntity) {
+  override bodyOf({ assets: [asset] = [], autoAddServiceLevels }: NewCostCenterAssets): object {
+    return {
+      LocationID: asset?.locationID,
+      AssetTypeID: asset?.assetTypeID,
+      WalkOrder: asset?.walkOrder,
+      ContractID: asset?.contractId,
+      ServiceLevelID: asset?.serviceLevelsID,
+      Fields: asset?.fields,
+      AutoAddServiceLevels: autoAddServiceLevels,
+    };
+  }
+}
+
+class AssetPatchEntity extends entityOf('asset', AssetDetailsUpdate) {
+  override getURL(): string {
+    return `/assets/${this.entityObj['assetID'] ?? ''}${query(this.entityObj)}`;
+  }
+}
+
+/** Changed details of an asset. */
+export class AssetPatchMessage extends PatchMessage(AssetPatchEntity) {
+  override bodyOf({ customFileds, walkOrder, contractID }: AssetDetailsUpdate): object {
+    return { Fields: customFileds, WalkOrder: walkOrder, ContractID: contractID };
+  }
+
+  /** Each says only what has changed. */
+  override replaces(_waiting: ApiMessage): boolean {
+    return false;
+  }
+}

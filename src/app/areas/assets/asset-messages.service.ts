@@ -1,0 +1,171 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiMessage } from '../../base/queue/api-message';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { EntityType } from '../../base/queue/entity-type';
+import { MessageHandler, MessageHandlersService } from '../../base/queue/message-handlers.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { AttachmentDBService } from '../files/attachment-db.service';
+import { JobsService } from '../projects/jobs.service';
+import { QuotesService } from '../projects/quotes.service';
+import { AssetId } from '../projects/timesheet-projects.service';
+import { AssetDBService } from './asset-db.service';
+import { isSameAsset } from './asset-results';
+import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+
+const TYPES: EntityType[] = ['assets', 'asset', 'costcenter-asset', 'assets-test'];
+
+/** Records that a message is about, and their table. */
+interface Subjects {
+  table: AssetDBService | CostCenterAssetsDBService;
+  records: ServerRecord[];
+}
+
+/** Gives queued messages about assets the ids that they lack, and the tables what the server answers. */
+@Injectable({ providedIn: 'root' })
+export class AssetMessagesService implements MessageHandler {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly attachmentDBService = inject(AttachmentDBService);
+  private readonly jobsService = inject(JobsService);
+  private readonly quotesService = inject(QuotesService);
+  /** The assets of the sites. */
+  private readonly assets = inject(AssetDBService);
+  /** Their places on cost centres, which have server ids of their own. */
+  private readonly places = inject(CostCenterAssetsDBService);
+
+  constructor() {
+    inject(MessageHandlersService).register(TYPES, this);
+  }
+
+  async complete(message: ApiMessage): Promise<boolean> {
+    const isComplete = await this.putInIds(message);
+    if (isComplete) message.remake();
+    return isComplete;
+  }
+
+  async succeeded(message: ApiMessage, answer: ServerRecord): Promise<void> {
+    const record = message.entity!.entityObj;
+    if (message.entityType === 'assets') await this.updateAssetsDBRecords([answer as AssetId].flat(), record);
+    if (message.entityType === 'costcenter-asset') await this.updateCostCenterAssetDBRecord(answer, record);
+    if (message.entityType === 'asset' && message.isPostMessage()) await this.updateAssetDBRecord(answer, message);
+    await this.clearDrafts(message);
+  }
+
+  /** The technician has given it up. */
+  async refused(message: ApiMessage): Promise<void> {
+    const { table, records } = this.subjectsOf(message);
+    if (message.isPostMessage()) {
+      const ids = records.filter(({ tarVEXId }) => !tarVEXId).map(({ id }) => id);
+      const places = table === this.assets ? await this.places.getIds({ findIn: { assetLocalID: ids } }) : [];
+      await this.forget([...ids, ...places]);
+    }
+    await this.clearDrafts(message);
+  }
+
+  /** False while the server id of something that was made here is unknown. */
+  private async putInIds({ entityType, entity }: ApiMessage): Promise<boolean> {
+    const record = entity!.entityObj;
+    switch (entityType) {
+      case 'assets':
+        // The server makes those that have none.
+        await putIn('tarVEXId', record['assets'], this.assets);
+        return true;
+      case 'asset':
+        return !!record['assets'] || putIn('assetID', [record], this.assets);
+      case 'costcenter-asset':
+        return putIn('assetID', [record], this.assets, 'assetLocalID');
+      default:
+        return putIn('tarVEXId', record['assets'], this.places);
+    }
+  }
+
+  /** The answer has the local and the server ids of assets. */
+  private async updateAssetsDBRecords(ids: AssetId[], record: ServerRecord): Promise<void> {
+    const { assets, projectId, isQuote } = record;
+    await (isQuote
+      ? this.quotesService.updateQuoteAssetsID({ projectId }, ids)
+      : this.jobsService.updateJobAssetsID({ projectId }, ids));
+    for (const { ID, tarVEXID } of ids) {
+      const asset = assets.find(({ id }: ServerRecord) => id && id === ID);
+      if (asset) await this.setAssetID(asset, tarVEXID);
+    }
+  }
+
+  /** The server may have put a new asset on the cost centre as well. */
+  private async updateAssetDBRecord({ Id, DepartmentAssetID }: ServerRecord, message: ApiMessage): Promise<void> {
+    if (!Id) return;
+    const { assets, costcenterID, projectId, isQuote } = message.entity!.entityObj;
+    const [asset] = assets;
+    await this.setAssetID(asset, Id);
+    const filters = { assetLocalID: asset.id, costcenterID, projectID: projectId, isQuote };
+    const place = await this.places.get({ filters, returnFirst: true });
+    if (!place || !DepartmentAssetID) return;
+    await this.updateCostCenterAssetDBRecord({ DepartmentAssetId: DepartmentAssetID }, place);
+    await this.clearDrafts(message, { table: this.places, records: [place] });
+  }
+
+  private async updateCostCenterAssetDBRecord({ DepartmentAssetId }: ServerRecord, place: ServerRecord): Promise<void> {
+    if (!DepartmentAssetId) return;
+    place['tarVEXId'] = DepartmentAssetId;
+    await this.places.setServerId(place['id'], DepartmentAssetId);
+    await this.attachmentDBService.updateIdOfAttachmentRecords(place['id'], DepartmentAssetId, 'assetTestResult');
+  }
+
+  private async setAssetID(asset: ServerRecord, tarVEXId: number): Promise<void> {
+    asset['tarVEXId'] = tarVEXId;
+    await this.assets.setServerId(asset['id'], tarVEXId);
+    await this.attachmentDBService.updateIdOfAttachmentRecords(asset['id'], tarVEXId, 'assets');
+    await this.places.changeStored({ filters: { assetLocalID: asset['id'] } }, place => (place.assetID = tarVEXId));
+  }
+
+  /** The server has things as they are here, unless another message is about them. */
+  private async clearDrafts(message: ApiMessage, { table, records } = this.subjectsOf(message)): Promise<void> {
+    const queued = await this.apiMessageDbService.get({ findIn: { entityType: TYPES } });
+    const waiting = queued
+      .filter(({ id }) => id !== message.id)
+      .map(other => this.subjectsOf(other))
+      .flatMap(other => (other.table === table ? other.records : []));
+    const assets = records.filter(record => !waiting.some(other => isSameAsset(other, record)));
+    await table.changeDraftStatusFalse({ assets });
+  }
+
+  private subjectsOf({ entityType, entity }: ApiMessage): Subjects {
+    const record = entity!.entityObj;
+    if (entityType === 'costcenter-asset') return { table: this.places, records: [record] };
+    // Changed details name the asset alone.
+    const { id, assetID, assets = [{ id, tarVEXId: assetID }] } = record;
+    return { table: entityType === 'assets-test' ? this.places : this.assets, records: assets };
+  }
+
+  /** What the server is never to make goes from the device, and so does what would wait for it for ever. */
+  private async forget(ids: string[]): Promise<void> {
+    if (!ids.length) return;
+    await this.assets.delete({ findIn: { id: ids } });
+    await this.places.delete({ findIn: { id: ids } });
+    await this.attachmentDBService.delete({ findIn: { id: ids } });
+    for (const message of await this.apiMessageDbService.get()) {
+      const record = message.entity?.entityObj ?? {};
+      const all: ServerRecord[] = record['assets'] ?? [];
+      const left = all.filter(({ id }) => !ids.includes(id));
+      if (ids.includes(record['id']) || (all.length && !left.length)) {
+        await this.apiMessageDbService.deleteById(message.id);
+      } else if (left.length < all.length) {
+        record['assets'] = left;
+        message.remake();
+        await this.apiMessageDbService.updateRecordByUUID(message);
+      }
+    }
+    // What waited for these among others may go now.
+    await this.apiMessageDbService.updateWaitingInfoToPendingStatus();
+  }
+}
+
+/** Whether all records have the server's id in the end. */
+async function putIn(
+  field: string,
+  records: ServerRecord[],
+  table: Subjects['table'],
+  localId = 'id',
+): Promise<boolean> {
+  for (const record of records) record[field] ||= (await table.getTarvexIds({ filters: { id: record[localId] } }))[0];
+  return records.every(record => record[field]);
+}

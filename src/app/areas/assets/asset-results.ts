@@ -1,0 +1,35 @@
+import { ApiMessage } from '../../base/queue/api-message';
+import { EntityType } from '../../base/queue/entity-type';
+import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
+import { ServerRecord } from '../../base/store/server-record';
+import { CostCenterAssetResults } from './cost-center-asset-results';
+
+/** What was done on the assets of a cost centre, by which the queue finds it. */
+export const assetResultsOf = (type: EntityType) =>
+  class extends entityOf(type, CostCenterAssetResults) {
+    override take(configuration: MessageConfiguration): void {
+      super.take(configuration);
+      this.id = String(this.entityObj['assetCostCenterId']);
+    }
+
+    override getProject(): ProjectOfMessage {
+      const { projectId, isQuote } = this.entityObj;
+      return { projectId, messageType: isQuote ? 'Quote' : 'Job' };
+    }
+  };
+
+export const isSameAsset = (one: ServerRecord, other: ServerRecord): boolean =>
+  (!!one['tarVEXId'] && one['tarVEXId'] === other['tarVEXId']) || (!!one['id'] && one['id'] === other['id']);
+
+export const assetsOf = ({ entity }: ApiMessage): ServerRecord[] => entity?.entityObj['assets'] ?? [];
+
+/** Whether both are about one asset of the same project. */
+export const shareAsset = (message: ApiMessage, other: ApiMessage): boolean =>
+  other.projectId === message.projectId &&
+  other.messageType === message.messageType &&
+  assetsOf(other).some(asset => assetsOf(message).some(own => isSameAsset(own, asset)));
+
+/** Whether a message has newer results of all the assets that an earlier one is about. */
+export const hasAllAssets = (message: ApiMessage, earlier: ApiMessage): boolean =>
+  assetsOf(earlier).every(asset => assetsOf(message).some(own => isSameAsset(own, asset)));

@@ -1,0 +1,67 @@
+import { containing } from '../../base/store/containing';
+import { ServerRecord } from '../../base/store/server-record';
+import { sortedBy } from '../../base/store/sorted-by';
+import { Condition, QueryOptions, Row } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import type { AssetTypeDBService } from './asset-type-db.service';
+
+/** What the tables of the sites' and of the cost centres' assets have in common. A site may have thousands. */
+export abstract class AssetTableService<T extends object> extends TableService<T> {
+  protected abstract readonly assetTypeDBService: AssetTypeDBService;
+
+  override getIsDraft(): boolean {
+    return true;
+  }
+
+  /** A draft stays even where the server's list, which may be that of a week, lacks it. */
+  override getApiTarvexIds(): Promise<number[]> {
+    return this.getTarvexIds({ filters: { draft: 1 } });
+  }
+
+  /** The server has these records as they are here. */
+  async changeDraftStatusFalse({ assets = [] }: { assets?: ServerRecord[] }): Promise<void> {
+    const tarVEXId = assets.flatMap(asset => asset['tarVEXId'] || []);
+    await this.changeStored({ findIn: { tarVEXId } }, asset => Object.assign(asset, { draft: 0 }));
+  }
+
+  /** The ids of rows with their number in the order of `sortBy`. With whole records it would take many times longer. */
+  protected numberRows({ sortBy = [], ...options }: QueryOptions<T>): Promise<Row[]> {
+    // The store has a text for a missing date, which would sort after every date.
+    const columns = this.DB_STRUCTURE.map(({ colName }) =>
+      colName.endsWith('Date') ? `NULLIF(${colName}, 'null') AS ${colName}` : colName,
+    );
+    return this.dbService.select({
+      ...(options as QueryOptions),
+      sortBy: sortBy as string[],
+      orderBy: undefined,
+      addRowNumColumn: true,
+      sqlStatement: `SELECT id, tarVEXId, ROW_NUMBER() OVER (ORDER BY ${[...sortBy, 'rowid']}) AS RowNum
+        FROM (SELECT rowid, ${columns} FROM "${this.DB_KEY}")`,
+    });
+  }
+
+  /** Records with their number in the order of `sortBy` and the name of their type. */
+  protected async getNumbered(options: QueryOptions<T>): Promise<ServerRecord[]> {
+    const numbers = new Map((await this.numberRows(options)).map(({ id, RowNum }) => [id, RowNum]));
+    const records = await this.getRecordsBySqlQuery({ findIn: { id: [...numbers.keys()] } });
+    const names = await this.assetTypeDBService.getNames(records.map(({ assetTypeID }) => assetTypeID));
+    const numbered = records.map(record => ({
+      ...record,
+      assetTypeName: names.get(record['assetTypeID']) ?? '',
+      RowNum: numbers.get(record['id']),
+    }));
+    return sortedBy(numbered, ['RowNum']);
+  }
+}
+
+/** Finds a text in the custom fields, or the asset whose server id it is. */
+export function inFields(text: string, idColumn: string): Condition {
+  const number = Number(text) || null;
+  const inValue = containing(['value'], text.trim());
+  return {
+    where: `${idColumn} = ? OR EXISTS (SELECT 1 FROM json_tree(fields) WHERE key = 'value' AND ${inValue.where})`,
+    value: [number, ...inValue.value],
+    test: ({ fields, [idColumn]: id }) =>
+      (number && id === number) || fields.some((field: ServerRecord) => field['value'] != null && inValue.test(field)),
+  };
+}

@@ -1,0 +1,39 @@
+import { Injectable, inject } from '@angular/core';
+import { APIService } from '../../base/server/api.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { TableDownloadsService } from '../../shell/download/table-downloads.service';
+import { AssetType } from './asset-type';
+import { AssetTypeDBService } from './asset-type-db.service';
+
+/** Brings the asset types that the device turns out to lack. */
+@Injectable({ providedIn: 'root' })
+export class AssetTypeAPIService {
+  private readonly api = inject(APIService);
+  private readonly assetTypeDBService = inject(AssetTypeDBService);
+  private readonly tableDownloadsService = inject(TableDownloadsService);
+
+  private download?: Promise<unknown>;
+
+  /** An empty type where the server gives none. */
+  async downloadAssetType(assetTypeId: number, companyId: number, module = 'AT'): Promise<AssetType> {
+    const route = `companies/${companyId}/setup/assetTypes/${assetTypeId}?module=${module}&`;
+    const record = await this.api.get<ServerRecord | null>(route).catch(() => null);
+    if (!record) return new AssetType();
+    await this.assetTypeDBService.updateAPIData([record], true, AssetType);
+    return fromServer(AssetType, record);
+  }
+
+  async downloadNewAssetTypes(assetTypeIds: number[]): Promise<void> {
+    const missing = await this.assetTypeDBService.getAssetTypeIdsNotExists(assetTypeIds);
+    if (missing.length) await this.downloadMissingTypes();
+  }
+
+  /** Every row of a list may lack the same type at once. A failure is logged where it happens. */
+  downloadMissingTypes(): Promise<unknown> {
+    return (this.download ??= this.tableDownloadsService
+      .downloadAssetsTypes(true)
+      .catch(() => undefined)
+      .finally(() => (this.download = undefined)));
+  }
+}

@@ -1,0 +1,16 @@
+import { fromServer } from '../../base/store/from-server';
+import { Asset } from './asset';
+import { AssetType } from './asset-type';
+import { CostCenterAssetResults } from './cost-center-asset-results';
+
+it('an asset from the store is a stored one, with the type that it alone still has', () => {
+  const asset = fromServer(Asset, { Id: 5, ArchivedAssetType: { Id: 8 } });
+  asset.isSavedInAssetDBb = false;
+  const stored = JSON.parse(JSON.stringify(asset));
+  expect(new Asset(stored)).toEqual(Object.assign(asset, { isSavedInAssetDBb: true }));
+  expect(new Asset(stored).getAssetType()).toBeInstanceOf(AssetType);
+});
+
+it('results that come back from the queue are posted still', () => {
+  expect(new CostCenterAssetResults({ id: 'a', tarVEXId: 7 })).toMatchObject({ id: 'a', tarVEXId: 0 });
+});

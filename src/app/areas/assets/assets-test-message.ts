@@ -1,0 +1,38 @@
+import { ApiMessage, PatchMessage } from '../../base/queue/api-message';
+import { ServerRecord } from '../../base/store/server-record';
+import { TEST_FAILED } from '../projects/test-result';
+import { assetResultsOf, hasAllAssets, shareAsset } from './asset-results';
+import { CostCenterAssetResults } from './cost-center-asset-results';
+
+class AssetsTestEntity extends assetResultsOf('assets-test') {
+  override getURL(): string {
+    const { isQuote, projectId, assetCostCenterId } = this.entityObj;
+    const costCentre = `/${isQuote ? 'quotes' : 'jobs'}/${projectId}/sections/0/costCenters/${assetCostCenterId}`;
+    return `${costCentre}/assets/multiple/?module=AT`;
+  }
+}
+
+/** The results of tests, by the places of the assets on their cost centre. */
+export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
+  override bodyOf({ assets = [] }: CostCenterAssetResults): object[] {
+    return assets.map(asset => ({
+      DepartmentAssetId: asset['tarVEXId'],
+      ServiceLevelID: asset['serviceLevelID'],
+      TestResult: asset['testResult'],
+      Notes: asset['notes'],
+      TestReadings: asset['testReadings'],
+      ...(asset['testResult'] === TEST_FAILED &&
+        asset['failurePoints']?.length && {
+          FailurePoints: asset['failurePoints'].filter(({ ticked }: ServerRecord) => ticked),
+        }),
+    }));
+  }
+
+  override isSameRecord(other: ApiMessage): boolean {
+    return super.isSameRecord(other) && shareAsset(this, other);
+  }
+
+  override replaces(waiting: ApiMessage): boolean {
+    return super.replaces(waiting) && hasAllAssets(this, waiting);
+  }
+}

@@ -1,0 +1,40 @@
+import { Injectable, inject } from '@angular/core';
+import { LogService } from '../../base/basics/log.service';
+import { APIService } from '../../base/server/api.service';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { AssetTypeAPIService } from './asset-type-api.service';
+import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+
+/** Refreshes the assets of a cost centre. */
+@Injectable({ providedIn: 'root' })
+export class CostCenterAssetsAPIService {
+  private readonly api = inject(APIService);
+  private readonly assetTypeAPIService = inject(AssetTypeAPIService);
+  private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+  private readonly logService = inject(LogService);
+  private readonly userService = inject(UserService);
+
+  /** Where it fails they stay as they are. */
+  async downloadCostCenterAssetsByCostCenterID(
+    companyId: number,
+    projectId: number,
+    isQuote: boolean | number,
+    costCenterId: number,
+  ): Promise<void> {
+    const askedAt = performance.now();
+    try {
+      const module = await this.userService.getCurrentModuleName();
+      const project = `companies/${companyId}/${isQuote ? 'quotes' : 'jobs'}/${projectId}`;
+      const route = `${project}/sections/0/costCenters/${costCenterId}/assets/?module=${module}`;
+      const records = await this.api.getAll<ServerRecord>(route, 'assets');
+      await this.costCenterAssetsDBService.updateLocalAssets(records, projectId, isQuote, costCenterId, askedAt);
+      await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
+    } catch (error) {
+      this.logService.err(
+        'costcenter-assets-api.service, downloadCostCenterAssetsByCostCenterID: something went wrong.',
+        error,
+      );
+    }
+  }
+}

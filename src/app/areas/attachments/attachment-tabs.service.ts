@@ -1,0 +1,93 @@
+import { Injectable, inject } from '@angular/core';
+import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
+import { AssetDBService } from '../assets/asset-db.service';
+import { CostCenterAssetsDBService } from '../assets/costcenter-assets-db.service';
+import { Attachment } from '../files/attachment';
+import { AttachmentFolder } from '../files/attachment-folder';
+import { AttachmentFolderDBService } from '../files/attachment-folder-db.service';
+import { AttachmentFilesService } from './attachment-files.service';
+
+type Id = number | string;
+
+/** Whose attachments are shown. */
+export interface AttachmentOwner {
+  type: string;
+  /** The local id, or the server's. */
+  id?: Id | null;
+  tarVEXId?: number | null;
+  isEditable: boolean;
+  projectInfo?: { isQuote: boolean | number; siteId: number | '' } | null;
+  asset?: { assetTypeID: number | null; locationID?: number | null } | null;
+}
+
+/** The attachments of one record. */
+export interface AttachmentTab {
+  name: string;
+  type: string;
+  /** What new files are to hang on. */
+  ownerId: Id;
+  isEditable: boolean;
+  attachments: Attachment[];
+  folders: AttachmentFolder[];
+}
+
+const NAMES: Record<string, string> = translatable({
+  jobs: 'Job',
+  quotes: 'Quote',
+  sites: 'Site',
+  assets: 'Asset',
+  assetTypes: 'Asset type',
+});
+
+/** What technicians take photos of before the server knows it. */
+const MADE_HERE = ['assets', 'assetTestResult'];
+
+@Injectable({ providedIn: 'root' })
+export class AttachmentTabsService {
+  private readonly assetDBService = inject(AssetDBService);
+  private readonly attachmentFilesService = inject(AttachmentFilesService);
+  private readonly attachmentFolderDBService = inject(AttachmentFolderDBService);
+  private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+  private readonly logService = inject(LogService);
+
+  /** The record's own first, then those of the site of a job or quote, or of the type of an asset. */
+  async load(owner: AttachmentOwner): Promise<AttachmentTab[]> {
+    const { id, isEditable, projectInfo, asset } = owner;
+    const type = this.getType(owner);
+    const tarVEXId = type === 'assets' ? await this.validateAssetId(owner.tarVEXId) : owner.tarVEXId;
+    const ids = [tarVEXId, id].filter(one => !!one) as Id[];
+    if (!ids.length) return [];
+    const tabs = [await this.loadTab(MADE_HERE.includes(type) ? ids : ids.slice(0, 1), type, isEditable)];
+    if ((type === 'jobs' || type === 'quotes') && projectInfo?.siteId)
+      tabs.push(await this.loadTab([projectInfo.siteId], 'sites', isEditable));
+    if (type === 'assets' && asset?.assetTypeID)
+      tabs.push(await this.loadTab([asset.assetTypeID], 'assetTypes', false));
+    return tabs;
+  }
+
+  private getType({ type, projectInfo }: AttachmentOwner): string {
+    if (type !== 'quotes' || !projectInfo || projectInfo.isQuote) return type;
+    this.logService.log('[CommonAttachmentsPage] attachment type mismatch, should be Job');
+    return 'jobs';
+  }
+
+  private async loadTab(ids: Id[], type: string, isEditable: boolean): Promise<AttachmentTab> {
+    return {
+      name: NAMES[type],
+      type,
+      ownerId: ids[0],
+      isEditable,
+      attachments: await this.attachmentFilesService.getAttachments(ids, type),
+      folders: await this.attachmentFolderDBService.getAttachmentFoldersByID(ids[0], type),
+    };
+  }
+
+  /** Some pages know an asset by its place on a cost centre. */
+  private async validateAssetId(tarVEXId?: number | null): Promise<number | null> {
+    if (!tarVEXId || (await this.assetDBService.getBytarVEXId(tarVEXId))) return tarVEXId ?? null;
+    const assetID = (await this.costCenterAssetsDBService.getBytarVEXId(tarVEXId))?.assetID ?? null;
+    this.logService.log(`common-attachments.page, no asset has the id ${tarVEXId}, its place has that of ${assetID}.`);
+    return assetID;
+  }
+}

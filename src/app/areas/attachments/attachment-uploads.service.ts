@@ -1,0 +1,58 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { Attachment } from '../files/attachment';
+import { AttachmentDBService } from '../files/attachment-db.service';
+import { AttachmentsAPIService } from './attachments-api.service';
+import { fileOf } from './file-messages';
+
+/** Whether the server has yet to learn of it, and nothing is queued that would tell. */
+export const isChanged = ({ draft, uploading, tempName }: Attachment): boolean => !uploading && (!!draft || !tempName);
+
+/** Hands over what was added and renamed to the queue, and tells what has become of it. */
+@Injectable({ providedIn: 'root' })
+export class AttachmentUploadsService {
+  private readonly attachmentDBService = inject(AttachmentDBService);
+  private readonly attachmentsAPIService = inject(AttachmentsAPIService);
+  private readonly messages = inject(ApiMessageDbService);
+
+  /** Fails where not all of it could be queued; the rest stays changed. */
+  submit(attachments: Attachment[]): Promise<void> {
+    return this.queue(attachments.filter(isChanged));
+  }
+
+  /** What the app had no time to hand over before it was ended. What was discarded stays on the device. */
+  async resume(): Promise<void> {
+    const messages = await this.messages.get({ filters: { entityType: 'attachments' } });
+    await this.queue(await this.attachmentDBService.getLeftBehind(messages.map(message => fileOf(message)['uuID'])));
+  }
+
+  private async queue(changed: Attachment[]): Promise<void> {
+    const renamed = changed.filter(({ tempName }) => tempName);
+    let unqueued = changed;
+    try {
+      await this.mark(changed, 1);
+      await this.attachmentsAPIService.upload(changed.filter(({ tempName }) => !tempName));
+      unqueued = renamed;
+      await this.attachmentsAPIService.update(renamed);
+    } catch (error) {
+      await this.mark(unqueued, 0).catch(() => undefined);
+      throw error;
+    }
+  }
+
+  private mark(attachments: Attachment[], uploading: number): Promise<void> {
+    for (const attachment of attachments) Object.assign(attachment, { uploading, draft: !uploading });
+    return this.attachmentDBService.updateRecordByKey(attachments, 'uuID');
+  }
+
+  /**
+   * Takes over how far the queue has come with them. Gives the reasons why some wait for the technician, by their own keys;
+   * the others are tried again by themselves.
+   */
+  async update(attachments: Attachment[]): Promise<Map<string, string>> {
+    const stored = await this.attachmentDBService.getUploads(attachments.map(({ uuID }) => uuID));
+    for (const attachment of attachments) Object.assign(attachment, stored.get(attachment.uuID));
+    const failed = (await this.messages.getFailedMessages()).filter(message => !message.isPending());
+    return new Map(failed.map(({ entityId, errMsg }) => [entityId, errMsg]));
+  }
+}

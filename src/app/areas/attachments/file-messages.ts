@@ -1,0 +1,56 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { LogService } from '../../base/basics/log.service';
+import { ApiMessage, RequestMethod } from '../../base/queue/api-message';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { MessageHandler } from '../../base/queue/message-handlers.service';
+import { ServerRecord } from '../../base/store/server-record';
+
+const ONE_PIXEL = 'R0lGODlhAQABAAAAACwAAAAAAQABAAA=';
+
+/**
+ * What the messages about files have in common: the server gives a file its key when it arrives, and whatever is done to
+ * the file later must name it so, even if that was queued before.
+ */
+export abstract class FileMessages implements MessageHandler {
+  protected readonly messages = inject(ApiMessageDbService);
+  private readonly logService = inject(LogService);
+  private readonly translate = inject(TranslateService);
+
+  /** The content as base64 text. */
+  protected abstract read(file: ServerRecord): Promise<string | undefined>;
+
+  async complete(message: ApiMessage): Promise<boolean> {
+    if (message.isPostMessage() || message.getKey()) return true;
+    // A file that won't arrive any more needs no new name and no removal.
+    if (!(await this.isQueued(message, 'post'))) {
+      await this.messages.deleteById(message.id);
+      await this.refused(message);
+    }
+    return false;
+  }
+
+  async load(message: ApiMessage): Promise<unknown> {
+    if (!message.isPostMessage()) return undefined;
+    const body = message.body as ServerRecord;
+    const Base64 = await this.read(fileOf(message)).catch(error => this.logService.err('A file is unreadable.', error));
+    if (Base64) return { ...body, Base64 };
+    // It may have arrived before it was deleted here. The answer to any content tells its key, which its removal needs.
+    if (await this.isQueued(message, 'delete')) return { ...body, Base64: ONE_PIXEL };
+    throw new Error(
+      this.translate.instant('The file {{name}} could not be read on this device.', { name: body['FileName'] }),
+    );
+  }
+
+  private async isQueued({ entityId }: ApiMessage, apiType: RequestMethod): Promise<boolean> {
+    return (await this.messages.getCount({ filters: { entityId, apiType } })) > 0;
+  }
+
+  async succeeded(message: ApiMessage, { TmpName }: ServerRecord): Promise<void> {
+    message.setKey(TmpName);
+  }
+
+  async refused(_message: ApiMessage): Promise<void> {}
+}
+
+export const fileOf = (message: ApiMessage): ServerRecord => message.entity!.entityObj;

@@ -1,0 +1,48 @@
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { ErrorService } from '../../base/basics/error.service';
+import { LogService } from '../../base/basics/log.service';
+import { CameraPluginService, PhotoWithBase64 } from '../../base/device/camera-plugin.service';
+import { CommonAttachmentService } from './common-attachment.service';
+
+/** Photos of the camera or the gallery, once the technician has granted access to both. None where anything fails. */
+@Injectable({ providedIn: 'root' })
+export class PhotoPickerService {
+  private readonly camera = inject(CameraPluginService);
+  private readonly commonAttachmentService = inject(CommonAttachmentService);
+  private readonly errorService = inject(ErrorService);
+  private readonly logService = inject(LogService);
+
+  async takePhoto(): Promise<PhotoWithBase64[]> {
+    if (!(await this.isGranted('NO_CAMERA_PERMISSION'))) return [];
+    return this.orNone(async () => [await firstValueFrom(this.camera.getPhotoWithBase64$())]);
+  }
+
+  async pickPhotos(limit: number): Promise<PhotoWithBase64[]> {
+    if (!(await this.isGranted('NO_GALLERY_PERMISSION'))) return [];
+    return this.orNone(() => firstValueFrom(this.camera.pickImageWithBase64$(limit)));
+  }
+
+  private async isGranted(refusal: string): Promise<boolean> {
+    const states = await firstValueFrom(this.camera.checkAndRequestPermissions$()).catch(error => {
+      this.logService.err('checkAndRequestPermissions()', error);
+      return undefined;
+    });
+    const isCameraGranted = states?.camera === 'granted';
+    if (isCameraGranted && states.photos === 'granted') return true;
+    if (isCameraGranted && states.photos === 'limited') {
+      const { applicationDetailsLimitedPhotosAlert } = this.errorService.errors;
+      await this.commonAttachmentService.openDevicePhotoSettings(applicationDetailsLimitedPhotosAlert);
+    } else await this.commonAttachmentService.presentToast(refusal);
+    return false;
+  }
+
+  private async orNone(work: () => Promise<PhotoWithBase64[]>): Promise<PhotoWithBase64[]> {
+    try {
+      return await work();
+    } catch (error) {
+      this.logService.err('No photo', error);
+      return [];
+    }
+  }
+}

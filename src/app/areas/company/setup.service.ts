@@ -1,0 +1,55 @@
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../../base/server/config.service';
+import { Companies, Company } from '../../base/server/user';
+import { UserService } from '../../base/server/user.service';
+import { SetupCostCenter } from './setup-cost-center';
+import { SetupCostCentersService } from './setup-cost-centers.service';
+
+/** Which companies the technician works for. A tenant of one company is company 0 and has no list of them. */
+@Injectable({ providedIn: 'root' })
+export class SetupService {
+  private readonly configService = inject(ConfigService);
+  private readonly setupCostCentersService = inject(SetupCostCentersService);
+  private readonly userService = inject(UserService);
+
+  async getCompanyDetails(): Promise<{ companyId: number; multicompany?: Companies }> {
+    if (!(await this.configService.isMultiCompany())) return { companyId: 0 };
+    const multicompany = await this.userService.getCompanies();
+    return { companyId: multicompany.defaultCompany.id ?? 0, multicompany };
+  }
+
+  async getCompanies(): Promise<Companies | undefined> {
+    return (await this.getCompanyDetails()).multicompany;
+  }
+
+  getMultiCompany(): Promise<Companies | undefined> {
+    return this.getCompanies();
+  }
+
+  /** Unlike `getDefaultCompanyID` of the user service, 0 on a tenant of one company. */
+  async getDefaultCompanyId(): Promise<number> {
+    return (await this.getCompanyDetails()).companyId;
+  }
+
+  /** The company under which the company's setup is found. */
+  async getSelectedCompanyId(companyId: number): Promise<number> {
+    const isOwnSetup = (await this.configService.isMultiCompany()) && !(await this.configService.isSharedSetup());
+    return isOwnSetup ? companyId : 0;
+  }
+
+  getCostCenterList(): Promise<SetupCostCenter[]> {
+    return this.setupCostCentersService.getIfReadable();
+  }
+
+  /** Whether the company has a cost centre that a project could use. */
+  async getIsValidDefaultCostCenterId(companyId?: number): Promise<boolean> {
+    if (!companyId) return true;
+    const selectedId = await this.getSelectedCompanyId(companyId);
+    return (await this.setupCostCentersService.getSetupCostCenters(selectedId)).length > 0;
+  }
+
+  /** The companies to choose from. */
+  async getMulticompanyList(): Promise<Company[] | undefined> {
+    return (await this.getCompanies())?.assignedCompanies.filter(({ id }) => id !== 0);
+  }
+}

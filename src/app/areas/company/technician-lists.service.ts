@@ -1,0 +1,64 @@
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../../base/server/config.service';
+import { sortedBy } from '../../base/store/sorted-by';
+import { Plant } from './plant';
+import { PlantsService } from './plants.service';
+import { SetupService } from './setup.service';
+import { TimesheetEmployee } from './timesheet-employee';
+import { TimesheetEmployeesService } from './timesheet-employees.service';
+
+export interface TechnicianFilter {
+  companyId?: number | null;
+  /** Where companies share their defaults, an activity is open to the people of all the user's companies. */
+  isActivity?: boolean;
+  /** Only those who are assigned to it. */
+  setupCostCenterID?: number;
+  /** Is listed in any case. */
+  loggedInUser?: TimesheetEmployee;
+}
+
+export interface TechnicianLists {
+  employees: TimesheetEmployee[];
+  contractors: TimesheetEmployee[];
+  plants: Plant[];
+}
+
+/** Whom and what time can be recorded for, by name. */
+@Injectable({ providedIn: 'root' })
+export class TechnicianListsService {
+  private readonly configService = inject(ConfigService);
+  private readonly plantsService = inject(PlantsService);
+  private readonly setupService = inject(SetupService);
+  private readonly timesheetEmployeesService = inject(TimesheetEmployeesService);
+
+  async getLists(filter: TechnicianFilter): Promise<TechnicianLists> {
+    const { companyId, setupCostCenterID, loggedInUser } = filter;
+    const [people, plants, shared] = await Promise.all([
+      this.timesheetEmployeesService.get(),
+      this.plantsService.get(),
+      filter.isActivity ? this.getCompaniesThatShare() : undefined,
+    ]);
+    const companies = shared ?? [companyId || 0];
+    const isAssigned = (ids: number[]) => setupCostCenterID === undefined || ids.includes(setupCostCenterID);
+    const listed = people.filter(
+      person => person.assignedCompanies.some(id => companies.includes(id)) && isAssigned(person.assignedCostCentreIds),
+    );
+    if (loggedInUser && !listed.some(({ tarVEXId }) => tarVEXId === loggedInUser.tarVEXId)) listed.push(loggedInUser);
+    // Plant belongs to one company, but what companies share is open to each.
+    const isOfCompany = (plant: Plant) =>
+      shared ? shared.includes(companyId || 0) : plant.companyId === (companyId || 0);
+    return {
+      employees: byName(listed.filter(({ isContractor }) => !isContractor)),
+      contractors: byName(listed.filter(({ isContractor }) => isContractor)),
+      plants: byName(plants.filter(plant => isOfCompany(plant) && isAssigned(plant.assignedCostCentersIDs))),
+    };
+  }
+
+  private async getCompaniesThatShare(): Promise<number[] | undefined> {
+    const companies = await this.setupService.getMultiCompany();
+    if (!companies || !(await this.configService.isSharedDefaults())) return undefined;
+    return companies.assignedCompanies.map(({ id }) => id);
+  }
+}
+
+const byName = <T extends { name: string }>(records: T[]) => sortedBy(records, [({ name }) => name.toLowerCase()]);

@@ -1,0 +1,61 @@
+import { flag, model, number, text, value } from '../../base/store/model';
+
+/** No position is taken. */
+export const GEOSTAMPING_DISABLE = 0;
+/** A position is taken when there is one. */
+export const GEOSTAMPING_ENABLE = 1;
+/** Nobody goes on without a position. */
+export const GEOSTAMPING_FORCE = 2;
+
+/** How a company records time and what it lets its technicians do. */
+export class TimesheetConfig extends model(
+  {
+    tarVEXId: number('Id', null),
+    companyId: number('CompanyId'),
+    /** The time step in minutes. */
+    scheduleFormat: number('ScheduleFormat'),
+    allowOvertime: number('AllowOvertime').as('AllowOverTime'),
+    timeBlockThreshold: number('TimeBlockThreshold'),
+    todayRunSheetShows: number('TodayRunSheetShows'),
+    isRestrictArchived: number('IsRestrictArchived'),
+    isRestrictInvoiced: number(({ IsRestrictArchived, IsRestrictInvoiced = IsRestrictArchived }) => IsRestrictInvoiced),
+    ignoreStatusPriority: number('IgnoreStatusPriority'),
+    geoStamping: value<0 | 1 | 2 | null>('GeoStamping', null),
+    systemDefaultDateFormat: text('DateFormat', null),
+    isAllowServiceJobCreation: flag('IsAllowServiceJobCreation', null),
+    isAllowServiceQuoteCreation: flag('IsAllowServiceQuoteCreation', null),
+    isJobMandatoryDueDateService: flag('IsJobMandatoryDueDateService', null).as(
+      'IsJobMandatoryDueDateService',
+      'IsJobMandatoryDueDateServicen',
+    ),
+    isQuoteMandatoryDueDateService: flag('IsQuoteMandatoryDueDateService', null).as(
+      'IsQuoteMandatoryDueDateService',
+      'IsQuoteMandatoryDueDateServicen',
+    ),
+    isAllowAddingTimesForOtherTechnicians: flag('IsAllowAddingTimesForOtherTechnicians', null),
+    isAllowEditingArchivedQuotes: flag('IsAllowEditingArchivedQuotes', null),
+    isAllowQuoteToJobConversion: flag('IsAllowQuoteToJobConversion', null),
+    isEnablePOFromJobsAndQuotes: number('IsEnablePOFromJobsAndQuotes', 1),
+    isServiceSingleProjectView: number('IsServiceSingleProjectView'),
+  },
+  'setIsEnablePOFromJobsAndQuotes',
+  'setIsServiceSingleProjectView',
+) {
+  geIsJobMandatoryDueDateService(): boolean | null {
+    return this.isJobMandatoryDueDateService;
+  }
+
+  geIsQuoteMandatoryDueDateService(): boolean | null {
+    return this.isQuoteMandatoryDueDateService;
+  }
+
+  setIsEnablePOFromJobsAndQuotes(isEnabled: number): this {
+    this.isEnablePOFromJobsAndQuotes = isEnabled;
+    return this;
+  }
+
+  setIsServiceSingleProjectView(isSingle: number): this {
+    this.isServiceSingleProjectView = isSingle;
+    return this;
+  }
+}

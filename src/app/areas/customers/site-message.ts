@@ -1,0 +1,50 @@
+import { ApiMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
+import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
+import { ServerRecord } from '../../base/store/server-record';
+import { addressBody } from './address-body';
+import { Site } from './site';
+import { Zone } from './zone';
+
+/** A new site, or one whose notes were changed on a job or quote: it has its server id as its id, and that of the project. */
+class SiteEntity extends entityOf('site', Site) {
+  declare zoneObj?: Zone;
+
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    this.zoneObj = configuration.zoneObj;
+  }
+
+  override getProject(): ProjectOfMessage | undefined {
+    if (!this.tarVEXId) return undefined;
+    return { projectId: this.tarVEXId, messageType: this.entityObj['isQuote'] ? 'Quote' : 'Job' };
+  }
+
+  override getURL(withId: boolean): string {
+    return `/sites/${withId ? this.id : ''}?module=${this.entityObj['moduleName'] || 'SE'}`;
+  }
+}
+
+export class SitePostMessage extends PostMessage(SiteEntity) {
+  override bodyOf({ name, addressDetails }: Site): object {
+    const { zoneObj } = this.entity;
+    return { Name: name, ...(zoneObj && { Zone: zoneObj.tarVEXId }), Address: addressBody(addressDetails) };
+  }
+}
+
+/** The notes of a site. They don't wait for the project to be sent. */
+export class SitePatchMessage extends PatchMessage(SiteEntity) {
+  constructor(stored?: ServerRecord | null, configuration?: MessageConfiguration) {
+    super(stored, configuration);
+    this.isTimeSheet = true;
+  }
+
+  override bodyOf({ siteNotes }: Site): object {
+    return { SiteNotes: siteNotes || '' };
+  }
+
+  /** Each project waits for its own message. */
+  override replaces(waiting: ApiMessage): boolean {
+    return super.replaces(waiting) && waiting.projectId === this.projectId && waiting.messageType === this.messageType;
+  }
+}

@@ -1,0 +1,27 @@
+import { list, local, model, modelOf, number, text, uuid } from '../../base/store/model';
+import { Address } from './address';
+import { Contract } from './contract';
+
+export class Site extends model({
+  id: uuid(),
+  /** The local id of the customer where both were made on the device. */
+  newCustomerId: local(''),
+  tarVEXId: number('Id'),
+  companyId: number('CompanyId'),
+  name: text('Name'),
+  /** Server ids of its customers. */
+  clientIds: list<number>('ClientIds'),
+  zoneId: number('ZoneId'),
+  phone: text('WorkPhone'),
+  mobile: text('MobilePhone'),
+  primaryContact: text('PrimaryContact'),
+  email: text('Email'),
+  contracts: list<Contract>('SiteContracts'),
+  siteNotes: text('SiteNotes'),
+  addressDetails: modelOf('Address', Address),
+  billingAddressDetails: modelOf('BillingAddress', Address),
+  itemTaxCodeTarVEXId: number('PartTaxCodeId'),
+  labourTaxCodeTarVEXId: number('LabourTaxCodeId'),
+  moduleName: local('SA').notRestored(),
+  isQuote: local<boolean>(),
+}) {}

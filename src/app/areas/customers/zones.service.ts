@@ -1,0 +1,20 @@
+import { Injectable } from '@angular/core';
+import { ServerRecord } from '../../base/store/server-record';
+import { Column } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import { Zone } from './zone';
+
+@Injectable({ providedIn: 'root' })
+export class ZonesService extends TableService<Zone> {
+  readonly DB_KEY = 'Zones';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: false },
+    { colName: 'id', type: 'text', isIndex: false },
+    { colName: 'companyId', type: 'int', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): Zone {
+    return new Zone(record);
+  }
+}

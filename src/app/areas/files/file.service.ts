@@ -1,0 +1,54 @@
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { LogService } from '../../base/basics/log.service';
+import { FileSystemPluginService } from '../../base/device/file-system-plugin.service';
+import { CommonService } from '../../base/server/common.service';
+import { ATTACHMENTS_FOLDER } from './attachment';
+
+const KEPT_COPY = new RegExp(`^file:.*/(${ATTACHMENTS_FOLDER}/[^/]+/[^/]+)$`);
+
+@Injectable({ providedIn: 'root' })
+export class FileService {
+  private readonly commonService = inject(CommonService);
+  private readonly fileSystem = inject(FileSystemPluginService);
+  private readonly logService = inject(LogService);
+
+  /** Keeps a copy of an uploaded attachment under the server's temporary name, where a download would put it. */
+  async copyFiles(name: string, temporaryName: string, localUrl: string, isTimeFolder = false): Promise<string> {
+    const fileName = temporaryName.split('.')[0] + this.commonService.getFileExtension(name);
+    const folder = isTimeFolder ? String(Date.now()) : temporaryName;
+    const folderEnd = localUrl.lastIndexOf('/') + 1;
+    try {
+      const source = localUrl.slice(0, folderEnd) + decodeURIComponent(localUrl.slice(folderEnd));
+      const target = await this.getDestinationURL(folder, fileName);
+      return (await firstValueFrom(this.fileSystem.copy$(source, target))).uri;
+    } catch (error) {
+      this.logService.err('copyFiles() fileSystem.copy$ failed.', error);
+      throw false;
+    }
+  }
+
+  /** The address that a kept copy has now: on an iPhone every update of the app moves its folder. Others stay as they are. */
+  async locate(url: string): Promise<string> {
+    const path = KEPT_COPY.exec(url)?.[1];
+    return path ? firstValueFrom(this.fileSystem.checkAndGetFile$(path)).catch(() => url) : url;
+  }
+
+  async getDestinationURL(folder: string, fileName: string): Promise<string> {
+    const directory = `${ATTACHMENTS_FOLDER}/${asFileName(folder)}`;
+    await this.createDir(directory);
+    return `${directory}/${asFileName(fileName)}`;
+  }
+
+  async createDir(path: string): Promise<true> {
+    try {
+      await firstValueFrom(this.fileSystem.mkdir$(path));
+    } catch (error) {
+      this.logService.err('createDir() fileSystem.mkdir$ failed.', error);
+    }
+    return true;
+  }
+}
+
+/** The names come from the server; none of them leads out of the folder. */
+export const asFileName = (text: string): string => text.replace(/[/\\]|^\.\.?$/g, '_');

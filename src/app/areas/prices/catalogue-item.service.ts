@@ -1,0 +1,42 @@
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../../base/server/config.service';
+import { containing } from '../../base/store/containing';
+import { ServerRecord } from '../../base/store/server-record';
+import { Column } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import { CatalogueItem } from './catalogue-item';
+import { CatalogueItemWithImagesService } from './catalogue-item-with-images.service';
+
+@Injectable({ providedIn: 'root' })
+export class CatalogueItemService extends TableService<CatalogueItem> {
+  readonly DB_KEY = 'CatalogueItems';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'companyId', type: 'int', isIndex: false },
+    { colName: 'archived', type: 'int', isIndex: true },
+    { colName: 'parentGroupTarVEXId', type: 'int', isIndex: true },
+    { colName: 'partName', type: 'text', isIndex: false },
+    { colName: 'searchTerm', type: 'text', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  private readonly configService = inject(ConfigService);
+  private readonly images = inject(CatalogueItemWithImagesService);
+
+  createObject(record: ServerRecord): CatalogueItem {
+    return new CatalogueItem(record);
+  }
+
+  setImage(item: CatalogueItem): Promise<void> {
+    return this.images.setImage(item);
+  }
+
+  /** What a company may still sell. */
+  async search(text: string, companyId: number): Promise<CatalogueItem[]> {
+    const isShared = await this.configService.isSharedCatalog();
+    return this.get({
+      filters: { archived: false, ...(!isShared && { companyId }) },
+      whereClauseCond: [containing(['partName', 'searchTerm'], text)],
+    });
+  }
+}

@@ -1,0 +1,28 @@
+import { ServerRecord } from '../../base/store/server-record';
+import { Column } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import { ItemAttachments } from './item-attachments';
+import { ItemWithImages } from './item-with-images';
+
+/** The images of one kind of items: large, and read one at a time. */
+export abstract class ItemImagesTable extends TableService<ItemWithImages> {
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+  override readonly BLOCK_SIZE = 20;
+
+  createObject(record: ServerRecord): ItemWithImages {
+    return new ItemWithImages(record);
+  }
+
+  /** Gives an item that came without them its stored images. */
+  async setImage(item: { tarVEXId: number; attachments: ItemAttachments }): Promise<void> {
+    if (item.attachments.default.base64Content) return;
+    try {
+      item.attachments = (await this.getBytarVEXId(item.tarVEXId))?.attachments ?? item.attachments;
+    } catch (error) {
+      this.logService.err(`setImage() ${this.DB_KEY} ${item.tarVEXId}`, error);
+    }
+  }
+}

@@ -1,0 +1,25 @@
+import { flag, local, model, number, text, uuid } from '../../base/store/model';
+
+/** What an hour of labour costs and sells at. */
+export class LabourRate extends model({
+  id: uuid(),
+  tarVEXId: number('Id'),
+  companyId: number('CompanyId'),
+  name: text('Name'),
+  costRate: number('CostRate'),
+  costRateInc: number('CostRateInc'),
+  sellRate: number('SellRate'),
+  sellRateInc: number('SellRateInc'),
+  /** Percent. */
+  markup: number('Markup'),
+  /** The weight by which the labour time of a cost centre is spread over its labour lines. */
+  multiplier: number('Multiplier'),
+  /** Customers made on the device get this rate. */
+  customerTemplate: flag('CustomerTemplate'),
+  salesTaxCodeId: number('TaxCodeId'),
+  isDefault: flag('IsDefault'),
+  isRemoved: flag('IsRemoved'),
+  incOverhead: flag('IncOverhead'),
+  /** Ticked in a list to choose from. */
+  isAdded: local(false).notRestored(),
+}) {}

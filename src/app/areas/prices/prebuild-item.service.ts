@@ -1,0 +1,49 @@
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../../base/server/config.service';
+import { containing } from '../../base/store/containing';
+import { ServerRecord } from '../../base/store/server-record';
+import { Column } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import { PrebuildItem } from './prebuild-item';
+import { PrebuildItemWithImagesService } from './prebuild-item-with-images.service';
+
+@Injectable({ providedIn: 'root' })
+export class PrebuildItemService extends TableService<PrebuildItem> {
+  readonly DB_KEY = 'PrebuildItems';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'partName', type: 'text', isIndex: false },
+    { colName: 'isServiceFee', type: 'text', isIndex: true },
+    { colName: 'companyId', type: 'int', isIndex: false },
+    { colName: 'archived', type: 'int', isIndex: true },
+    { colName: 'parentGroupTarVEXId', type: 'int', isIndex: true },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  private readonly configService = inject(ConfigService);
+  private readonly images = inject(PrebuildItemWithImagesService);
+
+  createObject(record: ServerRecord): PrebuildItem {
+    return new PrebuildItem(record);
+  }
+
+  setImage(item: PrebuildItem): Promise<void> {
+    return this.images.setImage(item);
+  }
+
+  /** What a company may still sell. */
+  async search(text: string, companyId: number): Promise<PrebuildItem[]> {
+    const isShared = await this.configService.isSharedCatalog();
+    return this.get({
+      filters: { archived: false, ...(!isShared && { companyId }) },
+      whereClauseCond: [containing(['partName'], text)],
+    });
+  }
+
+  /** The service fee that new customers of a company get, or 0. */
+  async getDefaultServiceFee(companyId: number): Promise<number> {
+    const isShared = await this.configService.isSharedDefaults();
+    const fees = await this.get({ filters: { isServiceFee: true, companyId: isShared ? 0 : companyId } });
+    return fees.find(({ defaultServiceFee }) => defaultServiceFee)?.defaultServiceFee ?? 0;
+  }
+}

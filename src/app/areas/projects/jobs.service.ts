@@ -1,0 +1,60 @@
+import { Injectable, inject } from '@angular/core';
+import { formatDate } from '../../base/basics/dates';
+import { ConfigService } from '../../base/server/config.service';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { Schedule } from '../time/schedule';
+import { ActivitiesService } from './activities.service';
+import { Job } from './job';
+import { ProjectTS } from './project-ts';
+import { Quote } from './quote';
+import { AssetId, TimesheetProjectsService } from './timesheet-projects.service';
+
+@Injectable({ providedIn: 'root' })
+export class JobsService extends TimesheetProjectsService<Job> {
+  private readonly activitiesService = inject(ActivitiesService);
+  private readonly configService = inject(ConfigService);
+  private readonly userService = inject(UserService);
+
+  readonly DB_KEY = 'Jobs-TimeSheet';
+  protected readonly PROJECT_TYPE = 'Job';
+
+  createObject(record: ServerRecord): Job {
+    return new Job(record);
+  }
+
+  /** A stored job or quote, whichever it is. */
+  getProjectInfo(record: ServerRecord): Job | Quote {
+    return record['isQuote'] ? new Quote(record) : new Job(record);
+  }
+
+  /** A job that stands for an activity. One that the office has deleted is known by its schedule. */
+  async getNewActivityObject(activityId?: number | null, schedule?: Schedule): Promise<Job> {
+    const job = Object.assign(new Job(), { isActivity: true });
+    if (!activityId) return job;
+    const activity = (await this.activitiesService.getActivity(activityId)) ?? schedule?.deletedActivity;
+    job.tarVEXId = activityId;
+    job.companyId =
+      activity && !(await this.configService.isSharedDefaults())
+        ? activity.companyId
+        : ((await this.userService.getDefaultCompanyID()) ?? null);
+    if (activity) {
+      job.customerName = activity.name;
+      job.activityLabourTypeId = activity.labourTypeId;
+    } else this.logService.log('getNewActivityObject() Activity not found associatedId', activityId);
+    return job;
+  }
+
+  /** Of the jobs or of the quotes. */
+  getProjectsByDueDate<T extends ProjectTS>(table: TimesheetProjectsService<T>, date = formatDate()): Promise<T[]> {
+    return table.get({ filters: { dueDate: date } });
+  }
+
+  updateJobAssetsID({ projectId }: { projectId: number }, ids: AssetId[]): Promise<void> {
+    return this.updateStoredAssetsID(projectId, ids);
+  }
+
+  updateServiceJob(job: Job): Promise<Job | undefined> {
+    return this.downloadAndStore(job);
+  }
+}

@@ -1,0 +1,34 @@
+import { Injectable, inject } from '@angular/core';
+import type { ApiMessage } from '../../base/queue/api-message';
+import { MessageHandlersService } from '../../base/queue/message-handlers.service';
+import { JobsService } from './jobs.service';
+import { ProjectTS } from './project-ts';
+import { QuotesService } from './quotes.service';
+import { TimesheetProjectsService } from './timesheet-projects.service';
+import { UnsentWorkService } from './unsent-work.service';
+
+/** A job or quote is no draft any more once no other of its messages waits. */
+@Injectable({ providedIn: 'root' })
+export class ProjectDraftsService {
+  private readonly jobsService = inject(JobsService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly unsentWork = inject(UnsentWorkService);
+
+  constructor() {
+    const end = (message: ApiMessage) => this.setProjectDraftFalse(message);
+    inject(MessageHandlersService).register(
+      ['schedule', 'stock-material', 'assets', 'assets-test', 'mobile-status-log', 'site', 'service-project'],
+      { refused: end, succeeded: end },
+    );
+  }
+
+  /** While the message is still queued: of an app that stops in between nothing else would end the draft. */
+  private async setProjectDraftFalse({ id, projectId, messageType }: ApiMessage): Promise<void> {
+    if (!projectId || !messageType || messageType === 'Activity') return;
+    const table: TimesheetProjectsService<ProjectTS> = messageType === 'Quote' ? this.quotesService : this.jobsService;
+    await table.changeStored({ filters: { tarVEXId: projectId } }, async project => {
+      const waiting = await this.unsentWork.getMessages({ filters: { projectId, messageType } });
+      if (waiting.every(other => other.id === id)) project.draft = false;
+    });
+  }
+}

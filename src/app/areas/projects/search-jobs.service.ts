@@ -1,0 +1,25 @@
+import { Injectable } from '@angular/core';
+import { ServerRecord } from '../../base/store/server-record';
+import { Column } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import { Job } from './job';
+
+@Injectable({ providedIn: 'root' })
+export class SearchJobsService extends TableService<Job> {
+  readonly DB_KEY = 'SearchJobs-TimeSheet';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'siteId', type: 'int', isIndex: true },
+    { colName: 'companyId', type: 'int', isIndex: true },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): Job {
+    return new Job(record);
+  }
+
+  /** For the next search. Whoever has found them works on without it. */
+  async saveProjectIfNotExists(projects: Job[]): Promise<void> {
+    await this.storeMissing(projects).catch(error => this.logService.err('saveProjectIfNotExists()', error));
+  }
+}

@@ -1,0 +1,151 @@
+import { flag, list, local, model, number, value } from '../../base/store/model';
+import { ServerRecord } from '../../base/store/server-record';
+import { MobileStatusLog } from './mobile-status-log';
+import { AssetIds, ProjectAsset, assetIdsOf } from './project-asset';
+import { ProjectCostCenter } from './project-cost-center';
+import { ProjectMembership, ProjectSection, readSections } from './project-section';
+import { TEST_FAILED, TEST_NOTEST, TEST_PASSED } from './test-result';
+
+/** Who is scheduled on a project on one day. */
+export interface ProjectTechnicians {
+  date: string;
+  technicians: number[];
+  plants?: number[];
+}
+
+/** A schedule's `associatedId` may be none, and no cost centre has that. */
+type CostCenterId = number | null | undefined;
+
+/** What a job or quote is divided into, and what is recorded on its cost centres. */
+export class SectionedProject extends model(
+  {
+    companyId: number('CompanyId', null),
+    isQuote: flag('IsQuote'),
+    // After the two fields above, which its cost centres are read with.
+    sections: value<ProjectSection[]>('Sections', []),
+    projectMembership: local<ProjectMembership>().as('MembershipDetails'),
+    projectTechnicians: list<ProjectTechnicians>('ProjectTechnicians'),
+  },
+  'setSections',
+) {
+  /** Takes the server's sections. */
+  setSections(record: ServerRecord | null): void {
+    const { sections, membership } = readSections(record, this);
+    this.sections = sections;
+    this.projectMembership = membership;
+  }
+
+  setNewSection(sections: ProjectSection | ProjectSection[]): void {
+    this.sections = this.sections.concat(sections);
+  }
+
+  getSectionData(sectionId: number): ProjectSection | undefined {
+    return this.sections.find(({ tarVEXId }) => tarVEXId === sectionId);
+  }
+
+  getSectionName(costCenterId: CostCenterId): string | undefined {
+    return this.sections.findLast(({ costCenters }) => costCenters.some(({ tarVEXId }) => tarVEXId === costCenterId))
+      ?.name;
+  }
+
+  getCostCenters(): ProjectCostCenter[] {
+    return this.sections.flatMap(({ costCenters }) => costCenters);
+  }
+
+  getCostcentersIDs(): number[] {
+    return this.getCostCenters().map(({ tarVEXId }) => tarVEXId);
+  }
+
+  isMultipleCostCenter(): boolean {
+    return this.getCostCenters().length > 1;
+  }
+
+  getCostCenterById(costCenterId: CostCenterId): ProjectCostCenter | null {
+    return this.getCostCenters().find(({ tarVEXId }) => tarVEXId === costCenterId) ?? null;
+  }
+
+  getCostCenterPurchaseOrders(costCenterId: CostCenterId): ProjectCostCenter['purchaseOrders'] {
+    return this.getCostCenterById(costCenterId)?.purchaseOrders ?? [];
+  }
+
+  getCostCenterSiteID(costCenterId: CostCenterId): number | null {
+    return this.getCostCenterById(costCenterId)?.siteID ?? null;
+  }
+
+  getCostCenterDepartmentID(costCenterId: CostCenterId): number | null {
+    return this.getCostCenterById(costCenterId)?.departmentId ?? null;
+  }
+
+  /** Without an id, and only when asked for, the name of a project's only cost centre. */
+  getCostCenterName(costCenterId?: CostCenterId | string, isOnlyOne = false): string | null {
+    return costCenterId || isOnlyOne ? (this.getCostCenterOrOnlyOne(costCenterId)?.name ?? null) : null;
+  }
+
+  getCostCenterNote(costCenterId?: CostCenterId | string, isDepartment = false): string | null {
+    return this.getCostCenterOrOnlyOne(costCenterId)?.[isDepartment ? 'departmentNotes' : 'notes'] ?? null;
+  }
+
+  addMobileStatusLog(costCenterId: CostCenterId, log: MobileStatusLog): void {
+    for (const { tarVEXId, mobileStatusLogs } of this.getCostCenters())
+      if (tarVEXId === costCenterId) mobileStatusLogs.push(log);
+  }
+
+  /** The status that a cost centre had last on a day. */
+  getMobileStatusId(costCenterId: CostCenterId, day: string): number | '' | null {
+    const logs = this.getCostCenterById(costCenterId)?.mobileStatusLogs;
+    return logs?.findLast(({ jobCardDate }) => jobCardDate === day)?.statusId ?? null;
+  }
+
+  getCostCenterAssets(costCenterId: CostCenterId): ProjectAsset[] {
+    return this.getCostCenterById(costCenterId)?.assets ?? [];
+  }
+
+  getCostCenterModifiedAssets(costCenterId: CostCenterId): ProjectAsset[] {
+    return this.getCostCenterAssets(costCenterId).filter(({ hasEdit }) => hasEdit);
+  }
+
+  getProjectAssets(): ProjectAsset[] {
+    return this.getCostCenters().flatMap(({ assets }) => assets);
+  }
+
+  getAssetIds(assets = this.getProjectAssets()): AssetIds {
+    return assetIdsOf(assets);
+  }
+
+  /** Each of the three takes the asset's server id, or its local id where it has none. */
+  passProjectAsset(assetId: number | string, costCenterId: CostCenterId): void {
+    this.setTestResult(assetId, costCenterId, TEST_PASSED);
+  }
+
+  failProjectAsset(assetId: number | string, costCenterId: CostCenterId): void {
+    this.setTestResult(assetId, costCenterId, TEST_FAILED);
+  }
+
+  untestProjectAsset(assetId: number | string, costCenterId: CostCenterId): void {
+    this.setTestResult(assetId, costCenterId, TEST_NOTEST);
+  }
+
+  isProjectAssetsChanged(): boolean {
+    return this.getProjectAssets().some(({ hasEdit }) => hasEdit);
+  }
+
+  resetProjectAssetStatus(): void {
+    for (const asset of this.getProjectAssets()) asset.hasEdit = false;
+  }
+
+  getOtherProjectTechniciansByScheduledDate(day: string): ProjectTechnicians | undefined {
+    return this.projectTechnicians.find(({ date }) => date === day);
+  }
+
+  /** Pages may hold the id as text. */
+  private getCostCenterOrOnlyOne(costCenterId?: CostCenterId | string): ProjectCostCenter | undefined {
+    const costCenters = this.getCostCenters();
+    if (costCenterId) return costCenters.findLast(({ tarVEXId }) => tarVEXId === Number(costCenterId));
+    return costCenters.length === 1 ? costCenters[0] : undefined;
+  }
+
+  private setTestResult(assetId: number | string, costCenterId: CostCenterId, testResult: number | null): void {
+    for (const asset of this.getCostCenterAssets(costCenterId))
+      if ((asset.tarVEXId || asset.id) === assetId) Object.assign(asset, { testResult, hasEdit: true });
+  }
+}

@@ -1,0 +1,84 @@
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { failureText } from '../../base/basics/failure-text';
+import { LogService } from '../../base/basics/log.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { NetworkService } from '../../base/device/network.service';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { APIService } from '../../base/server/api.service';
+import { CommonService } from '../../base/server/common.service';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { Job } from './job';
+import { Quote } from './quote';
+
+/** Someone's time on a job on one day. */
+export interface ScheduledTechnician {
+  startTime: string;
+  endTime: string;
+  sectionName: string;
+  costCenterName: string;
+}
+
+/** Single jobs and quotes, as technicians work on them. */
+@Injectable({ providedIn: 'root' })
+export class TimesheetProjectsAPIService {
+  private readonly api = inject(APIService);
+  private readonly commonService = inject(CommonService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly log = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly toastService = inject(ToastService);
+  private readonly userService = inject(UserService);
+
+  /** Nothing where the server has no answer, and false without a network. */
+  async downloadProject(
+    companyId: number,
+    projectId: number,
+    isQuote: boolean,
+    module: string,
+  ): Promise<Job | Quote | undefined | false> {
+    const knowsQuotes = await this.commonService.isMobileAPIVersionGTE('11.0');
+    try {
+      const project = await this.getProject(companyId, projectId, isQuote, module, knowsQuotes);
+      if (project) return project;
+    } catch (error) {
+      if (this.errors.isExpiredSession(error)) return undefined;
+      this.log.err(`downloadProject() apiService.get URL: companies/${companyId}/projects/${projectId}`, error);
+    }
+    // Without a network the request has said so already.
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return false;
+    void this.networkService.showOfflineToast();
+    return undefined;
+  }
+
+  async getProject(
+    companyId: number | null,
+    projectId: number | null,
+    isQuote: boolean,
+    module = 'SE',
+    namesKind = isQuote,
+  ): Promise<Job | Quote | undefined> {
+    const appVersion = await this.userService.getAppVersion();
+    const kind = namesKind ? `&quotes=${isQuote}` : '';
+    const record = await this.api.get<ServerRecord | null>(
+      `companies/${companyId}/projects/${projectId}?module=${module}&appVersion=${appVersion}${kind}`,
+    );
+    return record ? fromServer<Job | Quote>(isQuote ? Quote : Job, record) : undefined;
+  }
+
+  /** Who is scheduled on a job that day. The keys of `Technicians` end in the employees' ids. */
+  async downloadScheduledProjectTechnicians(
+    jobId: number,
+    companyId: number,
+    date: string,
+  ): Promise<{ Technicians: Record<string, ScheduledTechnician[]> }> {
+    try {
+      return await this.api.get(`companies/${companyId}/projectTechnicians/?module=SE&jobId=${jobId}&date=${date}`);
+    } catch (error) {
+      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(failureText(error));
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,153 @@
+import { inject } from '@angular/core';
+import { Column } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import { ProjectAsset } from './project-asset';
+import { ProjectTS } from './project-ts';
+import { TimesheetProjectsAPIService } from './timesheet-projects-api.service';
+import { UnsentWorkService } from './unsent-work.service';
+
+/** The server id that an asset got which was known by its local id. */
+export interface AssetId {
+  ID: string;
+  tarVEXID: number;
+}
+
+/**
+ * The jobs or the quotes that a technician works on. As a draft, a project keeps what he did through every refresh until
+ * the server knows it.
+ */
+export abstract class TimesheetProjectsService<T extends ProjectTS> extends TableService<T> {
+  private readonly projectsAPI = inject(TimesheetProjectsAPIService);
+  private readonly unsentWork = inject(UnsentWorkService);
+
+  /** What the messages of its projects are marked with. */
+  protected abstract readonly PROJECT_TYPE: 'Job' | 'Quote';
+
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'companyId', type: 'int', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+    { colName: 'draft', type: 'int', isIndex: true },
+    { colName: 'dueDate', type: 'string', isIndex: true },
+    { colName: 'siteId', type: 'int', isIndex: false },
+  ];
+
+  /** The project of the open card, and its assets with changes that are not saved yet. */
+  projectInfo?: T;
+  tempData?: { assets?: ProjectAsset[] | null };
+
+  override getIsDraft(): boolean {
+    return true;
+  }
+
+  /** Of those that are stored: what an expired session has cleared comes back. */
+  override async getApiTarvexIds(): Promise<number[]> {
+    const messages = await this.unsentWork.getMessages({ filters: { messageType: this.PROJECT_TYPE } });
+    return this.getTarvexIds({ findIn: { tarVEXId: messages.flatMap(({ projectId }) => projectId ?? []) } });
+  }
+
+  saveProject(project: T): Promise<void> {
+    return this.updateRecordByTarvexId(project);
+  }
+
+  reloadProjectFromDB({ tarVEXId }: T): Promise<T | undefined> {
+    return this.getBytarVEXId(tarVEXId!);
+  }
+
+  /** Stores it unless it is stored. */
+  checkAndSave(project: T): Promise<void> {
+    return this.storeMissing([project]);
+  }
+
+  /** The project to work on: what the technician did on the stored one counts for more than the given one. */
+  async copyProject(project: T): Promise<T> {
+    try {
+      const stored = await this.reloadProjectFromDB(project);
+      if (stored?.draft) return stored;
+      if (!stored) await this.checkAndSave(project);
+    } catch (error) {
+      this.logService.err(`copyProject() getBytarVEXId() projectID: ${project.tarVEXId}`, error);
+    }
+    return project;
+  }
+
+  /** Adds the logs of a cost centre that the stored project lacks. */
+  async updateMobileStatusLogs(project?: T, costCenterId?: number | null): Promise<boolean> {
+    if (!project) this.logService.log(`${this.DB_KEY} updateMobileStatusLogs() project information missing`);
+    if (!project || !costCenterId) return false;
+    const logs = project.getCostCenterById(costCenterId)?.mobileStatusLogs ?? [];
+    const changed = await this.changeStored(byId(project), stored => {
+      const known = stored.getCostCenterById(costCenterId)?.mobileStatusLogs;
+      const isKnown = ({ date, statusId }: (typeof logs)[0]) =>
+        known?.some(log => log.date === date && log.statusId === statusId);
+      known?.push(...logs.filter(log => !isKnown(log)));
+      stored.draft = true;
+    });
+    return changed.length > 0;
+  }
+
+  async saveOnlyAssetsToLocalDB(project: T, costCenterId: number, draft = true): Promise<void> {
+    const source = project.getCostCenterById(costCenterId);
+    try {
+      await this.changeStored(byId(project), stored => {
+        const costCenter = stored.getCostCenterById(costCenterId);
+        if (!source || !costCenter) return;
+        costCenter.assets = source.assets;
+        stored.draft = draft;
+      });
+    } catch (error) {
+      this.logService.err(`saveOnlyAssetsToLocalDB() projectID: ${project.tarVEXId}`, error);
+    }
+  }
+
+  /** Takes over what the given project says of materials and labour. */
+  async updateCostcenterMaterials(project: T): Promise<void> {
+    await this.changeStored(byId(project), stored => {
+      for (const costCenter of stored.getCostCenters()) {
+        const { materials, stockMaterials, labour } = project.getCostCenterById(costCenter.tarVEXId) ?? costCenter;
+        Object.assign(costCenter, { materials, stockMaterials, labour });
+      }
+    });
+  }
+
+  /** What was due that day and is no longer listed for it. Drafts stay, and what is newer than the list. */
+  clearDueDates(dueDate: string, listed: number[], askedAt: number): Promise<void> {
+    return this.inTurn(async () => {
+      const kept = new Set([...listed, ...this.getWrittenSince(askedAt), ...(await this.getApiTarvexIds())]);
+      const due = await this.getRecordsBySqlQuery({ filters: { dueDate, draft: false } });
+      const moved = due.filter(({ tarVEXId }) => !kept.has(tarVEXId)).map(record => ({ ...record, dueDate: null }));
+      // Not as news: another download may know the new date.
+      await this.dbService.write({ rewrites: [{ rows: this.toRows(moved), keys: this.SERVER_KEYS }] });
+    });
+  }
+
+  /** Gives assets the ids that the server gave them. */
+  updateAssetsID(project: T | undefined, ids: AssetId[], assets = project?.getProjectAssets() ?? []): void {
+    for (const { ID, tarVEXID } of ids)
+      for (const asset of assets) {
+        if (asset.id && asset.id === ID) asset.tarVEXId = tarVEXID;
+        if (asset.tarVEXId && asset.tarVEXId === tarVEXID) asset.hasEdit = false;
+      }
+  }
+
+  protected async updateStoredAssetsID(projectId: number, ids: AssetId[]): Promise<void> {
+    if (!ids.length) return;
+    try {
+      await this.changeStored({ filters: { tarVEXId: projectId } }, stored => this.updateAssetsID(stored, ids));
+    } catch (error) {
+      this.logService.err(`updateJobAssetsID() projectID: ${projectId}`, error);
+    }
+    if (this.projectInfo?.tarVEXId !== projectId) return;
+    this.updateAssetsID(this.projectInfo, ids);
+    this.updateAssetsID(undefined, ids, this.tempData?.assets ?? []);
+  }
+
+  /** After it was made on the server. */
+  protected async downloadAndStore({ companyId, tarVEXId, isQuote }: T): Promise<T | undefined> {
+    const project = (await this.projectsAPI.getProject(companyId, tarVEXId, isQuote)) as T | undefined;
+    if (project) await this.updateOrInsertBulkWithTarvexId([project]);
+    return project;
+  }
+}
+
+const byId = ({ tarVEXId }: ProjectTS) => ({ filters: { tarVEXId } });

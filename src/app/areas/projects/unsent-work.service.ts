@@ -1,0 +1,30 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiMessage } from '../../base/queue/api-message';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { MessageHandlersService } from '../../base/queue/message-handlers.service';
+import { QueryOptions } from '../../base/store/table-types';
+
+/** What the technician did and the server doesn't know yet. Downloads leave it alone. */
+@Injectable({ providedIn: 'root' })
+export class UnsentWorkService {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly handlers = inject(MessageHandlersService);
+
+  /** The queued messages without those that the server has refused for good. */
+  async getMessages(options: QueryOptions<ApiMessage>): Promise<ApiMessage[]> {
+    return (await this.apiMessageDbService.get(options)).filter(message => !this.isRefused(message));
+  }
+
+  getScheduleMessages(): Promise<ApiMessage[]> {
+    return this.getMessages({ findIn: { entityType: ['schedule', 'stock-material'] } });
+  }
+
+  /** Until the technician sends it again all the same. */
+  private isRefused(message: ApiMessage): boolean {
+    const { backgroundSyncStatusTS, errorCode } = message;
+    return (
+      backgroundSyncStatusTS === 'ignore' &&
+      this.handlers.of(message).some(({ finalCodes }) => finalCodes?.includes(errorCode ?? 0))
+    );
+  }
+}

@@ -1,0 +1,39 @@
+import { extended, flag, local, modelOf, number } from '../../base/store/model';
+import { ServerRecord } from '../../base/store/server-record';
+import { CatalogueItem, PricedProject } from '../prices/catalogue-item';
+import { PricingTier } from '../prices/pricing-tier';
+import { CostCenterCatalogStockItem } from './cost-center-catalog-stock-item';
+import { CostCenterItem } from './cost-center-item';
+
+export class CostCenterCatalogItem extends extended(CostCenterItem, {
+  /** The price was worked out on the device and follows the quantity. */
+  isAutoCalculated: local(false),
+  /** Hours. */
+  estimatedTime: number('EstimatedTime'),
+  addonSellPrice: number('AddOnSellPrice'),
+  addonSellPriceInc: number('AddOnSellPriceInc'),
+  regularSellPrice: number('RegularSellPrice'),
+  regularSellPriceInc: number('RegularSellPriceInc'),
+  isAddonApplied: flag('IsAddOnApplied'),
+  stockItem: modelOf('StockItem', CostCenterCatalogStockItem),
+}) {
+  override mapAPIData(record?: ServerRecord): void {
+    super.mapAPIData(record);
+    this.updateTotals();
+  }
+
+  /** Takes the price of the catalogue item for the quantity. */
+  setPricing(
+    project: PricedProject | null | undefined,
+    projectTier: PricingTier | null | undefined,
+    item: CatalogueItem,
+  ): void {
+    const { taxExc, taxInc } = item.getItemSellPrice(project, projectTier, this.qty);
+    this.setSellPrice(taxExc);
+    this.setSellPriceInc(taxInc);
+  }
+
+  override resetSalesTaxCodeId(): void {
+    this.salesTaxCodeId = this.stockItem.salesTaxCodeId;
+  }
+}

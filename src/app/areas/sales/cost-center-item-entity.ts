@@ -1,0 +1,30 @@
+import { EntityType } from '../../base/queue/entity-type';
+import { entityOf } from '../../base/queue/message-entity';
+import { ModelClass } from '../../base/store/table-types';
+import { CostCenter } from './cost-center';
+import { CostCenterItem } from './cost-center-item';
+import { SalesProject } from './sales-project';
+
+/** The entity of a kind of lines. The server calls their lists as the cost centre does. */
+export function itemEntityOf<T extends CostCenterItem>(
+  type: EntityType,
+  itemClass: ModelClass<T>,
+  list: 'catalogs' | 'prebuilds' | 'oneOffs' | 'labors',
+) {
+  return class extends entityOf(type, itemClass) {
+    /** None where the line has no place in the project. */
+    override getURL(withId: boolean): string {
+      const { projectObj: project, costCenterObj } = this;
+      if (!(project instanceof SalesProject && costCenterObj instanceof CostCenter)) return '';
+      const isOwn = ({ id }: CostCenter) => id === costCenterObj.id;
+      const section = project.sections.find(({ costCenters }) => costCenters.some(isOwn));
+      const costCenter = section?.costCenters.find(isOwn);
+      if (!section || !costCenter) return '';
+      if (withId && list !== 'labors' && !costCenter[list].some(({ id }) => id === this.id)) return '';
+      const kind = project.isQuote ? 'quotes' : 'jobs';
+      const [projectId, sectionId, costCenterId] = [project, section, costCenter].map(({ tarVEXId }) => tarVEXId || '');
+      const path = `/${kind}/${projectId}/sections/${sectionId}/costCenters/${costCenterId}/${list}`;
+      return `${path}/${withId ? this.tarVEXId : ''}?module=${this.entityObj['moduleName']}`;
+    }
+  };
+}

@@ -1,0 +1,174 @@
+import { flag, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
+import { CostCenterCatalogItem } from './cost-center-catalog-item';
+import { CostCenterItem } from './cost-center-item';
+import { CostCenterLabourItem } from './cost-center-labour-item';
+import { CostCenterMembershipItem } from './cost-center-membership-item';
+import { CostCenterOneOffItem } from './cost-center-one-off-item';
+import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+import { Totals } from './totals';
+
+export type CostCenterType = 'Primary' | 'Optional';
+
+export interface ItemLists {
+  catalog: CostCenterCatalogItem[];
+  prebuild: CostCenterPrebuildItem[];
+  labor: CostCenterLabourItem[];
+  oneoff: CostCenterOneOffItem[];
+  membership: CostCenterMembershipItem[];
+}
+
+export type ItemKind = keyof ItemLists;
+
+/** A priced part of a sales project, which the sales pages call an option. */
+export class CostCenter extends model(
+  {
+    id: uuid(),
+    tarVEXId: number('Id'),
+    setupCostCenterTarVEXId: number('SetupCostCenterId'),
+    name: text('Name'),
+    isLocked: flag('IsLocked'),
+    isLabourTimeMatched: flag('IsLabourTimeMatched').as('IsHazard'),
+    /** An amount. */
+    alreadyInvoiced: number('AlreadyInvoiced'),
+    displayOrder: number('DisplayOrder'),
+    type: value<CostCenterType | ''>('Type', ''),
+    /** Rich text. */
+    description: text('Description'),
+    notes: text('Notes'),
+    isMembership: flag('IsMembership'),
+    itemTaxCodeTarVEXId: number('ItemTaxCodeId'),
+    labourTaxCodeTarVEXId: number('LabourTaxCodeId'),
+    totals: modelOf('Totals', Totals),
+    catalogs: listOf('Catalogs', CostCenterCatalogItem),
+    prebuilds: listOf('Prebuilds', CostCenterPrebuildItem),
+    labors: listOf('Labors', CostCenterLabourItem),
+    oneOffs: listOf('OneOffs', CostCenterOneOffItem),
+    memberships: listOf('Memberships', CostCenterMembershipItem),
+    moduleName: local('SA'),
+    /** For presentation and billing. */
+    isSelected: local<boolean>(),
+    sectionName: local<string>(),
+    sectionID: local<number>(),
+    /** In place of its pre-builds a new one gets the service fee of its project. */
+    serviceFeesApplied: local<boolean>(),
+    hasEmployeeAccess: local<boolean>(),
+  },
+  'setItemTaxCodeTarVEXId',
+  'setLabourTaxCodeTarVEXId',
+) {
+  getIsMembershipCostCenter(): boolean {
+    return this.isMembership;
+  }
+
+  /** The list of a single kind, otherwise the lists by their kinds: of those that are named, or all. */
+  getItems<Kind extends ItemKind>(kinds: [Kind]): ItemLists[Kind];
+  getItems<Kind extends ItemKind = ItemKind>(kinds?: Kind[]): Pick<ItemLists, Kind>;
+  getItems(kinds: ItemKind[] = []): CostCenterItem[] | Partial<ItemLists> {
+    // In the order in which the totals are added up.
+    const lists: ItemLists = {
+      catalog: this.catalogs,
+      prebuild: this.prebuilds,
+      labor: this.labors,
+      oneoff: this.oneOffs,
+      membership: this.memberships,
+    };
+    if (kinds.length === 1) return lists[kinds[0]];
+    return kinds.length ? Object.fromEntries(kinds.map(kind => [kind, lists[kind]])) : lists;
+  }
+
+  /** Discount and fee are percentages. Labour of a rate that has a line already is not added. */
+  addItem(item: CostCenterItem, discount?: number, fee?: number): void {
+    const isThere =
+      item instanceof CostCenterLabourItem && this.labors.some(({ laborTypeId }) => laborTypeId === item.laborTypeId);
+    if (!isThere) this.itemsLike(item).push(item);
+    this.updateTotals(discount, fee);
+  }
+
+  deleteItem(item: CostCenterItem, discount?: number, fee?: number): void {
+    const items = this.itemsLike(item);
+    if (!items.length) return;
+    if (items.includes(item)) items.splice(items.indexOf(item), 1);
+    this.updateTotals(discount, fee);
+  }
+
+  /** For an item that was changed. */
+  updateItem(item: CostCenterItem, discount?: number, fee?: number): void {
+    if (this.itemsLike(item).length) this.updateTotals(discount, fee);
+  }
+
+  updateTotals(discount?: number, fee?: number): void {
+    this.totals = this.getItemsTotals(discount, fee);
+  }
+
+  /** Rounded after each kind of item. Memberships are never discounted. */
+  getItemsTotals(discount = 0, fee = 0): Totals {
+    const totals = new Totals();
+    for (const [kind, items] of Object.entries(this.getItems())) {
+      const factor = 1 - (kind === 'membership' ? 0 : discount / 100) - fee / 100;
+      totals.setTaxExc(totals.taxExc + this.processItemTotals(items) * factor);
+      totals.setTaxInc(totals.taxInc + this.processItemTotals(items, true) * factor);
+    }
+    return totals;
+  }
+
+  processItemTotals(items: CostCenterItem[], withTax = false): number {
+    return items.reduce((sum, { totals }) => sum + (withTax ? totals.taxInc : totals.taxExc), 0);
+  }
+
+  getLabourTotals(): Totals {
+    const totals = new Totals();
+    totals.setTaxExc(this.processItemTotals(this.labors));
+    totals.setTaxInc(this.processItemTotals(this.labors, true));
+    return totals;
+  }
+
+  /** The items that take the labour tax code. */
+  getLabourItems(): CostCenterItem[] {
+    return [
+      ...this.labors,
+      ...this.oneOffs.filter(({ isMaterial }) => !isMaterial),
+      ...this.prebuilds.filter(({ isServiceFee }) => isServiceFee),
+    ];
+  }
+
+  /** The items that take the tax code of parts. */
+  getPartItems(): CostCenterItem[] {
+    return [
+      ...this.catalogs,
+      ...this.prebuilds.filter(({ isServiceFee }) => !isServiceFee),
+      ...this.oneOffs.filter(({ isMaterial }) => isMaterial),
+      ...this.memberships,
+    ];
+  }
+
+  setItemTaxCodeTarVEXId(id: number): void {
+    this.itemTaxCodeTarVEXId = id;
+    for (const item of this.getPartItems()) {
+      if (id > 0) item.setSalesTaxCodeId(id);
+      else item.resetSalesTaxCodeId();
+    }
+  }
+
+  setLabourTaxCodeTarVEXId(id: number): void {
+    this.labourTaxCodeTarVEXId = id;
+    if (id > 0) for (const item of this.getLabourItems()) item.setSalesTaxCodeId(id);
+  }
+
+  isLabourAutoCalc(): boolean {
+    return this.labors.every(({ isAutoCalculated }) => isAutoCalculated);
+  }
+
+  /** Hours that the catalogue items and pre-builds take. */
+  getLabourTimeFromItems(): number {
+    const hours = this.catalogs.reduce((sum, { stockItem, qty }) => sum + stockItem.estimatedTime * qty, 0);
+    return this.prebuilds.reduce((sum, item) => sum + item.getLabourTime(), hours);
+  }
+
+  private itemsLike(item: CostCenterItem): CostCenterItem[] {
+    if (item instanceof CostCenterPrebuildItem) return this.prebuilds;
+    if (item instanceof CostCenterCatalogItem) return this.catalogs;
+    if (item instanceof CostCenterOneOffItem) return this.oneOffs;
+    if (item instanceof CostCenterLabourItem) return this.labors;
+    return item instanceof CostCenterMembershipItem ? this.memberships : [];
+  }
+}

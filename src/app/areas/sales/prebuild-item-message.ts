@@ -1,0 +1,29 @@
+import { DeleteMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
+import { itemEntityOf } from './cost-center-item-entity';
+import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+
+class PrebuildItemEntity extends itemEntityOf('pre-build-item', CostCenterPrebuildItem, 'prebuilds') {}
+
+const changesOf = ({ qty, isAddonApplied }: CostCenterPrebuildItem) => ({
+  Total: { Qty: qty },
+  IsAddOnApplied: isAddonApplied,
+});
+
+export const newPrebuildItem = (item: CostCenterPrebuildItem) => ({
+  PrebuildItem: item.prebuildItem.tarVEXId,
+  ...changesOf(item),
+});
+
+export class PrebuildItemPostMessage extends PostMessage(PrebuildItemEntity) {
+  override bodyOf(item: CostCenterPrebuildItem): object {
+    return newPrebuildItem(item);
+  }
+}
+
+export class PrebuildItemPatchMessage extends PatchMessage(PrebuildItemEntity) {
+  override bodyOf(item: CostCenterPrebuildItem): object {
+    return changesOf(item);
+  }
+}
+
+export class PrebuildItemDeleteMessage extends DeleteMessage(PrebuildItemEntity) {}

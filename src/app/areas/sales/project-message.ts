@@ -1,0 +1,83 @@
+import { formatDate } from '../../base/basics/dates';
+import { PatchMessage, PostMessage } from '../../base/queue/api-message';
+import { ifSet } from '../../base/queue/if-set';
+import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { entityOf } from '../../base/queue/message-entity';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { Customer } from '../customers/customer';
+import { Site } from '../customers/site';
+import { CostCenter } from './cost-center';
+import { newCostCenter, taxCodesOf } from './cost-center-message';
+import { ProjectSection } from './project-section';
+import { SalesProject } from './sales-project';
+
+class ProjectEntity extends entityOf('project', SalesProject) {
+  declare customerObj?: Customer | null;
+  declare siteObj?: Site | null;
+
+  override take(configuration: MessageConfiguration): void {
+    super.take({ ...configuration, projectObj: configuration.entityObj as SalesProject });
+    this.customerObj = configuration.customerObj;
+    this.siteObj = configuration.siteObj;
+    this.moduleName = this.entityObj['moduleName'];
+  }
+
+  override restore(stored: ServerRecord): SalesProject {
+    this.customerObj &&= new Customer(this.customerObj);
+    this.siteObj &&= new Site(this.siteObj);
+    return super.restore(stored);
+  }
+
+  override getURL(withId: boolean): string {
+    const path = `/${this.entityObj['isQuote'] ? 'quotes' : 'jobs'}/${withId ? this.tarVEXId : ''}`;
+    return `${path}?module=${this.moduleName}&appVersion=${UserService.appVersion}`;
+  }
+}
+
+/** The cost centres that a new project is sent with. */
+export const sentCostCenters = ({ isQuote }: SalesProject, { costCenters }: ProjectSection): CostCenter[] =>
+  costCenters.filter(({ isSelected }) => isQuote || isSelected);
+
+/** A new job or quote with all that it holds. */
+export class ProjectPostMessage extends PostMessage(ProjectEntity) {
+  override bodyOf(project: SalesProject): object {
+    const { customerObj: customer, siteObj: site } = this.entity;
+    const { projectMembership: membership, dateCreated, sections } = project;
+    return {
+      CustomerId: customer?.tarVEXId ?? 0,
+      ...ifSet({ ContractId: customer?.contractId }),
+      SiteId: site?.tarVEXId ?? 0,
+      MembershipId: membership.isMembershipApplied ? membership.tarVEXId : (customer?.activeMembership.tarVEXId ?? -1),
+      ...ifSet({
+        Description: project.description,
+        Notes: project.notes,
+        DateIssued: dateCreated && formatDate(dateCreated),
+        DueDate: project.dueDate,
+        TechnicianId: project.technicianTarVEXId,
+        OrderNo: project.orderNo,
+        RequestNo: project.requestNo,
+      }),
+      ...taxCodesOf(project),
+      SalespersonId: project.salesPersonId ?? 0,
+      ...(sections.length && {
+        Sections: sections.map(section => ({
+          Description: section.name || '',
+          CostCenters: sentCostCenters(project, section).map(costCenter => newCostCenter(costCenter, project)),
+        })),
+      }),
+    };
+  }
+}
+
+export class ProjectPatchMessage extends PatchMessage(ProjectEntity) {
+  override bodyOf(project: SalesProject): object {
+    const { description, notes, projectMembership: membership } = project;
+    return {
+      Description: description,
+      Notes: notes,
+      ...taxCodesOf(project),
+      MembershipId: membership.isMembershipApplied ? membership.tarVEXId : -1,
+    };
+  }
+}

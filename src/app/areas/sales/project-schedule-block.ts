@@ -1,0 +1,6 @@
+import { model, text } from '../../base/store/model';
+
+export class ProjectScheduleBlock extends model({
+  startTime: text('StartTime'),
+  endTime: text('EndTime'),
+}) {}

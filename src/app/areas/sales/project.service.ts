@@ -1,0 +1,199 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../../base/basics/alert.service';
+import { TIME_STAMP, formatDate } from '../../base/basics/dates';
+import { EventService } from '../../base/basics/event.service';
+import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { ServerRecord } from '../../base/store/server-record';
+import { Column } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import { Customer } from '../customers/customer';
+import { Site } from '../customers/site';
+import { NumbersService } from '../prices/numbers.service';
+import { CostCenter } from './cost-center';
+import {
+  getCustomerContactDetails,
+  getPrimaryContactDetails,
+  getSalesPersonContactDetails,
+  getSiteContactDetails,
+} from './project-contacts';
+import { SalesNavParams } from './sales-nav-params';
+import { SalesProject } from './sales-project';
+
+/** The jobs and quotes of Sales, and the one that the sales pages work on. They call its cost centres options. */
+@Injectable({ providedIn: 'root' })
+export class ProjectsService extends TableService<SalesProject> {
+  private readonly alertService = inject(AlertService);
+  private readonly eventService = inject(EventService);
+  private readonly numbersService = inject(NumbersService);
+  private readonly translate = inject(TranslateService);
+
+  readonly DB_KEY = 'Projects';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: false },
+    { colName: 'id', type: 'text', isIndex: true },
+    { colName: 'companyId', type: 'int', isIndex: false },
+    { colName: 'draft', type: 'int', isIndex: false },
+    { colName: 'isQuote', type: 'int', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+  override readonly SERVER_KEYS = ['tarVEXId', 'isQuote'];
+
+  /** The one that is being worked on. */
+  project?: SalesProject;
+  /** Its options, memberships last. */
+  estimates: CostCenter[] = [];
+  readonly sharedObject = { formattedGrandTotal: this.noTotal };
+  navParams: SalesNavParams = {};
+
+  get customer(): Customer | null | undefined {
+    return this.project?.customerDetails;
+  }
+
+  get site(): Site | null | undefined {
+    return this.project?.siteDetails;
+  }
+
+  private get noTotal(): string {
+    return this.translate.instant('No estimates added');
+  }
+
+  createObject(record: ServerRecord): SalesProject {
+    return new SalesProject(record);
+  }
+
+  override getIsDraft(): boolean {
+    return true;
+  }
+
+  setInitialData(project: SalesProject): void {
+    this.project = project;
+  }
+
+  /** Writes a project that is stored already. It becomes a draft unless told otherwise. */
+  async updateProject(project = this.project, keepDraft = false): Promise<void> {
+    if (!project) return;
+    project.lastModifiedDate = formatDate(null, TIME_STAMP);
+    if (!keepDraft) project.draft = true;
+    await this.save(project, project.id);
+    this.eventService.publish('EVENT_PROJECT_MODIFIED');
+  }
+
+  async updateProjectInfo(description: string, notes: string): Promise<void> {
+    const { project } = this;
+    if (!project || (project.description === description && project.notes === notes)) return;
+    Object.assign(project, { description, notes });
+    this.queue(wholeProject(project));
+    await this.updateProject();
+  }
+
+  async getServiceQuote(tarVEXId: number): Promise<SalesProject | undefined> {
+    try {
+      return await this.get({ filters: { isQuote: true, tarVEXId }, returnFirst: true });
+    } catch (error) {
+      this.logService.err('getServiceQuote() get() in project.service', error);
+      return undefined;
+    }
+  }
+
+  /** New customers and sites are copied into the projects that they are for. */
+  async updateCustomersSitesDetails(customers: Customer[], sites: Site[]): Promise<void> {
+    try {
+      await this.inTurn(async () => {
+        const projects = (await this.getRecordsBySqlQuery({})).map(record => this.createObject(record));
+        const changed = projects.filter(project => {
+          const customer = customers.find(({ id }) => id === project.customerDetails?.id);
+          const site = sites.find(({ id }) => id === project.siteDetails?.id);
+          if (customer) project.customerDetails = customer;
+          if (site) project.siteDetails = site;
+          return customer || site;
+        });
+        if (changed.length) await this.applyChanges({ rewrites: [{ rows: this.toRows(changed), keys: ['id'] }] });
+      });
+    } catch (error) {
+      this.logService.err('updateCustomersSitesDetails() in project.service', error);
+    }
+  }
+
+  createCostCenterObject({ itemTaxCodeTarVEXId, labourTaxCodeTarVEXId }: SalesProject): CostCenter {
+    return Object.assign(new CostCenter(), { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId, isSelected: true });
+  }
+
+  confirmDeleteEstimate(event: Event, costCenter: CostCenter): void {
+    event.stopPropagation();
+    void this.alertService.present({
+      title: this.translate.instant('Delete this option?'),
+      type: 'confirm',
+      proceedText: this.translate.instant('Yes'),
+      proceedHandler: () => this.deleteEstimate(costCenter),
+    });
+  }
+
+  deleteEstimate(costCenter: CostCenter): void {
+    const { project } = this;
+    if (!project) return;
+    const isOnServer = project.tarVEXId > 0;
+    this.queue(isOnServer ? { entityObj: costCenter, projectObj: project, isDeleteMsg: true } : wholeProject(project));
+    project.deleteCostCenter(costCenter.id);
+    this.updateProjectCalculateTotal();
+    this.loadEstimates();
+  }
+
+  /** Takes all options as sold, before they are billed. */
+  async updateSelections(project: SalesProject, isServiceQuote = false): Promise<void> {
+    if (!this.estimates.length) return;
+    for (const costCenter of this.estimates) {
+      costCenter.isSelected = true;
+      if (project.isQuote) Object.assign(costCenter, { type: 'Primary', moduleName: isServiceQuote ? 'QS' : 'SA' });
+      project.updateCostCenter(costCenter);
+    }
+    await this.updateProject(project);
+    const isOnServer = project.tarVEXId > 0;
+    this.queue(
+      isOnServer ? this.estimates.map(entityObj => ({ entityObj, projectObj: project })) : wholeProject(project),
+    );
+  }
+
+  updateProjectCalculateTotal(): void {
+    this.updateProject().catch(error => this.logService.err('updateProject() in project.service', error));
+    this.calculateGrandTotal();
+  }
+
+  loadEstimates(): void {
+    const costCenters = this.project?.getProjectCostCenters() ?? [];
+    const isMembership = (costCenter: CostCenter) => costCenter.isMembership;
+    this.estimates = [...costCenters.filter(one => !isMembership(one)), ...costCenters.filter(isMembership)];
+    this.calculateGrandTotal();
+  }
+
+  calculateGrandTotal(): void {
+    const totals = this.project?.getProjectTotals();
+    this.sharedObject.formattedGrandTotal = totals
+      ? this.numbersService.formatCurrency({ taxExc: totals.total, taxInc: totals.totalInc })
+      : this.noTotal;
+  }
+
+  showEstimateTotal({ totals }: CostCenter, { companyId }: SalesProject): string {
+    return this.numbersService.formatCurrency(totals, { companyId });
+  }
+
+  getContactDetails(project: SalesProject) {
+    this.project = project;
+    return {
+      siteContact: getSiteContactDetails(project),
+      customerContact: getCustomerContactDetails(project),
+      primaryContact: getPrimaryContactDetails(project),
+      salesPersonContact: getSalesPersonContactDetails(project),
+    };
+  }
+
+  private queue(changes: MessageConfiguration | MessageConfiguration[]): void {
+    this.eventService.publish('EVENT_API_CREATE_MESSAGE', changes);
+  }
+}
+
+export const wholeProject = (project: SalesProject): MessageConfiguration => ({
+  entityObj: project,
+  customerObj: project.customerDetails,
+  siteObj: project.siteDetails,
+});

@@ -1,0 +1,391 @@
+import { Injectable, inject } from '@angular/core';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { DATE, DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
+import { LogService } from '../../base/basics/log.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { Once } from '../../base/basics/once';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { InvoiceApiMessageService } from '../../base/queue/invoice-api-message.service';
+import { copyOf } from '../../base/store/copy-of';
+import {
+  MIDNIGHT_TRAVEL_STATUS_ID,
+  MIDNIGHT_WORK_STATUS_ID,
+  MobileStatus,
+  MobileStatusName,
+} from '../company/mobile-status';
+import { MobileStatusesService } from '../company/mobile-statuses.service';
+import { ProjectStatusService } from '../company/project-status.service';
+import { JobsService } from '../projects/jobs.service';
+import { MobileStatusLog } from '../projects/mobile-status-log';
+import { ProjectTS } from '../projects/project-ts';
+import { QuotesService } from '../projects/quotes.service';
+import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
+import { JobMaterialsService } from '../stock/job-materials.service';
+import { roundQuantity } from '../stock/material-lines';
+import { GeoLocationResult, GeoLocationService } from '../time/geo-location.service';
+import { RunningProjectService } from '../time/running-project.service';
+import { SCHEDULE_ACTIVITY, Schedule } from '../time/schedule';
+import { Schedule48HoursService } from '../time/schedule-48-hours.service';
+import { ScheduleBlock48HoursService } from '../time/schedule-block-48-hours.service';
+import { RunningBlock, ScheduleBlockTSService } from '../time/schedule-block-ts.service';
+import { ScheduleRatesService } from '../time/schedule-rates.service';
+import { SchedulesDbService } from '../time/schedules-db.service';
+import { SchedulesService } from '../time/schedules.service';
+import { TimeTravelUtilService } from './time-travel-util.service';
+
+const LOG_TIME = 'YYYY-MM-DD HH:mm:ss';
+
+type Rate = Pick<RunningBlock, 'labourTypeId' | 'labourTypeName'>;
+
+export interface StopWorkResult {
+  success: boolean;
+  /** What was being recorded belonged to the schedule. */
+  hadRunningBlock: boolean;
+  /** Some of the time is on another day. */
+  hadMultiDayBlocks: boolean;
+}
+
+type AfterSubmit = (days: Schedule[], hadRunningBlock: boolean, hadMultiDayBlocks: boolean) => Promise<unknown>;
+
+/**
+ * Travel and work on jobs and quotes in Service. Each step first asks for the position, and rejects with false where the
+ * company forces one and there is none: nothing has changed then. What is being recorded is deleted last, so that an app
+ * that stops in between still has all the time.
+ */
+@Injectable({ providedIn: 'root' })
+export class TimeTravelService {
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly geoLocationService = inject(GeoLocationService);
+  private readonly intake = inject(ApiMessageIntakeService);
+  private readonly invoiceApiMessageService = inject(InvoiceApiMessageService);
+  private readonly jobMaterialsService = inject(JobMaterialsService);
+  private readonly jobsService = inject(JobsService);
+  private readonly logService = inject(LogService);
+  private readonly mobileStatusesService = inject(MobileStatusesService);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly projectStatusService = inject(ProjectStatusService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly runningProjectService = inject(RunningProjectService);
+  private readonly schedule48HoursService = inject(Schedule48HoursService);
+  private readonly scheduleBlock48HoursService = inject(ScheduleBlock48HoursService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly scheduleRatesService = inject(ScheduleRatesService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly schedulesService = inject(SchedulesService);
+  private readonly timeTravelUtilService = inject(TimeTravelUtilService);
+
+  /** The agenda shows today when it is next opened. */
+  isOpenToday = false;
+
+  private readonly once = new Once();
+
+  /** Prepares the page to open, and gives its address. */
+  async openProject(
+    project: ProjectTS,
+    schedule: Schedule | null | undefined,
+    scheduleBlockId: string | null,
+    currentDate: string,
+  ): Promise<string> {
+    if (schedule?.scheduleType === SCHEDULE_ACTIVITY)
+      return this.open('/project-times', { schedule, moduleName: 'SE', currentDate });
+    if (project.isQuote) return this.getQuoteOpenURL(project, schedule, scheduleBlockId, currentDate);
+    const job = await this.reload(project);
+    return (
+      this.openCard('/service-job-cards', job, schedule, scheduleBlockId, currentDate) ??
+      this.open('/service-job-overview', { project: job, currentDate })
+    );
+  }
+
+  getQuoteOpenURL(
+    projectInfo: ProjectTS,
+    schedule: Schedule | null | undefined,
+    scheduleBlockId: string | null,
+    currentDate: string,
+  ): string {
+    return (
+      this.openCard('/service-quote-cards', projectInfo, schedule, scheduleBlockId, currentDate) ??
+      this.open('/service-quote-overview', { projectInfo, currentDate })
+    );
+  }
+
+  getCCName(project: ProjectTS, { associatedId }: Schedule): string | undefined {
+    return project.getCostCenterById(associatedId)?.name;
+  }
+
+  startTravel(project: ProjectTS, schedule: Schedule): Promise<void> {
+    return this.once.take(`startTravel ${schedule.getKey()}`, async () => {
+      const position = await this.getPosition(project);
+      await this.scheduleBlockTSService.startTravelInBackground(project, schedule);
+      const { associatedId, projectId } = schedule;
+      await this.updateMobileStatusLogs(project, associatedId, undefined, position, undefined, projectId);
+    });
+  }
+
+  /** Ends the travel to the same job or quote. Without a rate, the work takes the company's default. */
+  startWork(project: ProjectTS, schedule: Schedule, rate?: Rate): Promise<void> {
+    return this.once.take(`startWork ${schedule.getKey()}`, async () => {
+      const position = await this.getPosition(project);
+      const workRate = rate ?? (await this.getDefaultRate(project));
+      if (await this.scheduleBlockTSService.isTravelBlockRunning(project)) {
+        const travel = (await this.scheduleBlockTSService.getDbData())!;
+        await this.sendMidnightMobilestatus(project, schedule, travel, position);
+        await this.includeRunningTimeBlock(project, schedule, travel);
+        this.reportAll(schedule, project);
+      }
+      const now = readDate();
+      const date = now.format(DATE);
+      // The schedule in it holds the travel until the work ends, too.
+      await this.scheduleBlockTSService.store({
+        ...workRate,
+        date,
+        startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
+        actualStartDate: date,
+        actualStartTime: now.format('HH:mm:ss'),
+        mobileStatus: 'Onsite',
+        isWork: true,
+        isServiceModule: true,
+        projectInfo: project,
+        schedule,
+      });
+      const { associatedId, projectId } = schedule;
+      const statusId = await this.getMobileStatusId(project.isQuote, MobileStatusName.Onsite);
+      if (statusId) await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
+    });
+  }
+
+  /** Submits the time and the materials so far. */
+  pauseWork(project: ProjectTS, schedule: Schedule, statusId: number): Promise<void> {
+    return this.once.take(`pauseWork ${schedule.getKey()}`, async () => {
+      const position = await this.getPosition(project);
+      const running = await this.scheduleBlockTSService.getDbData();
+      if (!running) throw new Error('There is no work to pause');
+      await this.sendMidnightMobilestatus(project, schedule, running, position);
+      await this.includeRunningTimeBlock(project, schedule, running);
+      for (const day of await this.splitByDay(schedule)) await this.submitSplitSchedule(day, project);
+      await this.runningProjectService.delete();
+      this.runningProjectService.loadingRunningProject = false;
+      // Late, for whatever fails before it has the technician pause again.
+      const { associatedId, projectId } = schedule;
+      await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
+      await this.scheduleBlockTSService.delete();
+    });
+  }
+
+  /**
+   * Finishes the work on a schedule, with what is being recorded or with the time as it was scheduled. While invoicing,
+   * `afterSubmit` sends the time, and the page logs the status.
+   */
+  stopWork(
+    project: ProjectTS,
+    schedule: Schedule,
+    statusId: number,
+    includeRunningBlock: boolean,
+    afterSubmit?: AfterSubmit,
+  ): Promise<StopWorkResult> {
+    return this.once.take(`stopWork ${schedule.getKey()}`, async () => {
+      const isInvoicing = this.invoiceApiMessageService.IsInvoicingOn;
+      const running = await this.scheduleBlockTSService.getDbData();
+      const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
+      const isPastMidnight = hadRunningBlock && this.isRunningBlockCrossedMidnight(running);
+      const position = !isInvoicing || isPastMidnight ? await this.getPosition(project) : undefined;
+
+      if (isPastMidnight) await this.sendMidnightMobilestatus(project, schedule, running, position);
+      if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, schedule, running);
+      else this.schedulesService.makeActuals([schedule]);
+      const days = await this.splitByDay(schedule);
+      const hadMultiDayBlocks = days.some(({ date }) => date !== schedule.date);
+      for (const day of days) {
+        day.draft = true;
+        if (isInvoicing) this.reportAll(day, project);
+        else await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
+        await this.schedulesService.saveServiceSchedule(false, day);
+      }
+      await afterSubmit?.(days, hadRunningBlock, hadMultiDayBlocks);
+      if (!isInvoicing) await this.updateMobileStatusLogs(project, schedule.associatedId, statusId, position);
+      if (hadRunningBlock) await this.scheduleBlockTSService.delete();
+      return { success: true, hadRunningBlock, hadMultiDayBlocks };
+    });
+  }
+
+  /** Without a status, the technician travels. */
+  async updateMobileStatusLogs(
+    project: ProjectTS,
+    costCenterId: number | null,
+    statusId?: number | null,
+    position?: GeoLocationResult,
+    dateTime = formatDate(null, LOG_TIME),
+    scheduleProjectId?: number | null,
+  ): Promise<void> {
+    const { tarVEXId: projectId, companyId, isQuote } = project;
+    const id = statusId ?? (await this.getMobileStatusId(isQuote));
+    const status = (await this.getStatuses(isQuote)).find(status => status.statusId === id);
+    const isOfQuote = await this.timeTravelUtilService.isCostcentreMismatched(project, scheduleProjectId, costCenterId);
+    const log = Object.assign(new MobileStatusLog(), {
+      projectId,
+      companyId,
+      costCenterId,
+      isQuote: isQuote || isOfQuote,
+      statusId: id ?? null,
+      date: dateTime,
+      jobCardDate: dateTime.split(' ')[0],
+      latitude: position?.latitude ?? null,
+      longitude: position?.longitude ?? null,
+    });
+    project.addMobileStatusLog(costCenterId, log);
+    await this.tableOf(project).updateMobileStatusLogs(project, costCenterId);
+    if (status) await this.projectStatusService.updateProjectStatus(status.name, project);
+    await this.intake.updateAndProcessApiMessageConfs({ entityObj: log });
+  }
+
+  async getMobileStatusId(
+    isQuote: boolean,
+    statusName: string = MobileStatusName.Travelling,
+  ): Promise<number | null | undefined> {
+    return (await this.getStatuses(isQuote)).find(({ name }) => name === statusName)?.statusId;
+  }
+
+  isRunningBlockCrossedMidnight({ actualStartDate }: RunningBlock): boolean {
+    return formatDate(actualStartDate) !== formatDate();
+  }
+
+  isTimeBlockScheduleSame({ schedule: running }: RunningBlock, schedule: Schedule): boolean {
+    return !!running && this.scheduleBlockTSService.isRunningblockForSchedule(schedule, running);
+  }
+
+  /** Adds the time after midnight to what is stored of that day. */
+  checkAndMergeSecondDaySchedule(days: Schedule[], date: string): Promise<Schedule[]> {
+    return Promise.all(days.map(day => (day.date === date ? day : this.mergeWithStored(day))));
+  }
+
+  private async mergeWithStored(day: Schedule): Promise<Schedule> {
+    const { date, projectId, associatedId } = day;
+    const stored = await this.schedulesDbService.getSchedulesByDateAndProjectIdAndCCId(date, projectId!, associatedId!);
+    if (!stored) return day;
+    for (const block of day.jobcardBlocks) this.schedulesService.addScheduleBlockToExistingSchedule(block, stored);
+    const { id, tarVEXId, scheduleBlocks, jobcardBlocks, materialUsed } = stored;
+    for (const use of day.materialUsed) {
+      const known = materialUsed.find(
+        ({ tarVEXId, storageDeviceId }) => tarVEXId === use.tarVEXId && storageDeviceId === use.storageDeviceId,
+      );
+      if (!known) materialUsed.push(use);
+      else
+        known.usedQty = Math.max(known.usedQty, roundQuantity(known.enterpriseQty + use.usedQty - use.enterpriseQty));
+    }
+    // Signatures and new items are on the card that was open.
+    Object.assign(day, {
+      tarVEXId,
+      scheduleBlocks,
+      jobcardBlocks,
+      materialUsed,
+      workOrderNotes: stored.workOrderNotes || day.workOrderNotes,
+      technicianNotes: stored.technicianNotes || day.technicianNotes,
+    });
+    day.setId(id);
+    return day;
+  }
+
+  private async splitByDay(schedule: Schedule): Promise<Schedule[]> {
+    const days = this.schedule48HoursService.getSplitSchedulesFromSchedule(schedule, formatDate())!;
+    return this.checkAndMergeSecondDaySchedule(days, schedule.date);
+  }
+
+  /** Ends what is being recorded, and adds it to the schedule. Nothing is stored yet. */
+  private async includeRunningTimeBlock(project: ProjectTS, schedule: Schedule, running: RunningBlock): Promise<void> {
+    const now = readDate();
+    const { date, actualStartDate, actualStartTime = '' } = running;
+    const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
+    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, running.startTime) ?? actualStart;
+    const endTime = await this.scheduleBlockTSService.calculateEndTime(
+      now.format('HH:mm'),
+      actualStart,
+      startTime,
+      project.companyId,
+      now.format(DATE),
+    );
+    const rate = running.labourTypeId ? {} : await this.getDefaultRate(project);
+    const ended = { ...running, ...rate, projectInfo: project, startTime, endTime };
+    // The travel before the work may be there alone, and the open card may have time that isn't saved yet.
+    const known = await this.scheduleBlockTSService.getSchedule(schedule);
+    for (const block of known?.jobcardBlocks ?? [])
+      this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule);
+    for (const block of this.scheduleBlock48HoursService.getSplitBlocksFromBlock(ended)!)
+      await this.schedulesService.addBlockToSchedule(block, schedule);
+  }
+
+  private async submitSplitSchedule(day: Schedule, project: ProjectTS): Promise<void> {
+    day.draft = true;
+    project.draft = true;
+    await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
+    const submitted = copyOf(day);
+    await this.jobMaterialsService.createStockMaterialMessage(submitted, { companyId: project.companyId });
+    await this.jobMaterialsService.saveMaterials(project, submitted, this.tableOf(project));
+    await this.schedulesService.saveServiceSchedule(false, submitted);
+  }
+
+  /** Each day begins with a status of its own. It is sent once, though the step may have to be taken again. */
+  private async sendMidnightMobilestatus(
+    project: ProjectTS,
+    { associatedId }: Schedule,
+    running: RunningBlock,
+    position?: GeoLocationResult,
+  ): Promise<void> {
+    if (running.isMidnightLogged || !this.isRunningBlockCrossedMidnight(running)) return;
+    const statusId = running.mobileStatus === 'Travelling' ? MIDNIGHT_TRAVEL_STATUS_ID : MIDNIGHT_WORK_STATUS_ID;
+    const midnight = this.dateTimeService.getNextDayMidnight(running.actualStartDate, LOG_TIME);
+    await this.updateMobileStatusLogs(project, associatedId, statusId, position, midnight);
+    await this.scheduleBlockTSService.mutate(block => ({ ...block, isMidnightLogged: true }));
+  }
+
+  private async getPosition({ companyId }: ProjectTS): Promise<GeoLocationResult> {
+    const position = await this.geoLocationService.getPositionForStep(companyId);
+    if (!position) throw false;
+    return position;
+  }
+
+  private reportAll(schedule: Schedule, project: ProjectTS): void {
+    this.schedulesService.updateJobCardBlocks(schedule, 'SE', this.schedulesService.createScheduleProjectInfo(project));
+  }
+
+  private async getStatuses(ofQuotes: boolean): Promise<MobileStatus[]> {
+    return (await this.mobileStatusesService.loadData()).filter(({ isQuote }) => !!isQuote === ofQuotes);
+  }
+
+  private async getDefaultRate({ companyId }: ProjectTS): Promise<Rate> {
+    const rate = await this.scheduleRatesService.getDefault(companyId);
+    return { labourTypeId: rate?.tarVEXId, labourTypeName: rate?.name };
+  }
+
+  private tableOf({ isQuote }: ProjectTS): TimesheetProjectsService<ProjectTS> {
+    return isQuote ? this.quotesService : this.jobsService;
+  }
+
+  private async reload(job: ProjectTS): Promise<ProjectTS> {
+    try {
+      return (await this.jobsService.getBytarVEXId(job.tarVEXId!)) ?? job;
+    } catch (error) {
+      this.logService.err(`openProject() jobsService.reloadProjectFromDB projectID: ${job.tarVEXId}`, error);
+      return job;
+    }
+  }
+
+  /** None where the technician has to choose a cost centre first. */
+  private openCard(
+    address: string,
+    projectInfo: ProjectTS,
+    schedule: Schedule | null | undefined,
+    scheduleBlockId: string | null,
+    currentDate: string,
+  ): string | undefined {
+    if (schedule)
+      return this.open(`${address}/${schedule.associatedId}`, { projectInfo, schedule, currentDate, scheduleBlockId });
+    const costCenters = projectInfo.getCostCenters();
+    if (costCenters.length !== 1) return undefined;
+    const [costCenter] = costCenters;
+    return this.open(`${address}/${costCenter.tarVEXId}`, { projectInfo, costCenter, currentDate });
+  }
+
+  private open(address: string, navParams: Record<string, unknown>): string {
+    this.navParamsService.navParams = navParams;
+    return address;
+  }
+}

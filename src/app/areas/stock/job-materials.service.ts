@@ -1,0 +1,222 @@
+import { Injectable, inject } from '@angular/core';
+import { EventService } from '../../base/basics/event.service';
+import { LogService } from '../../base/basics/log.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { StockMaterialOptions } from '../../base/queue/message-configuration';
+import { ConfigService } from '../../base/server/config.service';
+import { UserService } from '../../base/server/user.service';
+import { CatalogueItem } from '../prices/catalogue-item';
+import { CostCenterMaterial, MATERIAL_TYPE_SCOPE_LIMIT, MATERIAL_TYPE_STOCK } from '../projects/cost-center-material';
+import { ProjectTS } from '../projects/project-ts';
+import { Schedule } from '../time/schedule';
+import {
+  LineDevice,
+  MaterialGroup,
+  MaterialStorageLine,
+  groupOf,
+  lineOf,
+  remaining,
+  roundQuantity,
+  unforeseen,
+} from './material-lines';
+import { StockItem } from './stock-item';
+import { StorageDevicesService } from './storage-devices.service';
+
+/**
+ * What a technician takes from vans and warehouses for a cost centre. A schedule holds what was used on its day and how
+ * much of that was submitted; the cost centre holds what is still needed after all that was submitted on any day.
+ */
+@Injectable({ providedIn: 'root' })
+export class JobMaterialsService {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly configService = inject(ConfigService);
+  private readonly eventService = inject(EventService);
+  private readonly intake = inject(ApiMessageIntakeService);
+  private readonly logService = inject(LogService);
+  private readonly storageDevicesService = inject(StorageDevicesService);
+  private readonly userService = inject(UserService);
+
+  /** Those of the cost centre, not copies. */
+  getMaterials(project: ProjectTS, costCenterId: number | null): CostCenterMaterial[] {
+    return project.getCostCenterById(costCenterId)?.materials ?? [];
+  }
+
+  /** What was planned besides the pre-builds: first what is billed, then what isn't. */
+  getScopeOfWorkMaterials(project: ProjectTS, costCenterId: number | null): CostCenterMaterial[] {
+    const billed: CostCenterMaterial[] = [];
+    const notBilled: CostCenterMaterial[] = [];
+    for (const material of this.getMaterials(project, costCenterId)) {
+      const free = material.nonBillableQty ?? 0;
+      const required = roundQuantity(material.required - (material.preBuildQty ?? 0) - free);
+      (free || material.billable ? billed : notBilled).push({ ...material, required });
+      if (free) notBilled.push({ ...material, required: free, billable: false });
+    }
+    return [...billed, ...notBilled].filter(({ required, type }) => required > 0 && type < MATERIAL_TYPE_SCOPE_LIMIT);
+  }
+
+  /** A line for each device that something was taken from, or one for the technician's own. */
+  async getStockMaterial(project: ProjectTS, schedule: Schedule): Promise<MaterialStorageLine[]> {
+    const planned = this.getStockMaterials(project, schedule);
+    const added = schedule.getNewItem().filter(item => !planned.some(isSameItem(item)));
+    const ownDevice = await this.getDevice(await this.getDefaultStorageId(project.companyId));
+    const lines: MaterialStorageLine[] = [];
+    for (const material of [...planned, ...added]) {
+      const uses = schedule.materialUsed.filter(isSameItem(material));
+      for (const { storageDeviceId, usedQty } of uses)
+        lines.push(lineOf(material, await this.getDevice(storageDeviceId), usedQty));
+      if (!uses.length && planned.includes(material)) lines.push(lineOf(material, ownDevice));
+    }
+    updateRemaining(lines, schedule);
+    return lines;
+  }
+
+  /** Adds what was picked from stock or from the catalogue, in place. */
+  async addItemToMaterials(
+    item: StockItem | CatalogueItem,
+    quantity: number,
+    schedule: Schedule,
+    groups: MaterialGroup[],
+    companyId: number | null,
+  ): Promise<MaterialGroup[]> {
+    const device = await this.getDevice(await this.getStorage(item, companyId));
+    let group = groups.find(isSameItem(item));
+    if (!group) {
+      const material = unforeseen(item);
+      schedule.setNewItem([...schedule.getNewItem(), material]);
+      groups.push((group = groupOf([lineOf(material, device)])));
+    }
+    const { itemOfGroup: first, storageDevice: lines } = group;
+    let line = lines.find(({ storageDeviceId }) => storageDeviceId === device.storageDeviceId);
+    if (!line && !first.materialUsed) {
+      // It was only expected to come from there.
+      schedule.setMaterialUsedByDevice(schedule.materialUsed.filter(use => use !== findUse(first, schedule)));
+      line = Object.assign(first, device);
+    }
+    if (!line) lines.push((line = { ...first, ...device, material: { ...first.material }, materialUsed: 0 }));
+    this.setUsed(line, line.materialUsed + quantity, schedule, group);
+    return groups;
+  }
+
+  /** A stock item lies where it was found; anything else comes from the default device. */
+  async getStorage(item: StockItem | CatalogueItem, companyId: number | null): Promise<number | null> {
+    return item instanceof StockItem ? item.storageDeviceId : this.getDefaultStorageId(companyId);
+  }
+
+  /** The technician's own device, or the one that the company has set. */
+  async getDefaultStorageId(companyId: number | null): Promise<number | null> {
+    const device = await this.userService.getStorageDevice();
+    // Older versions stored the id as text, with or without a record around it.
+    const own = Number(device?.id ?? device);
+    if (own) return own;
+    const isShared = await this.configService.isSharedDefaults();
+    const filters = { isDefault: true, ...(!isShared && { companyId }) };
+    return (await this.storageDevicesService.get({ filters, returnFirst: true }))?.tarVEXId ?? null;
+  }
+
+  async getDeviceName(storageDeviceId: number | null): Promise<string | null> {
+    if (!storageDeviceId) return null;
+    return (await this.storageDevicesService.getBytarVEXId(storageDeviceId))?.name ?? null;
+  }
+
+  /** Counts up by one, or to the quantity that was typed. */
+  addOne(line: MaterialStorageLine, quantity: number | undefined, schedule: Schedule, group: MaterialGroup): void {
+    this.setUsed(line, quantity ?? line.materialUsed + 1, schedule, group);
+  }
+
+  /** False where all of it is submitted already; nothing where there is none. */
+  subOne(line: MaterialStorageLine, schedule: Schedule, group: MaterialGroup): boolean | undefined {
+    if (!line.materialUsed) return undefined;
+    if (!this.checkUpdateRequiredNeeded(line, schedule)) return false;
+    this.setUsed(line, line.materialUsed - 1, schedule, group);
+    return true;
+  }
+
+  /** Whether some of it is still to be submitted. */
+  checkUpdateRequiredNeeded(line: MaterialStorageLine, schedule: Schedule): boolean {
+    const { usedQty = 0, enterpriseQty = 0 } = findUse(line, schedule) ?? {};
+    return usedQty > enterpriseQty;
+  }
+
+  /** After a field of the group was emptied. */
+  resetItemValue(group: MaterialGroup): void {
+    Object.assign(group, groupOf(group.storageDevice));
+  }
+
+  /**
+   * Queues what was used and is not submitted yet, and fails where that can't be. Whoever submits gives a copy of the
+   * schedule first to this, then to `saveMaterials`, and stores it: the technician may go on counting meanwhile.
+   */
+  async createStockMaterialMessage(schedule: Schedule, otherData: StockMaterialOptions): Promise<void> {
+    const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
+    // An app that was stopped before it stored the schedule has queued more than that says.
+    for (const { entity } of await this.apiMessageDbService.get({ filters }))
+      schedule.countAsReported(entity!.entityObj as Schedule);
+    await this.intake.updateAndProcessApiMessageConfs({
+      entityObj: schedule,
+      entityType: 'stock-material',
+      otherData,
+    });
+  }
+
+  /** Takes what the schedule's message says as submitted. */
+  async saveMaterials(
+    project: ProjectTS,
+    schedule: Schedule,
+    projects: { saveProject(project: ProjectTS): Promise<unknown> },
+  ): Promise<void> {
+    const planned = this.getStockMaterials(project, schedule);
+    for (const material of planned)
+      material.updatedRequired = remaining(material.updatedRequired, material.tarVEXId, schedule.materialUsed);
+    // Work past midnight has the same new items on two schedules.
+    const added = schedule.getNewItem().filter(item => !planned.some(isSameItem(item)));
+    this.getMaterials(project, schedule.associatedId).push(...added);
+    schedule.setNewItem([]);
+    schedule.setMaterialUsedByDevice(schedule.materialUsed.map(use => ({ ...use, enterpriseQty: use.usedQty })));
+    try {
+      await projects.saveProject(project);
+    } catch (error) {
+      // The message is queued: the schedule must be stored all the same, or it would be reported again.
+      this.logService.err(`saveMaterials() project ${project.tarVEXId}`, error);
+    }
+  }
+
+  private getStockMaterials(project: ProjectTS, { associatedId }: Schedule): CostCenterMaterial[] {
+    return this.getMaterials(project, associatedId).filter(({ type }) => type === MATERIAL_TYPE_STOCK);
+  }
+
+  private async getDevice(storageDeviceId: number | null): Promise<LineDevice> {
+    return { storageDeviceId, storageName: await this.getDeviceName(storageDeviceId) };
+  }
+
+  /** What is submitted can't be taken back here. */
+  private setUsed(line: MaterialStorageLine, quantity: number, schedule: Schedule, group: MaterialGroup): void {
+    const known = findUse(line, schedule);
+    const enterpriseQty = known?.enterpriseQty ?? 0;
+    line.materialUsed = Math.max(roundQuantity(quantity), enterpriseQty);
+    const { storageDeviceId, materialUsed: usedQty } = line;
+    const use = { tarVEXId: group.tarVEXId, storageDeviceId, usedQty, enterpriseQty };
+    const uses = schedule.materialUsed;
+    schedule.setMaterialUsedByDevice(known ? uses.map(other => (other === known ? use : other)) : [...uses, use]);
+    updateRemaining(group.storageDevice, schedule);
+    this.resetItemValue(group);
+    this.eventService.publish('SAVE_CHANGES');
+  }
+}
+
+interface Item {
+  tarVEXId: number | null;
+}
+
+const isSameItem =
+  ({ tarVEXId }: Item) =>
+  (other: Item) =>
+    other.tarVEXId === tarVEXId;
+
+const findUse = ({ material, storageDeviceId }: MaterialStorageLine, { materialUsed }: Schedule) =>
+  materialUsed.find(use => use.tarVEXId === material.tarVEXId && use.storageDeviceId === storageDeviceId);
+
+function updateRemaining(lines: MaterialStorageLine[], { materialUsed }: Schedule): void {
+  for (const { material, enterpriseUpdReq } of lines)
+    material.updatedRequired = remaining(enterpriseUpdReq, material.tarVEXId, materialUsed);
+}

@@ -1,0 +1,57 @@
+import { list, local, model, number, text, uuid, value } from '../../base/store/model';
+
+export type UploadStatus =
+  /** As the server has it. */
+  | 'noChanges'
+  | 'needUpload'
+  | 'uploading'
+  /** The last attempt failed, and another one follows. */
+  | 'errorUpload'
+  /** It failed twice and waits for the user. */
+  | 'ignore';
+
+/** Whose task it is: its `projectType`. */
+export const JOB_TYPE = 0;
+export const QUOTE_TYPE = 1;
+
+/** Something to do on a job or quote. Tasks go to the server on their own, not through the queue. */
+export class Task extends model({
+  id: uuid(),
+  tarVEXId: number('TaskID', null),
+  subject: text('Subject'),
+  assignedEmpIDs: list<number>('AssignedEmployeeIDs'),
+  /** The cost centre; 0 for a task of the whole project. */
+  sectionDepartmentID: number('SectionDepartmentID', null),
+  sectionName: text('SectionName'),
+  startDate: text('StartDate'),
+  dueDate: text('DueDate'),
+  status: text('Status'),
+  statusID: number('StatusID', null),
+  priority: text('Priority'),
+  customer: text('Customer'),
+  site: text('Site'),
+  estimatedHrs: value<number | string>('EstimatedHrs', ''),
+  actualHrs: value<number | string>('ActualHrs', ''),
+  projectID: number('ProjectNo', null),
+  companyID: number('CompanyID').as('CompanyId'),
+  notes: text('Notes'),
+  description: text('Description'),
+  completedDate: text('CompletedDate', null),
+  /** The task to be done before this one. */
+  prerequisiteID: number('ParentTaskID', null),
+  /** Percent. */
+  progress: number('Progress', null),
+  emailNotification: number('EmailNotification'),
+  categoryId: number('CategoryId', null),
+  projectType: number('Quote', null),
+  uploadStatus: value<UploadStatus>('UploadStatus', 'noChanges'),
+  /** The server's answer to the last attempt that failed. */
+  errorMessage: local(''),
+  /** The attempts that failed since the last change. */
+  syncAttempts: local(0),
+  lastModifiedDate: local<string | null>(null),
+  /** 1 once it was changed on this device. */
+  draft: local<number>(),
+  /** Who does it, as shown. */
+  assignTechNames: local<string>(),
+}) {}

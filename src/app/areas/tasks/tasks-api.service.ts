@@ -1,0 +1,177 @@
+import { Injectable, inject } from '@angular/core';
+import { Subscription, exhaustMap, firstValueFrom, interval } from 'rxjs';
+import { LogService } from '../../base/basics/log.service';
+import { NetworkService } from '../../base/device/network.service';
+import { MessageHandlersService } from '../../base/queue/message-handlers.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { UNSETTLED } from '../../base/server/api-failure.service';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { APIService, FormattedError } from '../../base/server/api.service';
+import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { ProjectTS } from '../projects/project-ts';
+import { Task } from './task';
+import { TasksDBService } from './tasks-db.service';
+
+const MAX_ATTEMPTS = 2;
+
+/** Tasks go to the server on their own, not through the queue: only their latest state counts. */
+@Injectable({ providedIn: 'root' })
+export class TasksAPIService {
+  private readonly api = inject(APIService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+  private readonly logService = inject(LogService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
+  private readonly networkService = inject(NetworkService);
+  private readonly tasksDBService = inject(TasksDBService);
+  private readonly userService = inject(UserService);
+
+  private lastPass: Promise<void> = Promise.resolve();
+  private timer?: Subscription;
+
+  constructor() {
+    const hasFailed = async () => (await this.tasksDBService.getTasksError()).length > 0;
+    inject(MessageHandlersService).register(['tasks'], { hasFailed });
+  }
+
+  /** What doesn't come stays as it is. */
+  async downloadProjectTasks({ tarVEXId, companyId }: ProjectTS, isQuote: boolean): Promise<void> {
+    const askedAt = performance.now();
+    try {
+      const module = await this.userService.getCurrentModuleName();
+      const route = `companies/${companyId}/tasks/?jobID=${tarVEXId}&isweek=1&quote=${isQuote}&module=${module}`;
+      const records = await this.api.getAll<ServerRecord>(route, 'tasks');
+      const tasks = records.map(record => ({ ...record, Quote: Number(isQuote) }));
+      await this.tasksDBService.updateJobsTask(tasks, tarVEXId!, isQuote, askedAt);
+    } catch (error) {
+      this.logService.err('downloadProjectTasks()', error);
+    }
+  }
+
+  async triggerSync(): Promise<void> {
+    await this.tasksDBService.updateIgnoredTaskToNeedUpload();
+    this.startTimer();
+  }
+
+  /** At the technician's word: at once, and again until it gets through. */
+  async retry(id: string): Promise<void> {
+    await this.tasksDBService.update({ uploadStatus: 'needUpload' }, id);
+    this.startTimer();
+    void this.performSync();
+  }
+
+  /** Sends tasks until none is waiting. */
+  private startTimer(): void {
+    // A pass that finds nothing stops the timer that it knows. It may have looked before the latest change.
+    this.unSubscribeInterval();
+    this.timer = interval(this.messageSender.delay)
+      .pipe(exhaustMap(() => this.performSync()))
+      .subscribe();
+  }
+
+  unSubscribeInterval(): void {
+    this.timer?.unsubscribe();
+  }
+
+  /** After the pass under way, so that no task goes twice. */
+  performSync(): Promise<void> {
+    const pass = this.lastPass.then(() => this.sendWaitingTasks());
+    return (this.lastPass = pass.catch(error => this.logService.err('performSync()', error)));
+  }
+
+  private async sendWaitingTasks(): Promise<void> {
+    const { timer } = this;
+    const tasks = await this.tasksDBService.getTasksForSync();
+    if (!tasks.length) return timer?.unsubscribe();
+    this.logService.log('triggerSync() got called');
+    if (!(await firstValueFrom(this.networkService.isOnline$)) || !(await this.userService.isLoggedIn())) return;
+    this.logService.log('We are online');
+    await this.submitTasks(tasks);
+  }
+
+  private async submitTasks(tasks: Task[]): Promise<void> {
+    for (const { id } of tasks) if (!(await this.submitTask(id))) break;
+    await this.messageSender.checkFailedMessages();
+  }
+
+  /** False where the following tasks would fare no better. */
+  private async submitTask(id: string): Promise<boolean> {
+    const [task] = await this.tasksDBService.changeStored({ filters: { id } }, stored => {
+      stored.uploadStatus = 'uploading';
+    });
+    if (!task) return true;
+    // The server may have created it without our learning of it, and then answers with what it did at that time.
+    const isRepeated =
+      !task.tarVEXId && (await firstValueFrom(this.idempotencyKeys.checkIdempotencyKeyExists$(id))) !== null;
+    let answer: ServerRecord | null;
+    try {
+      answer = await this.send(task);
+    } catch (error) {
+      return this.handleApiFailError(task, error as FormattedError);
+    }
+    await this.handleSuccessResponse(answer, task, isRepeated);
+    return true;
+  }
+
+  private send(task: Task): Promise<ServerRecord | null> {
+    const options = { throwFullError: true, skipOfflineAlert: true };
+    const route = `companies/${task.companyID}/tasks`;
+    if (task.tarVEXId) return this.api.patch(`${route}/${task.tarVEXId}?module=SE`, getTaskPatchBody(task), options);
+    return this.api.post(`${route}/?module=SE`, getTaskPostBody(task), { ...options, apiMessageId: task.id });
+  }
+
+  private async handleSuccessResponse(answer: ServerRecord | null, task: Task, isRepeated: boolean): Promise<void> {
+    const tarVEXId = answer?.['TaskID'];
+    await this.tasksDBService.changeStored({ filters: { id: task.id } }, async stored => {
+      // In the same turn: a download may have brought it meanwhile.
+      if (tarVEXId) await this.tasksDBService.dbService.remove({ filters: { tarVEXId, uploadStatus: 'noChanges' } });
+      stored.tarVEXId = tarVEXId ?? stored.tarVEXId;
+      // Whoever has changed it meanwhile has it sent again.
+      if (stored.uploadStatus === 'uploading') stored.uploadStatus = isRepeated ? 'needUpload' : 'noChanges';
+    });
+    this.idempotencyKeys.deleteIdempotencyKey$(task.id);
+  }
+
+  private async handleApiFailError({ id }: Task, error: FormattedError): Promise<boolean> {
+    // It waits for the next login.
+    if (this.errors.isExpiredSession(error)) return false;
+    // A lost connection says nothing about the task.
+    const isAnswered = !UNSETTLED.includes(error.status ?? 0);
+    await this.tasksDBService.changeStored({ filters: { id } }, stored => {
+      if (stored.uploadStatus !== 'uploading') return;
+      stored.errorMessage = this.errors.getErrorMessageString(error);
+      if (isAnswered) stored.syncAttempts++;
+      stored.uploadStatus = isAnswered && stored.syncAttempts >= MAX_ATTEMPTS ? 'ignore' : 'errorUpload';
+    });
+    return isAnswered;
+  }
+}
+
+/** The server writes `CategoryID` here, and `CategoryId` in its own records. */
+const getTaskPostBody = (task: Task) => ({
+  ProjectType: task.projectType,
+  CategoryID: task.categoryId,
+  AssignedEmployeeIDs: task.assignedEmpIDs,
+  StartDate: task.startDate,
+  DueDate: task.dueDate,
+  EmailNotification: task.emailNotification,
+  CompletedDate: task.completedDate,
+  Notes: task.notes || '',
+  ProjectNo: task.projectID,
+  SectionDepartmentID: task.sectionDepartmentID,
+  StatusID: task.statusID,
+  Subject: task.subject,
+  Description: task.description || '',
+  ParentTaskID: task.prerequisiteID,
+});
+
+const getTaskPatchBody = (task: Task) => ({
+  CompletedDate: task.completedDate,
+  Description: task.description || '',
+  Notes: task.notes || '',
+  Progress: task.progress,
+  StatusID: task.statusID,
+  TaskID: task.tarVEXId,
+});

@@ -1,0 +1,71 @@
+import { DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
+import { copyOf } from '../../base/store/copy-of';
+import { ScheduleBlock } from './schedule-block';
+import { endOn } from './time-selection-utils.service';
+
+/** Time of a day without a block: "HH:mm". */
+export interface TimeGap {
+  startTime: string;
+  endTime: string;
+}
+
+export const dayOf = (dateTime: string): string => dateTime.slice(0, 'YYYY-MM-DD'.length);
+
+/**
+ * One block for each cost centre, one after the other. A short block doesn't have a step for each. The first stands for
+ * the whole by its id.
+ */
+export function partsOf(block: ScheduleBlock): ScheduleBlock[] {
+  const withTime = block.costCenters!.filter(({ hours }) => hours !== 0);
+  const entries = withTime.length ? withTime : block.costCenters!.slice(0, 1);
+  let startTime = block.startTime!;
+  return entries.map((entry, index, { length }) => {
+    const isLast = index === length - 1;
+    const endTime = isLast ? block.endTime! : timeAfter(startTime, entry.hours! * 60);
+    const { costCenterId, labourTypeId, labourTypeName } = entry;
+    const part = Object.assign(copyOf(block), {
+      id: index ? crypto.randomUUID() : block.id,
+      associatedId: costCenterId,
+      labourTypeId,
+      labourTypeName,
+      costCenters: [entry],
+    });
+    part.setStartTime(startTime);
+    part.setEndTime(endTime);
+    startTime = endTime;
+    return part;
+  });
+}
+
+/** What was recorded past midnight is time of the next day. A recording that was forgotten for longer ends there, too. */
+export function splitAtMidnight(block: ScheduleBlock): ScheduleBlock[] {
+  const midnight = endOn(dayOf(block.startTime!), '00:00');
+  if (block.endTime! <= midnight) return [block];
+  const next = Object.assign(copyOf(block), { id: crypto.randomUUID() });
+  next.setStartTime(midnight);
+  next.setEndTime(endOn(dayOf(midnight), block.endTimeHHmm!));
+  block.setEndTime(midnight);
+  return [block, next];
+}
+
+/**
+ * A block like the given one for each gap of a day. Its cost centres get the steps of all gaps by turns, so that in the end
+ * none has more than one step more than another.
+ */
+export function fillGaps(block: ScheduleBlock, gaps: TimeGap[], date: string, step: number): ScheduleBlock[] {
+  const entries = block.costCenters ?? [];
+  let turn = 0;
+  return gaps.map(gap => {
+    const filled = Object.assign(copyOf(block), { id: crypto.randomUUID(), hasChange: true });
+    filled.setStartTime(`${date} ${gap.startTime}`);
+    filled.setEndTime(endOn(date, gap.endTime));
+    if (!entries.length) return filled;
+    const steps = entries.map(() => 0);
+    for (let dealt = 0; dealt < filled.hours! * 60; dealt += step) steps[turn++ % entries.length]++;
+    filled.costCenters = entries.map((entry, index) => ({ ...entry, hours: (steps[index] * step) / 60 }));
+    return filled;
+  });
+}
+
+const timeAfter = (start: string, minutes: number) =>
+  formatDate(readDate(start).add(minutes, 'minutes').toDate(), DATE_TIME);

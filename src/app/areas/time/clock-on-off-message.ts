@@ -1,0 +1,33 @@
+import { ApiMessage, PostMessage } from '../../base/queue/api-message';
+import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { entityOf } from '../../base/queue/message-entity';
+import { ClockOnOffRecord } from './clock-on-off-record';
+
+class ClockOnOffEntity extends entityOf('clock-on-off', ClockOnOffRecord) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    this.companyId = this.getRecord()?.defaultCompanyId ?? 0;
+    this.projectId = null;
+  }
+
+  override getURL(): string {
+    return `/clockOnOff/?module=${this.getRecord()?.moduleName === 'SE' ? 'SE' : 'TS'}`;
+  }
+}
+
+export class ClockOnOffPostMessage extends PostMessage(ClockOnOffEntity) {
+  override bodyOf({ clockOnTime, clockOffTime }: ClockOnOffRecord): object {
+    return clockOffTime === null ? { ClockOnTime: clockOnTime } : { ClockOffTime: clockOffTime };
+  }
+
+  /**
+   * A clock-off that arrived after the technician took it back would end his day, and even one that was given up is tried
+   * again now and then. No other day waits for it.
+   */
+  override follows(earlier: ApiMessage): boolean {
+    return earlier instanceof ClockOnOffPostMessage && dayOf(earlier) === dayOf(this);
+  }
+}
+
+/** The day of the clock-on, which every record names. */
+const dayOf = ({ entity }: ClockOnOffPostMessage) => entity.getRecord()?.clockOnTime?.slice(0, 10);

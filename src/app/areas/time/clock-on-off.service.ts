@@ -1,0 +1,325 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { DATE, DATE_TIME, formatDate, readDate, readDateAs, writeDate } from '../../base/basics/dates';
+import { EventService } from '../../base/basics/event.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { Once } from '../../base/basics/once';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { UserService } from '../../base/server/user.service';
+import { KeptTableService } from '../../base/store/kept-table.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { sortedBy } from '../../base/store/sorted-by';
+import { Column } from '../../base/store/table-types';
+import { GEOSTAMPING_FORCE } from '../company/timesheet-config';
+import { TimesheetConfigService } from '../company/timesheet-config.service';
+import { ClockOnOffRecord } from './clock-on-off-record';
+import {
+  CLOCK_OFF,
+  CLOCK_OFF_ANYWAY,
+  CLOCK_ON,
+  ClockOffData,
+  ClockRecord,
+  ClockStatus,
+  Gap,
+  GapResult,
+  UNDO_CLOCK_OFF,
+} from './clock-record';
+import { GeoLocationService } from './geo-location.service';
+import { ScheduleBlock, endAfter } from './schedule-block';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { SchedulesDbService } from './schedules-db.service';
+
+const CLOCK_TIME = 'YYYY-MM-DD HH:mm:ss';
+
+/** When the technicians of this device began and ended their working day. */
+@Injectable({ providedIn: 'root' })
+export class ClockOnOffService extends KeptTableService<ClockRecord> {
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly eventService = inject(EventService);
+  private readonly geolocationService = inject(GeoLocationService);
+  private readonly intake = inject(ApiMessageIntakeService);
+  private readonly navController = inject(NavController);
+  private readonly navParams = inject(NavParamsService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  readonly DB_KEY = 'Clock-On/Off';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'record', type: 'text', isIndex: false },
+    { colName: 'id', type: 'int', isIndex: false },
+  ];
+
+  private readonly once = new Once();
+  private timeFormat = 'HH:mm';
+  /** The clock-off that waits for the technician's word on its gaps, and the page that he comes back to. */
+  unanswered?: ClockOffData & { page: string };
+
+  constructor() {
+    super();
+    void this.getTimeSetting();
+    this.eventService.events.EVENT_TIME_FORMAT_UPDATE.subscribe(() => void this.getTimeSetting());
+  }
+
+  createObject(record: ServerRecord): ClockRecord {
+    return record as ClockRecord;
+  }
+
+  async getTimeSetting(): Promise<void> {
+    try {
+      this.timeFormat = await this.userService.getTimeFormat();
+    } catch (error) {
+      this.logService.err('getTimeSetting() in clock-on-off service ', error);
+    }
+  }
+
+  /** The button for the day that a page shows; there is none on any day but today. */
+  async setupClock(date: string): Promise<ClockStatus | 0> {
+    const today = formatDate();
+    const record = (await this.getExistingUserData()) ?? (await this.takeFromServer(today));
+    if (date !== today) return 0;
+    if (!record) return CLOCK_ON;
+    if (record.startTimeClockOn.startsWith(today)) return record.clockStatus;
+    await this.delete();
+    return CLOCK_ON;
+  }
+
+  /** The technician may have clocked on with another device. */
+  private async takeFromServer(today: string): Promise<ClockRecord | undefined> {
+    const { ClockOnTime, ClockOffTime } = (await this.userService.get())?.clockOnOff ?? {};
+    if (!ClockOnTime?.startsWith(today)) return undefined;
+    const clockOn = ClockOnTime.slice(0, 19);
+    const clockOff = ClockOffTime && ClockOffTime !== '-' ? ClockOffTime.slice(0, 19) : '';
+    const gaps = clockOff ? await this.getScheduleBlockGaps(clockOn, clockOff) : undefined;
+    const record: ClockRecord = {
+      userName: await this.getUserName(),
+      startTimeClockOn: clockOn,
+      endTimeClockOff: clockOff,
+      clockStatus: clockOff ? UNDO_CLOCK_OFF : CLOCK_OFF,
+      recordedHrs: gaps?.recordedHrs ?? 0,
+      totalWorkDay: this.getTimeDiff(clockOff, clockOn).duration ?? 0,
+    };
+    await this.updateClockData(record, false);
+    return record;
+  }
+
+  clockOn(): Promise<void> {
+    return this.once.take('clockOn', async () => {
+      const startTimeClockOn = formatDate(null, CLOCK_TIME);
+      // The session may expire while the position is awaited.
+      const userName = await this.getUserName();
+      await this.askForPosition();
+      await this.updateClockData({ userName, clockStatus: CLOCK_OFF, startTimeClockOn, endTimeClockOff: null }, true);
+      await this.refreshAgenda();
+    });
+  }
+
+  /** Clocks off. Where recorded time has gaps, the technician is asked what to do, and comes back to `page`. */
+  presentClockOffWarning(page: string): Promise<void> {
+    return this.once.take('clockOff', async () => {
+      const data = await this.clockOff();
+      if (!data) return;
+      this.unanswered = { ...data, page };
+      await this.navController.navigateForward('/clock-off-warning');
+    });
+  }
+
+  /** The server is told before anybody looks for gaps: the technician may leave the warning unanswered. */
+  async clockOff(): Promise<ClockOffData | false> {
+    const endTimeClockOff = formatDate(null, CLOCK_TIME);
+    await this.askForPosition();
+    const record = { ...(await this.getClockedOn()), endTimeClockOff };
+    await this.updateClockData(record, true);
+
+    const tClockData = {
+      startTimeClockOn: await this.getRounded(record.startTimeClockOn),
+      endTimeClockOff: await this.getRounded(endTimeClockOff),
+    };
+    const scd = await this.getScheduleBlockGaps(tClockData.startTimeClockOn, tClockData.endTimeClockOff);
+    if (scd.gapTime.length) return { scd, clockOnOffData: record, tClockData };
+
+    const recordedHrs = scd.recordedHrs || record.recordedHrs || 0;
+    const totalWorkDay = record.totalWorkDay || '0:00:00';
+    await this.updateClockData({ ...record, clockStatus: UNDO_CLOCK_OFF, recordedHrs, totalWorkDay }, true);
+    await this.refreshAgenda();
+    return false;
+  }
+
+  /** Does what the technician has chosen on the warning page, once. */
+  async processServiceData(): Promise<void> {
+    const isClockContinue = this.navParams.get<boolean | null>('isClockContinue', null);
+    this.navParams.reset('isClockContinue');
+    if (!this.unanswered || isClockContinue === null) return;
+    const { clockOnOffData, tClockData } = this.unanswered;
+    // Who taps twice has chosen once.
+    this.unanswered = undefined;
+    if (!isClockContinue) return this.takeBack(clockOnOffData);
+
+    // Some of the gaps may have been recorded since.
+    const { recordedHrs } = await this.getScheduleBlockGaps(tClockData.startTimeClockOn, tClockData.endTimeClockOff);
+    const record: ClockRecord = {
+      ...clockOnOffData,
+      clockStatus: CLOCK_OFF_ANYWAY,
+      endTimeClockOff: formatDate(null, CLOCK_TIME),
+      recordedHrs,
+      totalWorkDay: this.navParams.get('workDay', ''),
+      isClockOff: false,
+    };
+    await this.updateClockData(record, true);
+    await this.refreshAgenda();
+  }
+
+  async undoClockOff(): Promise<void> {
+    await this.askForPosition();
+    const record = await this.getClockedOn();
+    // Tapped again while the position was awaited.
+    if (!record.endTimeClockOff) return;
+    await this.takeBack(record);
+  }
+
+  /** The server takes a clock-off without a time of day as none. */
+  private async takeBack(record: ClockRecord): Promise<void> {
+    await this.formatMessage({ ...record, endTimeClockOff: record.endTimeClockOff!.slice(0, 10) });
+    await this.updateClockData({ ...record, clockStatus: CLOCK_OFF, endTimeClockOff: '' }, false);
+    await this.refreshAgenda();
+  }
+
+  /** The parts of a clocked period that no block covers. */
+  async getScheduleBlockGaps(clockOn: string, clockOff: string): Promise<GapResult> {
+    // Whoever clocks off after midnight has recorded time on the day before, too.
+    const schedules = await this.schedulesDbService
+      .getScheduleByDates(formatDate(clockOn), formatDate())
+      .catch(error => {
+        // Nobody is kept from clocking off by that.
+        this.logService.err('getScheduleBlockGaps() in clock-on-off service ', error);
+        return [];
+      });
+    const gaps: GapResult = { gapTime: [], recordedHrs: 0 };
+    if (!schedules.length) return gaps;
+
+    let covered = formatDate(clockOn, CLOCK_TIME);
+    const end = formatDate(clockOff, CLOCK_TIME);
+    const addGapUntil = (time: string) => {
+      const gap = this.getTimeDiff(time, covered);
+      if (gap.duration) gaps.gapTime.push(gap);
+    };
+    const blocks = schedules
+      .flatMap(({ scheduleBlocks }) => scheduleBlocks.flatMap(block => periodOf(block) ?? []))
+      .filter(block => block.end > covered && block.start < end);
+    for (const block of sortedBy(blocks, ['start'])) {
+      gaps.recordedHrs += block.hours;
+      addGapUntil(block.start);
+      if (block.end > covered) covered = block.end;
+    }
+    addGapUntil(end);
+    return gaps;
+  }
+
+  /** Empty where less than a minute lies between them. */
+  getTimeDiff(end: string | null, start: string | null): Gap | Partial<Record<keyof Gap, undefined>> {
+    const from = readDateAs(start ?? '', CLOCK_TIME);
+    const to = readDateAs(end ?? '', CLOCK_TIME);
+    if (!(to.diff(from, 'minutes') > 0)) return {};
+    return {
+      date: from.format(DATE),
+      startTime: this.convertAmPmTime(from.format('HH:mm')),
+      endTime: this.convertAmPmTime(to.format('HH:mm')),
+      duration: this.dateTimeService.recordedTime(from.toDate(), to.toDate()),
+    };
+  }
+
+  convertAmPmTime(time: string): string {
+    return this.dateTimeService.formatTime(time, this.timeFormat);
+  }
+
+  /** The time of day in steps of the company. */
+  getFormattedTime(dateTime: string, companyId = 0): Promise<string> {
+    return this.scheduleBlockTSService.roundingTime(formatDate(dateTime, 'HH:mm'), companyId);
+  }
+
+  /** Late in the evening that is 24:00, the midnight after it. */
+  private async getRounded(dateTime: string): Promise<string> {
+    return formatDate(`${formatDate(dateTime)} ${await this.getFormattedTime(dateTime)}`, DATE_TIME);
+  }
+
+  async getstartTimeClockOn(): Promise<string> {
+    return (await this.getExistingUserData())?.startTimeClockOn ?? '';
+  }
+
+  async getendTimeClockOff(): Promise<string> {
+    return (await this.getExistingUserData())?.endTimeClockOff ?? '';
+  }
+
+  async getExistingUserData(): Promise<ClockRecord | undefined> {
+    const own = await this.getUserName();
+    return (await this.get()).find(({ userName }) => userName === own);
+  }
+
+  private async getClockedOn(): Promise<ClockRecord> {
+    const record = await this.getExistingUserData();
+    if (!record) throw new Error('The technician has not clocked on');
+    return record;
+  }
+
+  private async getUserName(): Promise<string> {
+    try {
+      return (await this.userService.getUserName()) ?? '';
+    } catch (error) {
+      this.logService.err('getExistingUserData() userService.get() in clock-on-off service ', error);
+      return '';
+    }
+  }
+
+  /** Stores the user's record in place of his earlier one, after the server's copy is queued. */
+  async updateClockData(record: ClockRecord, withWrite: boolean): Promise<void> {
+    if (withWrite) await this.formatMessage(record);
+    // The session may have expired meanwhile, and then nobody is logged in.
+    const others = (await this.get()).filter(({ userName }) => userName !== record.userName);
+    await this.store([...others, record]).catch(error => this.tellFailure(error));
+  }
+
+  /** Queues the clock-off, or the clock-on of a record that has none. */
+  async formatMessage({ startTimeClockOn, endTimeClockOff }: ClockRecord): Promise<void> {
+    const entityObj = Object.assign(new ClockOnOffRecord(), {
+      clockOnTime: startTimeClockOn,
+      clockOffTime: endTimeClockOff,
+      defaultCompanyId: await this.userService.getDefaultCompanyID(),
+      moduleName: await this.userService.getCurrentModuleName(),
+    });
+    await this.intake.updateAndProcessApiMessageConfs({ entityObj }).catch(error => this.tellFailure(error));
+  }
+
+  private tellFailure(error: unknown): never {
+    this.logService.err('The clock could not be stored', error);
+    const text = this.translate.instant('This device could not save your times. Please try again.');
+    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    throw error;
+  }
+
+  async refreshAgenda(): Promise<void> {
+    const isTimesheet = (await this.userService.getCurrentModuleName()) === 'TS';
+    this.eventService.publish(isTimesheet ? 'EVENT_TIMESHEET_REFRESH_AGENDA' : 'EVENT_SERVICE_REFRESH_AGENDA');
+    this.eventService.publish('EVENT_TIMESHEET_REFRESH_CLOCK');
+  }
+
+  /** Fails where the company clocks nobody without a position and there is none. The technician was told why. */
+  private async askForPosition(): Promise<void> {
+    const companyId = await this.userService.getDefaultCompanyID();
+    if ((await this.timesheetConfigService.getGeoStampingByCompanyId(companyId)) !== GEOSTAMPING_FORCE) return;
+    if (!(await this.geolocationService.getPositionForStep(companyId)))
+      throw new Error('There is no position to clock with');
+  }
+}
+
+function periodOf({ startTime, endTime, hours }: ScheduleBlock) {
+  if (!startTime || !endTime) return undefined;
+  const start = readDate(startTime);
+  const end = endAfter(start, readDate(endTime));
+  return { start: writeDate(start, CLOCK_TIME), end: writeDate(end, CLOCK_TIME), hours: hours ?? 0 };
+}

@@ -1,0 +1,492 @@
+import { Injectable, inject } from '@angular/core';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { formatDate } from '../../base/basics/dates';
+import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
+import { copyOf } from '../../base/store/copy-of';
+import { ServerRecord } from '../../base/store/server-record';
+import { PlantsService } from '../company/plants.service';
+import { TimesheetEmployeesService } from '../company/timesheet-employees.service';
+import { Job } from '../projects/job';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectTS } from '../projects/project-ts';
+import { QuotesService } from '../projects/quotes.service';
+import { TimeGap, dayOf, fillGaps, partsOf, splitAtMidnight } from './block-parts';
+import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
+import { CostCenterTime, ScheduleBlock } from './schedule-block';
+import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
+import { doOverlap } from './schedule-conflicts';
+import { ScheduleRate } from './schedule-rate';
+import { ScheduleRatesService } from './schedule-rates.service';
+import { SchedulesDbService } from './schedules-db.service';
+import { SchedulesService, TimesheetEditing } from './schedules.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
+import { TimeRights, TimeRightsService } from './time-rights.service';
+import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
+
+type Times = Record<'startTime' | 'endTime', string | null>;
+
+/** What the pages that open the project times hand over. */
+export interface ProjectTimesParams {
+  /** The job or quote, or what stands for an activity. */
+  projectInfo?: ServerRecord | null;
+  projectType?: 'job' | 'quote' | 'activity';
+  currentDate?: string;
+  /** Counts for more than the other. */
+  agendaDate?: string;
+  /** False in Service. */
+  isTimesheet?: boolean;
+  schedule?: Schedule | null;
+  scheduleBlockId?: string | null;
+  /** Time that was entered before there was a project. */
+  scheduleBlock?: ScheduleBlock | null;
+  costCenterId?: number | null;
+  /** The gaps of the day that are all recorded alike, in the user's time format. */
+  isRecordAllArray?: TimeGap[] | null;
+  startAuotmaticRecording?: boolean;
+  endAuotmaticRecording?: boolean;
+}
+
+/**
+ * The time of one job, quote or activity while a technician edits it. Nothing of it is stored before "Submit". Provided by
+ * the page that shows it.
+ */
+@Injectable()
+export class ProjectTimes implements TimesheetEditing {
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly employeesService = inject(TimesheetEmployeesService);
+  private readonly jobsService = inject(JobsService);
+  private readonly logService = inject(LogService);
+  private readonly plantsService = inject(PlantsService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly scheduleRatesService = inject(ScheduleRatesService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly schedulesService = inject(SchedulesService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
+  private readonly timeRightsService = inject(TimeRightsService);
+  private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+
+  projectInfo: ProjectTS = new Job();
+  isActivity = false;
+  /** False on a service card, whose schedule is edited in place and submitted by the card. */
+  isTimesheet = true;
+  currentDate = formatDate();
+  projectSchedules: Schedule[] = [];
+  schedules: Schedule[] = [];
+  /** Those of the project's company, the usual one first. */
+  scheduleRates: ScheduleRate[] = [];
+  /** The minutes that can be picked. */
+  minuteValues = '';
+  /** Technicians, contractors and plant by their ids. */
+  workers = new Map<number, string>();
+  /** None until they are known. */
+  rights: TimeRights = { chooseRate: false, duplicate: false, recordForOthers: false };
+  /** Where there are any, "Done" records them all. */
+  gaps: TimeGap[] = [];
+
+  /** The block being entered: a new one, or the copy of a saved one that takes its place with "Done". */
+  openBlock: ScheduleBlock | null = null;
+  /** Those of the current date. */
+  activityNotes = '';
+  /** Something has changed since the last submit. */
+  hasEdits = false;
+  /** The open block was changed by hand: "Done" comes before "Submit". */
+  hasManualEdits = false;
+
+  /** Whether the first block starts or ends its recording by itself. */
+  startAuotmaticRecording = false;
+  endAuotmaticRecording = false;
+
+  private params: ProjectTimesParams = {};
+  /** What was recorded for these blocks is in the schedules, but stored apart until "Submit". */
+  private doneIds: string[] = [];
+  /** Blocks of the office, which count as done unless something else was recorded. */
+  private plannedIds = new Set<string>();
+  /** Blocks whose time was recorded, not typed. */
+  private recordedIds = new Set<string>();
+
+  /** Fails where the time of the day can't be read: what is submitted takes its place on the server. */
+  async open(params: ProjectTimesParams): Promise<void> {
+    const { projectInfo, projectType, schedule, scheduleBlock } = params;
+    this.params = params;
+    this.isTimesheet = params.isTimesheet !== false;
+    const timeOf = (time: string) => this.dateTimeService.formatTime(time, 'HH:mm');
+    this.gaps = (params.isRecordAllArray ?? []).map(gap => ({
+      startTime: timeOf(gap.startTime),
+      endTime: timeOf(gap.endTime),
+    }));
+    this.isActivity =
+      projectType === 'activity' || !!projectInfo?.['isActivity'] || schedule?.scheduleType === SCHEDULE_ACTIVITY;
+    this.currentDate =
+      schedule?.date ||
+      (scheduleBlock?.startTime && dayOf(scheduleBlock.startTime)) ||
+      params.agendaDate ||
+      params.currentDate ||
+      this.currentDate;
+    this.projectInfo = this.isActivity
+      ? await this.jobsService.getNewActivityObject(
+          schedule?.associatedId ?? projectInfo?.['tarVEXId'],
+          schedule || undefined,
+        )
+      : this.jobsService.getProjectInfo(projectInfo!);
+    await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo);
+    this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(this.projectInfo.companyId);
+    this.scheduleRates = await this.getRates();
+    this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
+    this.projectSchedules = await this.getSchedules();
+    this.showDay();
+    this.plannedIds = new Set(this.schedules.flatMap(schedule => schedule.getPlannedBlocks().map(({ id }) => id)));
+    if (!this.isActivity) this.schedulesService.makeActuals(this.schedules);
+    await this.openFirstBlock();
+    this.startAuotmaticRecording = !!params.startAuotmaticRecording;
+    this.endAuotmaticRecording = !!params.endAuotmaticRecording;
+  }
+
+  async filterSchedulesListToCurrentDate(date: string): Promise<void> {
+    const discarding = this.discardRecorded([this.openBlock?.id ?? null]);
+    this.currentDate = date;
+    this.closeBlock();
+    this.showDay();
+    await discarding;
+    await this.openFirstBlock();
+  }
+
+  /** A text to translate. */
+  get kind(): string {
+    if (this.isActivity) return translatable('Activity');
+    return this.projectInfo.isQuote ? translatable('Quote') : translatable('Job');
+  }
+
+  /** A text to translate. */
+  get title(): string {
+    if (this.isActivity) return translatable('Activity Times');
+    return this.projectInfo.isQuote ? translatable('Quote Times') : translatable('Job Times');
+  }
+
+  /** A text to translate where there is none. */
+  getCCNameById(id: number | null): string {
+    return this.projectInfo.getCostCenterById(id)?.name ?? translatable('Cost centre not found.');
+  }
+
+  /** Opens a block with what is usual for the project. */
+  newTimeBlock(block = new ScheduleBlock()): void {
+    if (this.isActivity) block.associatedId = this.projectInfo.tarVEXId;
+    else block.associatedId ||= this.getUsualCostCentreId();
+    this.setUsualRate(block);
+    this.openScheduleBlock(block);
+  }
+
+  closeBlock(): void {
+    this.openBlock = null;
+    this.hasManualEdits = false;
+  }
+
+  /** For whatever the technician changes in a block. A saved one, but no copy of it, goes out with the next submit. */
+  markEdited(block: ScheduleBlock): void {
+    block.hasChange = true;
+    if (block === this.openBlock) this.hasManualEdits = true;
+    else if (block === this.getBlock(block.id)) this.markScheduleEdited(block.scheduleId!);
+  }
+
+  markScheduleEdited(scheduleId: string): void {
+    this.schedulesService.saveTimeBlockData(scheduleId, this);
+    this.hasEdits = true;
+  }
+
+  setActivityNotes(notes: string): void {
+    this.activityNotes = notes;
+    // There is nothing else yet that could be sent.
+    if (!this.schedules.length && this.openBlock) this.markEdited(this.openBlock);
+    for (const schedule of this.schedules) {
+      schedule.scheduleNotes = notes;
+      this.markScheduleEdited(schedule.id);
+    }
+  }
+
+  /** The rate of a block, or of the part of it that goes to one cost centre. */
+  setRateId(block: ScheduleBlock, rateId: number, entry?: CostCenterTime): void {
+    const rate = this.scheduleRates.find(({ tarVEXId }) => tarVEXId === rateId);
+    if (!rate) return;
+    Object.assign(block, rateOf(rate));
+    if (entry) Object.assign(entry, rateOf(rate));
+    this.markEdited(block);
+  }
+
+  /** Those that the block had keep their rate and notes. */
+  setCostCentres(block: ScheduleBlock, ids: number[]): void {
+    const known = block.costCenters ?? [];
+    block.costCenters = ids.map(
+      id =>
+        known.find(({ costCenterId }) => costCenterId === id) ?? { costCenterId: id, ...rateOf(this.scheduleRates[0]) },
+    );
+    block.associatedId = ids[0] ?? null;
+    this.markEdited(block);
+  }
+
+  /** Takes the times of an open block as they are recorded or entered. */
+  saveTimeChange(
+    { startTime, endTime, projectTimeHasEdits }: Times & { projectTimeHasEdits: boolean },
+    block: ScheduleBlock,
+  ): void {
+    if (!projectTimeHasEdits) this.recordedIds.add(block.id);
+    if (startTime === block.startTime && endTime === block.endTime) return;
+    block.setStartTime(startTime);
+    block.setEndTime(endTime);
+    block.hasChange = true;
+    if (projectTimeHasEdits) this.markEdited(block);
+  }
+
+  /** Takes times of day for a saved block. Those that it has already are the page's own, which come back. */
+  newTimeSelected({ startTime, endTime }: Times, block: ScheduleBlock): void {
+    if (!startTime || !endTime || (startTime === block.startTimeHHmm && endTime === block.endTimeHHmm)) return;
+    const date = dayOf(block.startTime!);
+    block.setStartTime(`${date} ${startTime}`);
+    block.setEndTime(endOn(date, endTime));
+    block.hasChange = true;
+    this.addToSchedule(block, this.getScheduleOf(block)!);
+    this.hasEdits = true;
+  }
+
+  /** "Done". */
+  async ProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
+    const { gaps, currentDate } = this;
+    // A second tap.
+    if (block !== this.openBlock) return;
+    if (!gaps.length) return this.addAndProcessScheduleBlock(block);
+    this.closeBlock();
+    // The next block has times of its own again.
+    this.gaps = [];
+    for (const filled of fillGaps(block, gaps, currentDate, this.timeSelectionUtils.scheduleFormat))
+      await this.addAndProcessScheduleBlock(filled);
+  }
+
+  /** Puts a block into the schedules of its cost centres. One without a change stays where it is. */
+  async addAndProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
+    if (block.id === this.openBlock?.id) this.closeBlock();
+    if (!block.hasChange || !block.isComplete()) return;
+    this.hasEdits = true;
+    this.doneIds.push(block.id);
+    const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
+    const parts = this.isActivity ? [block] : partsOf(block);
+    const schedule = this.getScheduleOf(block);
+    if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
+    for (const part of parts.flatMap(splitAtMidnight)) {
+      if (this.recordedIds.has(block.id)) this.discardPlanned(part);
+      await this.saveIntoSchedule(part);
+    }
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (running?.scheduleBlockId !== id) return;
+    const { projectInfo } = this;
+    await this.stoppedRecordings
+      .keep({ id, date: running.date!, startTime, endTime, projectInfo })
+      .then(() => this.endRecording([id]))
+      // On a full phone it goes on until "Submit".
+      .catch(error => this.logService.err('The recording can’t be ended', error));
+  }
+
+  deleteTimeBlockEvent(block: ScheduleBlock): void {
+    if (block.id === this.openBlock?.id) this.closeBlock();
+    const schedule = this.getScheduleOf(block);
+    if (!schedule) return;
+    this.schedulesService.deleteTimeBlock(schedule, block.id, this);
+    this.hasEdits = true;
+  }
+
+  /** Stores and queues what has changed on any date. Where that fails, it stays as it is here. */
+  async submit(moduleName: 'SE' | 'TS'): Promise<void> {
+    this.schedulesService.changeScheduledToActual(this.schedules);
+    const changed = this.projectSchedules.filter(({ draft }) => draft);
+    // What is edited meanwhile needs another submit.
+    this.hasEdits = false;
+    const doneIds = [...this.doneIds];
+    try {
+      await this.schedulesService.submitSchedules(changed, this.projectInfo, moduleName);
+    } catch (error) {
+      this.hasEdits = true;
+      throw error;
+    }
+    await this.discardRecorded(doneIds);
+    await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
+    await this.keepProject();
+  }
+
+  /** Forgets what was recorded for the blocks: it is submitted, or the technician no longer wants it. */
+  async discardRecorded(ids = [this.openBlock?.id ?? null, ...this.doneIds]): Promise<void> {
+    await this.stoppedRecordings
+      .delete({ findIn: { id: ids } })
+      .catch(error => this.logService.err('Recorded time is still stored', error));
+  }
+
+  private async endRecording(ids: string[]): Promise<void> {
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (running?.scheduleBlockId && ids.includes(running.scheduleBlockId)) await this.scheduleBlockTSService.delete();
+  }
+
+  private async getSchedules(): Promise<Schedule[]> {
+    const { schedule } = this.params;
+    // The card's own.
+    if (!this.isTimesheet && schedule) return [schedule];
+    const { tarVEXId, isQuote } = this.projectInfo;
+    return this.isActivity
+      ? this.schedulesDbService.get({ filters: { associatedId: tarVEXId, scheduleType: SCHEDULE_ACTIVITY } })
+      : this.schedulesDbService.getByProjectId(tarVEXId!, isQuote);
+  }
+
+  private async getRates(): Promise<ScheduleRate[]> {
+    const { companyId, activityLabourTypeId } = this.projectInfo;
+    if (!this.isActivity) return this.scheduleRatesService.getScheduleRates(companyId);
+    const offered = await this.scheduleRatesService.getActivityScheduleRates(companyId);
+    const own = activityLabourTypeId && (await this.scheduleRatesService.getScheduleRateById(activityLabourTypeId));
+    return own ? [own, ...offered.filter(rate => rate !== own)] : offered;
+  }
+
+  private async loadOthers(): Promise<void> {
+    this.rights = await this.timeRightsService.getRights(this.projectInfo.companyId);
+    // Whose id is also that of some plant counts as the person.
+    const workers = [...(await this.plantsService.get()), ...(await this.employeesService.get())];
+    this.workers = new Map(workers.map(({ tarVEXId, name }) => [tarVEXId!, name]));
+  }
+
+  private showDay(): void {
+    this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
+    this.activityNotes = this.schedules[0]?.scheduleNotes ?? '';
+    for (const block of this.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
+      // Without it, one without a rate would not count as complete.
+      block.isActivity = this.isActivity;
+      this.setUsualRate(block);
+    }
+  }
+
+  /** The office may plan time without a rate, and not everybody may choose one. */
+  private setUsualRate(block: ScheduleBlock): void {
+    if (!block.labourTypeId) Object.assign(block, rateOf(this.scheduleRates[0]));
+  }
+
+  /** What was entered before, else what is being recorded, else what was tapped, else a new one. */
+  private async openFirstBlock(): Promise<void> {
+    const { schedule, scheduleBlock, scheduleBlockId } = this.params;
+    this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null };
+    if (scheduleBlock) {
+      await this.linkRecording(scheduleBlock);
+      const { id } = (await this.stoppedRecordings.link(scheduleBlock, this.projectInfo)) ?? scheduleBlock;
+      // The page of the search may give the same one to another project.
+      this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.startTime }));
+      this.hasManualEdits = !!scheduleBlock.endTime;
+      return;
+    }
+    const block = (this.isTimesheet && (await this.getRecorded())) || this.getBlock(scheduleBlockId);
+    if (block?.scheduleId) this.openScheduleBlock(block);
+    else if (block || (this.isTimesheet && !schedule)) this.newTimeBlock(block);
+    // Stopped, and not submitted yet.
+    this.hasManualEdits = !!block?.hasChange && !!block.endTime;
+  }
+
+  /** A recording that began without a project goes on for this one. */
+  private async linkRecording({ id, startTime, endTime }: ScheduleBlock): Promise<void> {
+    if (!startTime || endTime) return;
+    await this.scheduleBlockTSService.mutate(running => {
+      const start = this.dateTimeService.convertDateAndTimeToDateTime(running.date!, running.startTime);
+      // The gap after the last block of a day has only a start, too.
+      if (running.projectInfo || start !== startTime) return undefined;
+      return { ...running, projectInfo: this.projectInfo, scheduleBlockId: id };
+    });
+  }
+
+  /** The block that is being recorded for this project on the current date, or was and isn't submitted. */
+  private async getRecorded(): Promise<ScheduleBlock | undefined> {
+    const isOurs = (recording: RunningBlock) =>
+      this.scheduleBlockTSService.isScheduleBlockRunning(recording, this.projectInfo, this.currentDate);
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (running && isOurs(running)) {
+      const { startTime, endTime } = (await this.scheduleBlockTSService.getScheduleBlock())!;
+      return this.blockOf(running.scheduleBlockId, { startTime, endTime });
+    }
+    for (const stopped of (await this.stoppedRecordings.get()).filter(isOurs)) {
+      if (this.doneIds.includes(stopped.id)) continue;
+      if (!this.getBlock(stopped.id)?.endTime) return this.blockOf(stopped.id, stopped);
+      // The app ended right after the submit.
+      await this.discardRecorded([stopped.id]);
+    }
+    return undefined;
+  }
+
+  private blockOf(id: string | null | undefined, { startTime, endTime }: Times): ScheduleBlock {
+    const saved = this.getBlock(id);
+    const block = saved ? copyOf(saved) : new ScheduleBlock();
+    block.setStartTime(startTime);
+    block.setEndTime(endTime);
+    this.recordedIds.add(id ?? block.id);
+    return Object.assign(block, { id: id ?? block.id, hasChange: true });
+  }
+
+  private getBlock(blockId?: string | null): ScheduleBlock | undefined {
+    return this.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks).find(({ id }) => id === blockId);
+  }
+
+  private getScheduleOf({ scheduleId }: ScheduleBlock): Schedule | undefined {
+    return this.schedules.find(({ id }) => id === scheduleId);
+  }
+
+  private getUsualCostCentreId(): number | null {
+    const ids = this.projectInfo.getCostcentersIDs();
+    if (ids.length === 1) return ids[0];
+    return (!this.isTimesheet && this.params.costCenterId) || null;
+  }
+
+  private openScheduleBlock(block: ScheduleBlock): void {
+    const { isActivity } = this;
+    this.closeBlock();
+    this.openBlock = Object.assign(copyOf(block), { isActivity });
+    if (!isActivity && block.associatedId)
+      this.openBlock.costCenters = [
+        { costCenterId: block.associatedId, labourTypeId: block.labourTypeId, labourTypeName: block.labourTypeName },
+      ];
+  }
+
+  /** Merged with the planned time that it overlaps, an hour that was recorded would be sent as the two that were planned. */
+  private discardPlanned(recorded: ScheduleBlock): void {
+    const schedule = this.schedules.find(
+      ({ date, associatedId }) => date === dayOf(recorded.startTime!) && associatedId === recorded.associatedId,
+    );
+    for (const block of schedule?.scheduleBlocks ?? [])
+      if (this.plannedIds.has(block.id) && doOverlap(block, recorded))
+        this.schedulesService.deleteTimeBlock(schedule!, block.id);
+  }
+
+  private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {
+    const date = dayOf(block.startTime!);
+    const id = block.associatedId!;
+    // A card has one schedule, which it divides into days itself.
+    const schedule = this.projectSchedules.find(
+      schedule => schedule.associatedId === id && (schedule.date === date || !this.isTimesheet),
+    );
+    if (schedule) return this.addToSchedule(block, schedule);
+    const added = await this.schedulesService.addScheduleBlockToNewSchedule(block, date, id, this);
+    if (date === this.currentDate) added.scheduleNotes = this.activityNotes || null;
+  }
+
+  private addToSchedule(block: ScheduleBlock, schedule: Schedule): void {
+    this.plannedIds.delete(block.id);
+    // An activity's planned time counts as done; that of a job or quote goes as soon as other time is recorded.
+    if (this.isActivity) this.schedulesService.makeActuals([schedule]);
+    // It is sorted in and merged anew.
+    this.schedulesService.deleteTimeBlock(schedule, block.id);
+    this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule, this);
+  }
+
+  /** One that was found by the search belongs to the technician's own from now on. */
+  private async keepProject(): Promise<void> {
+    const { projectInfo, isActivity } = this;
+    if (isActivity) return;
+    try {
+      if (projectInfo.isQuote) await this.quotesService.checkAndSave(this.quotesService.createObject(projectInfo));
+      else await this.jobsService.checkAndSave(this.jobsService.createObject(projectInfo));
+    } catch (error) {
+      this.logService.err(`Project ${projectInfo.tarVEXId} can't be stored`, error);
+    }
+  }
+}
+
+/** Nothing where the company has no rates. */
+const rateOf = (rate?: ScheduleRate) => rate && { labourTypeId: rate.tarVEXId, labourTypeName: rate.name };

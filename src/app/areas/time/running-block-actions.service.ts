@@ -1,0 +1,93 @@
+import { Injectable, inject } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { LogService } from '../../base/basics/log.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
+import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
+
+/**
+ * Begins, changes and ends the one recording that can run. Each write answers whether it is stored; the technician hears
+ * of what the device can't store.
+ */
+@Injectable({ providedIn: 'root' })
+export class RunningBlockActionsService {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  /** Whether another recording may begin. It takes the place of the running one, which the technician discards then. */
+  async makeWay(): Promise<boolean> {
+    if (!(await this.scheduleBlockTSService.onIsRecording())) return true;
+    const icon = 'chevron-forward';
+    const sheet = await this.actionSheetController.create({
+      mode: 'md',
+      cssClass: 'warning',
+      header: this.translate.instant('Time block is already running.'),
+      subHeader: this.translate.instant('What would you like to do next?'),
+      buttons: [
+        { icon, text: this.translate.instant('Go to running time block'), role: 'open' },
+        { icon, text: this.translate.instant('Discard running time block'), role: 'discard' },
+        { icon, text: this.translate.instant('Cancel'), role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+    const { role } = await sheet.onDidDismiss();
+    if (role === 'open') await this.openRunningBlock();
+    return role === 'discard';
+  }
+
+  start(running: RunningBlock): Promise<boolean> {
+    return this.write(this.scheduleBlockTSService.store(running));
+  }
+
+  change(fields: Partial<RunningBlock>): Promise<boolean> {
+    return this.write(this.scheduleBlockTSService.mutate(running => ({ ...running, ...fields })));
+  }
+
+  /** What was recorded stays stored until it is submitted or discarded. */
+  stop(recording: StoppedRecording): Promise<boolean> {
+    return this.write(this.stoppedRecordings.keep(recording).then(() => this.scheduleBlockTSService.delete()));
+  }
+
+  /** Takes other times for what was recorded. */
+  correct(id: string, { startTime, endTime }: Record<'startTime' | 'endTime', string | null>): Promise<boolean> {
+    return this.write(this.stoppedRecordings.update({ startTime, endTime }, id));
+  }
+
+  discard(id: string, isRunning: boolean): Promise<boolean> {
+    const discarding = this.stoppedRecordings.deleteById(id);
+    return this.write(isRunning ? discarding.then(() => this.scheduleBlockTSService.delete()) : discarding);
+  }
+
+  private async write(change: Promise<void>): Promise<boolean> {
+    try {
+      await change;
+      return true;
+    } catch (error) {
+      this.logService.err('The running time block could not be stored', error);
+      const text = this.translate.instant(
+        'The recording could not be stored on this device. Please check its free space.',
+      );
+      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      return false;
+    }
+  }
+
+  private async openRunningBlock(): Promise<void> {
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (!running) return;
+    const { projectInfo, date: currentDate } = running;
+    this.navParamsService.navParams = { projectInfo, currentDate, page: '/timesheet-tabs' };
+    // The address is new each time, and so is the page.
+    const address = projectInfo ? `/project-times/${projectInfo['tarVEXId']}-${Date.now()}` : '/schedule-block';
+    await this.navController.navigateForward(address);
+  }
+}

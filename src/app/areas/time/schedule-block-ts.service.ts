@@ -1,0 +1,303 @@
+import { Injectable, inject } from '@angular/core';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
+import { ErrorService } from '../../base/basics/error.service';
+import { EventService } from '../../base/basics/event.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { QueryOptions } from '../../base/store/table-types';
+import { SingleObjectTableService } from '../../base/store/table.service';
+import { RoundedLength, carryOver, roundClockTime, roundLength, roundStart, textOfHours } from '../company/time-steps';
+import { TimesheetConfigService } from '../company/timesheet-config.service';
+import { ProjectTS } from '../projects/project-ts';
+import { withoutLongFields } from '../projects/without-long-fields';
+import { RunningProjectService } from './running-project.service';
+import { Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
+import { TravelRatesService } from './travel-rates.service';
+
+/** The minutes that a time picker offers. */
+const SCHEDULE_FORMAT_15_MIN_VALUES = '0,15,30,45';
+const SCHEDULE_FORMAT_30_MIN_VALUES = '0,30';
+
+/** The block of time that is being recorded, as a plain record. */
+export interface RunningBlock {
+  date?: string;
+  /** Rounded, with its date or as a time on `date`. */
+  startTime?: string;
+  endTime?: string | null;
+  endDate?: string | null;
+  /** The times as they were, of which the length is reckoned. */
+  actualStartDate?: string;
+  actualStartTime?: string;
+  actualEndDate?: string | null;
+  actualEndTime?: string | null;
+  isEnded?: boolean | null;
+  /** Known in Service alone. */
+  mobileStatus?: 'Travelling' | 'Onsite';
+  /** Travel where false; in Timesheet neither. */
+  isWork?: boolean | null;
+  isServiceModule?: boolean;
+  /** The status of the midnight that it went past is queued. */
+  isMidnightLogged?: boolean;
+  labourTypeId?: number | null;
+  labourTypeName?: string;
+  /** The local id of the block that is filled. */
+  scheduleBlockId?: string | null;
+  /** The job, quote or activity. */
+  projectInfo?: ServerRecord | null;
+  /** In Service, the schedule that it belongs to. */
+  schedule?: ServerRecord | null;
+}
+
+type CompanyId = number | null | undefined;
+type DayOfWork = Pick<Schedule, 'date' | 'associatedId'>;
+/** What the pages have open, or the record of it in the running block: both still say which of them is an activity. */
+type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'> & { isActivity?: boolean };
+
+/** What is being recorded now, if anything, and how the company rounds it. */
+@Injectable({ providedIn: 'root' })
+export class ScheduleBlockTSService extends SingleObjectTableService<RunningBlock> {
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly errorService = inject(ErrorService);
+  private readonly eventService = inject(EventService);
+  private readonly runningProjectService = inject(RunningProjectService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly travelRatesService = inject(TravelRatesService);
+
+  readonly DB_KEY = 'ScheduleBlockTS';
+
+  createObject(record: ServerRecord): RunningBlock {
+    return record as RunningBlock;
+  }
+
+  /** Waits for its turn, and so sees what is still being written. What can't be read counts as none. */
+  async getDbData(): Promise<RunningBlock | null> {
+    try {
+      return await this.inTurn(() => this.get());
+    } catch (error) {
+      this.logService.err('loadData() get() in schedule-blockTS service', error);
+      return null;
+    }
+  }
+
+  override async store(block: RunningBlock): Promise<void> {
+    await super.store(block);
+    this.eventService.publish('EVENT_TIMESHEET_IS_RECORDING_CHANGE');
+  }
+
+  override async delete(options?: QueryOptions<RunningBlock>): Promise<void> {
+    await super.delete(options);
+    this.eventService.publish('EVENT_TIMESHEET_IS_RECORDING_CHANGE');
+  }
+
+  /** Changes the running block as one step. Nothing is written where there is none, or no answer. */
+  async mutate(mutationFn: (block: RunningBlock) => RunningBlock | undefined): Promise<void> {
+    if (!mutationFn) throw this.reportMissing('ScheduleBlockTS.mutate', 'mutationFn');
+    const isChanged = await this.inTurn(async () => {
+      const block = await this.get();
+      const changed = block && mutationFn(block);
+      if (changed) await this.write(changed);
+      return !!changed;
+    });
+    if (isChanged) this.eventService.publish('EVENT_TIMESHEET_IS_RECORDING_CHANGE');
+  }
+
+  /** The schedule being worked on was new to the server, which has given it an id. */
+  updateRunningBlockScheduleTarvexId(scheduleId: string, tarVEXId: number): Promise<void> {
+    return this.mutate(block => {
+      const { schedule } = block;
+      const isNew = schedule?.['id'] === scheduleId && !schedule['tarVEXId'];
+      return isNew ? { ...block, schedule: { ...schedule, tarVEXId } } : undefined;
+    });
+  }
+
+  async onIsRecording(): Promise<boolean> {
+    return !!(await this.getDbData());
+  }
+
+  /** The running block as one of a schedule, with a new local id. */
+  async getScheduleBlock(): Promise<ScheduleBlock | null> {
+    const running = await this.getDbData();
+    if (!running) return null;
+    const { date = '', startTime, endDate, endTime } = running;
+    const block = new ScheduleBlock();
+    if (startTime) block.setStartTime(this.dateTimeService.convertDateAndTimeToDateTime(date, startTime));
+    if (endTime) block.setEndTime(this.dateTimeService.convertDateAndTimeToDateTime(endDate ?? date, endTime));
+    return block;
+  }
+
+  /** The running block's copy of the given schedule. */
+  async getSchedule({ associatedId, date }: DayOfWork): Promise<Schedule | null> {
+    const stored = (await this.getDbData())?.schedule;
+    const isSame = stored?.['associatedId'] && stored['associatedId'] === associatedId && stored['date'] === date;
+    return isSame ? new Schedule(stored) : null;
+  }
+
+  isRunningblockForSchedule(currentSchedule?: DayOfWork | null, runningSchedule?: ServerRecord | null): boolean {
+    if (currentSchedule && runningSchedule)
+      return (
+        currentSchedule.date === runningSchedule['date'] &&
+        currentSchedule.associatedId === runningSchedule['associatedId']
+      );
+    this.reportMissing('ScheduleBlockTS.isRunningblockForSchedule', 'currentSchedule, runningBlockScheudle');
+    return false;
+  }
+
+  async updateScheduleInfo(schedule: Schedule): Promise<void> {
+    if (!schedule) throw this.reportMissing('ScheduleBlockTS.updateScheduleInfo', 'schedule');
+    await this.mutate(block =>
+      this.isRunningblockForSchedule(schedule, block.schedule) ? { ...block, schedule } : undefined,
+    );
+  }
+
+  /** Shows the time that only the running block's copy holds on the open schedule. */
+  async addTravelScheduleBlocks(schedule: Schedule): Promise<void> {
+    const stored = await this.getSchedule(schedule);
+    if (!stored || this.runningProjectService.loadingRunningProject) return;
+    schedule.setScheduleBlocks(stored.scheduleBlocks, true);
+    schedule.jobcardBlocks = stored.jobcardBlocks;
+    schedule.setId(schedule.id);
+    this.logService.log('[addTravelScheduleBlocks] Schedule from DB', null, withoutLongFields(stored));
+  }
+
+  async isTravelBlockRunning(project: ProjectKey): Promise<boolean> {
+    const block = await this.getDbData();
+    this.logService.log('isTravelBlockRunning()', null, block && withoutLongFields(block));
+    return !!block?.projectInfo && isSameProject(project, block.projectInfo) && !block.isWork;
+  }
+
+  isScheduleBlockRunning(
+    { projectInfo, date: runningDate }: RunningBlock,
+    project: ProjectKey | null | undefined,
+    date: string,
+  ): boolean {
+    if (!projectInfo || !project) return !projectInfo && !project;
+    return isSameProject(project, projectInfo) && runningDate === date;
+  }
+
+  async updateRunningBlockProjectInfo(project: ProjectTS, costCenterId?: number | null): Promise<void> {
+    try {
+      await this.mutate(block => {
+        const { projectInfo, schedule } = block;
+        if (!projectInfo || !isSameProject(project, projectInfo)) return undefined;
+        const isMoved = costCenterId && schedule;
+        return {
+          ...block,
+          projectInfo: project,
+          schedule: isMoved ? { ...schedule, associatedId: costCenterId } : schedule,
+        };
+      });
+    } catch (error) {
+      this.logService.err('updateRunningBlockProjectInfo() scheduleBlockTSservice.store', error);
+    }
+  }
+
+  /** From one of Service's panels. */
+  async startTravelInBackground(project: ProjectTS, schedule: Schedule): Promise<void> {
+    const now = readDate();
+    const date = formatDate(now.toDate());
+    const startTime = await this.calculateStartTime(now.format(DATE_TIME), project.companyId);
+    const rates = await this.travelRatesService.getTravelRateByCompanyId(project.companyId!);
+    const rate = rates.find(({ isDefault }) => isDefault);
+    if (!rate) throw new Error(`Company ${project.companyId} has no default travel rate`);
+    await this.store({
+      startTime,
+      date,
+      actualStartTime: now.format('HH:mm:ss'),
+      actualStartDate: date,
+      mobileStatus: 'Travelling',
+      labourTypeId: rate.tarVEXId,
+      labourTypeName: rate.name,
+      isWork: false,
+      isServiceModule: true,
+      projectInfo: project,
+      schedule,
+      isEnded: null,
+      actualEndDate: null,
+      actualEndTime: null,
+      scheduleBlockId: null,
+      endDate: null,
+      endTime: null,
+    });
+  }
+
+  async calculateStartTime(startDateTime: string, companyId: CompanyId): Promise<string | undefined> {
+    if (this.lacks({ startDateTime }, companyId)) return undefined;
+    return roundStart(startDateTime, await this.timesheetConfigService.getTimeSteps(companyId));
+  }
+
+  async getMinutesToBeAdded(
+    endDateTime: string,
+    startDateTime: string,
+    companyId: CompanyId,
+  ): Promise<RoundedLength | undefined> {
+    if (this.lacks({ endDateTime, startDateTime }, companyId)) return undefined;
+    const [start, end] = [readDate(startDateTime), readDate(endDateTime)];
+    // The clock that goes back shows an hour twice: an end before its start is in the second one.
+    const repeated = end.isBefore(start) ? end.utcOffset() - end.add(1, 'hour').utcOffset() : 0;
+    return roundLength(
+      end.diff(start, 'minutes') + repeated,
+      await this.timesheetConfigService.getTimeSteps(companyId),
+    );
+  }
+
+  /** As many whole steps after the rounded start as the time that really passed makes. */
+  async calculateEndTime(
+    endTime: string,
+    actualStart: string,
+    roundedStart: string,
+    companyId: CompanyId,
+    date: string,
+  ): Promise<string | undefined> {
+    if (this.lacks({ endTime, actualStart }, companyId) || !date) return undefined;
+    const length = await this.getMinutesToBeAdded(`${date} ${endTime}`, actualStart, companyId);
+    if (!length) return undefined;
+    const start = readDate(roundedStart);
+    const end = start.add(length.mins, 'minutes');
+    if (end.format(DATE_TIME) > roundedStart) return end.format(DATE_TIME);
+    // As if the clock had not gone back meanwhile.
+    return end.add(start.utcOffset() - end.utcOffset(), 'minutes').format(DATE_TIME);
+  }
+
+  /** The minutes that a next block of the same rate begins earlier. Both are times of today. */
+  async getTimeTobeAddedToStartWork(endTime: string, startTime: string, companyId: CompanyId): Promise<number> {
+    if (!endTime || !startTime) throw new Error('The time to carry over needs a start and an end');
+    const today = formatDate();
+    const length = await this.getMinutesToBeAdded(`${today} ${endTime}`, `${today} ${startTime}`, companyId);
+    return carryOver(length!);
+  }
+
+  /** For clocking on and off, and for the start of a new block. The end of a day can be 24:00. */
+  async roundingTime(time: string, companyId: CompanyId): Promise<string> {
+    return roundClockTime(time, await this.timesheetConfigService.getTimeSteps(companyId));
+  }
+
+  async getMinuteValues(companyId: CompanyId): Promise<string> {
+    const { step } = await this.timesheetConfigService.getTimeSteps(companyId);
+    return step === 15 ? SCHEDULE_FORMAT_15_MIN_VALUES : SCHEDULE_FORMAT_30_MIN_VALUES;
+  }
+
+  formatRecordedHours(startDate: string, startTime: string, endDate: string, endTime: string): string | undefined {
+    // Midnight on the day of the start is the end of that day.
+    const isDayEnd = endDate === startDate && endTime === '00:00' && startTime > endTime;
+    const hours = this.dateTimeService.recordedHours(startDate, startTime, endDate, isDayEnd ? '24:00' : endTime);
+    return hours === undefined ? undefined : textOfHours(hours);
+  }
+
+  private lacks(times: Record<string, unknown>, companyId: CompanyId): boolean {
+    if (Object.values(times).every(Boolean)) return false;
+    this.errorService.throw(this.errorService.errors.ParameterIsFalsy, { parameters: { ...times, companyId } });
+    return true;
+  }
+
+  private reportMissing(location: string, parameter: string): Error {
+    this.errorService.throw(this.errorService.errors.ParameterIsFalsy, { location, parameter });
+    return new Error(`${location}: ${parameter} is missing`);
+  }
+}
+
+/** A job, a quote and an activity may have the same id. */
+const isSameProject = ({ tarVEXId, isQuote, isActivity }: ProjectKey, projectInfo: ServerRecord) =>
+  tarVEXId === projectInfo['tarVEXId'] &&
+  isQuote === projectInfo['isQuote'] &&
+  !!isActivity === !!projectInfo['isActivity'];

@@ -1,0 +1,81 @@
+import { Dayjs } from 'dayjs';
+import { formatDate, hoursBetween, readDate } from '../../base/basics/dates';
+import { converted, flag, local, model, number, text, uuid } from '../../base/store/model';
+import { labourTypeId } from '../projects/labour-type-id';
+
+/** The part of a block's time that goes to one cost centre. */
+export interface CostCenterTime {
+  costCenterId: number;
+  labourTypeId?: number | null;
+  labourTypeName?: string;
+  workNotes?: string | null;
+  /** Known once the time is split. */
+  hours?: number;
+}
+
+/** A stretch of time, scheduled or recorded. */
+export class ScheduleBlock extends model(
+  {
+    id: uuid(),
+    startTime: text('StartTime', null),
+    endTime: text('EndTime', null),
+    // After the times, whose setters work it out: a block of the server keeps the server's.
+    hours: number('Hours', null),
+    labourTypeId: labourTypeId(),
+    labourTypeName: text('LabourTypeName'),
+    /** Recorded, not only scheduled. */
+    isJobCard: converted('IsJobCard', Boolean),
+    /** The local id. */
+    scheduleId: text('scheduleId', null),
+    hasChange: flag('hasChange').notRestored(),
+    /** The times of day. */
+    startTimeHHmm: local<string>(),
+    endTimeHHmm: local<string>(),
+    /** The cost centre or activity of its schedule. */
+    associatedId: local<number | null>(),
+    costCenters: local<CostCenterTime[] | null>().as('Costcenters'),
+    /** Others whom the same time is recorded for. */
+    employeeIds: local<number[]>([]).notRestored(),
+    isOpen: local(false).notRestored(),
+    isActivity: local(false).notRestored(),
+    hasArchivedScheduleRate: local(false).notRestored(),
+  },
+  'setStartTime',
+  'setEndTime',
+) {
+  setStartTime(time: string | null): void {
+    if (time === this.startTime) return;
+    this.startTime = time;
+    this.startTimeHHmm = timeOfDay(time);
+    this.hours = this.hoursFromTimes();
+  }
+
+  setEndTime(time: string | null): void {
+    if (time === this.endTime) return;
+    this.endTime = time;
+    this.endTimeHHmm = timeOfDay(time);
+    this.hours = this.hoursFromTimes();
+  }
+
+  isValid(): boolean {
+    return !!this.associatedId;
+  }
+
+  /** Whether it can be saved; the relaxed answer asks only what the time is for. */
+  isComplete(isRelaxed = false): boolean {
+    if (!this.isActivity && !this.associatedId && !this.costCenters?.length) return false;
+    return isRelaxed || ((this.isActivity || !!this.labourTypeId) && (this.hoursFromTimes() ?? 0) > 0);
+  }
+
+  private hoursFromTimes(): number | null {
+    if (!this.startTime || !this.endTime) return null;
+    const start = readDate(this.startTime);
+    return hoursBetween(start, endAfter(start, readDate(this.endTime)));
+  }
+}
+
+const timeOfDay = (time: string | null) => (time ? formatDate(time, 'HH:mm') : undefined);
+
+/** Midnight on the day of the start is the end of that day. */
+export const endAfter = (start: Dayjs, end: Dayjs) =>
+  end.isBefore(start) && end.isSame(start.startOf('day')) ? end.add(1, 'day') : end;

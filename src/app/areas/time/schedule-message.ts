@@ -1,0 +1,58 @@
+import { PostMessage } from '../../base/queue/api-message';
+import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
+import { UserService } from '../../base/server/user.service';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+
+export const projectOf = ({ projectId, scheduleType }: Schedule): ProjectOfMessage => ({
+  projectId,
+  messageType: scheduleType === SCHEDULE_QUOTE_TYPE ? 'Quote' : scheduleType === SCHEDULE_JOB_TYPE ? 'Job' : 'Activity',
+});
+
+class ScheduleEntity extends entityOf('schedule', Schedule) {
+  override take(configuration: MessageConfiguration): void {
+    super.take(configuration);
+    const schedule = configuration.entityObj as Schedule;
+    const { projectInfo, projectId, tarVEXId } = schedule;
+    this.id = schedule.getKey();
+    this.companyId = projectInfo?.companyId ?? 0;
+    this.projectId = String(projectId ?? '');
+    this.activityId = tarVEXId ?? 0;
+  }
+
+  override getProject(): ProjectOfMessage | undefined {
+    const schedule = this.getRecord();
+    return schedule && projectOf(schedule);
+  }
+
+  override getURL(): string {
+    const module = this.entityObj['moduleName'] === 'SE' ? 'SE' : 'TS';
+    return `/jobCards/?module=${module}&appVersion=${UserService.appVersion}`;
+  }
+}
+
+/** The whole time card of a day: it takes the place of what the server has. */
+export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
+  override bodyOf(schedule: Schedule): object {
+    const { associatedId, scheduleType, duplicateEmployeeID } = schedule;
+    return {
+      ProjectID: schedule.projectId,
+      ScheduleType: scheduleType,
+      JobCardDepID: associatedId,
+      JobCardDate: schedule.date,
+      AssociateID: associatedId,
+      WorkNotes: schedule.workOrderNotes,
+      TechnicianNotes: schedule.technicianNotes,
+      ...(scheduleType === SCHEDULE_ACTIVITY && {
+        ActivityNotes: schedule.scheduleNotes,
+        ActivityID: schedule.tarVEXId,
+      }),
+      ...(duplicateEmployeeID && { DuplicateEmployeeID: duplicateEmployeeID }),
+      Blocks: schedule.getReportedBlocks().map(({ startTime, endTime, labourTypeId }) => ({
+        StartTime: startTime ?? '',
+        EndTime: endTime ?? '',
+        LabourType: labourTypeId || 0,
+      })),
+    };
+  }
+}

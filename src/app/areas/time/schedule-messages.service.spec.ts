@@ -1,0 +1,232 @@
+import { HttpTestingController } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { EventService } from '../../base/basics/event.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { ApiMessageService } from '../../base/queue/api-message.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
+import { registerMessageHandlers } from '../../message-handlers';
+import { Job } from '../projects/job';
+import { JobsService } from '../projects/jobs.service';
+import { Schedule } from './schedule';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { SchedulesDbService } from './schedules-db.service';
+
+const DAY = '2026-03-05';
+const JOB = 1004;
+const COST_CENTRE = 10041;
+const VAN = 3;
+const VALVE = 9;
+
+const block = (from: string, to: string) => ({
+  StartTime: `${DAY} ${from}`,
+  EndTime: `${DAY} ${to}`,
+  LabourTypeId: 31,
+});
+/** As the server sends it: what was recorded is scheduled, too. */
+const record = (to: string, valves = 0) => ({
+  Id: 77,
+  Date: DAY,
+  ProjectId: JOB,
+  AssociatedId: COST_CENTRE,
+  ScheduleType: 3,
+  MaterialsUsed: valves ? [{ StockItemID: VALVE, Quantity: valves, StorageDeviceID: VAN }] : [],
+  Blocks: [false, true].map(IsJobCard => ({ ...block('08:00', to), IsJobCard })),
+});
+const project = (left: number) => ({
+  Id: JOB,
+  Sections: { 1: { Departments: { [COST_CENTRE]: { Materials: [{ ItemID: VALVE, UpdatedRequired: left }] } } } },
+});
+
+let messages: ApiMessageService;
+let schedules: SchedulesDbService;
+let jobs: JobsService;
+let schedule: Schedule;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: withServer() });
+  Object.assign(TestBed.inject(UserService), { isLoggedIn: async () => true });
+  TestBed.runInInjectionContext(registerMessageHandlers);
+  messages = TestBed.inject(ApiMessageService);
+  schedules = TestBed.inject(SchedulesDbService);
+  jobs = TestBed.inject(JobsService);
+  await jobs.store(Object.assign(fromServer(Job, project(6)), { draft: true }));
+  // Made here: the server doesn't know it yet.
+  schedule = Object.assign(fromServer(Schedule, record('10:00')), { tarVEXId: null });
+});
+afterEach(() => TestBed.inject(HttpTestingController).verify());
+
+/** As pages do it: the change is queued, then stored. */
+async function save(...kinds: ('schedule' | 'stock-material')[]): Promise<void> {
+  schedule.draft = true;
+  await messages.createMessage(kinds.map(entityType => ({ entityObj: schedule, entityType })));
+  if (kinds.includes('stock-material')) for (const used of schedule.materialUsed) used.enterpriseQty = used.usedQty;
+  await schedules.updateMultiple([schedule]);
+}
+const use = (usedQty: number) => {
+  const [known] = schedule.materialUsed;
+  schedule.materialUsed = [
+    { tarVEXId: VALVE, storageDeviceId: VAN, enterpriseQty: known?.enterpriseQty ?? 0, usedQty },
+  ];
+};
+
+const stored = async () => (await schedules.getById(schedule.id))!;
+const isJobDraft = async () => (await jobs.getBytarVEXId(JOB))!.draft;
+const queued = async () => (await TestBed.inject(ApiMessageDbService).get()).length;
+const time = () => nextRequest('/jobCards/?module=TS&appVersion=');
+const report = () => nextRequest('/updateJobCard/?module=SE&appVersion=');
+const whenAllIsSent = () => vi.waitFor(async () => expect(await queued()).toBe(0));
+
+describe('a schedule that was sent', () => {
+  it('takes its id, and so does the recording that runs on it', async () => {
+    const running = TestBed.inject(ScheduleBlockTSService);
+    await running.store({ schedule: { id: schedule.id, tarVEXId: null } });
+    await save('schedule');
+    (await time()).flush(77);
+    await whenAllIsSent();
+    expect(await stored()).toMatchObject({ tarVEXId: 77, draft: false });
+    expect((await running.get())!.schedule).toEqual({ id: schedule.id, tarVEXId: 77 });
+    expect(await isJobDraft()).toBe(false);
+  });
+
+  it('may be one of an activity', async () => {
+    Object.assign(schedule, { scheduleType: 4, projectId: null, associatedId: 51 });
+    await save('schedule');
+    (await time()).flush(78);
+    await whenAllIsSent();
+    expect(await stored()).toMatchObject({ tarVEXId: 78, draft: false });
+  });
+
+  it('keeps the time that was recorded after all of it had been deleted', async () => {
+    const { scheduleBlocks } = schedule;
+    schedule.scheduleBlocks = schedule.jobcardBlocks = [];
+    await save('schedule');
+    refuse(await time(), 500);
+    await vi.waitFor(() => expect(TestBed.inject(TimeSheetAPIMessageService).isTimesheetSyncFailed).toBe(true));
+    schedule = Object.assign(fromServer(Schedule, record('10:00')), { tarVEXId: null, scheduleBlocks });
+    await save('schedule');
+    const last = await time();
+    expect(last.request.body.Blocks).toHaveLength(1);
+    last.flush(77);
+    await whenAllIsSent();
+    expect(await stored()).toMatchObject({ tarVEXId: 77, draft: false });
+  });
+
+  it('does not come back once all its time is deleted', async () => {
+    await save('schedule');
+    const first = await time();
+    schedule.scheduleBlocks = schedule.jobcardBlocks = [];
+    await save('schedule');
+    first.flush(77);
+    const deletion = await time();
+    const download = (askedAt: number) => schedules.updateAPIData([record('10:00')], false, Schedule, askedAt);
+    await download(performance.now());
+    expect(await schedules.getCount()).toBe(0);
+    const askedAt = performance.now();
+    deletion.flush(77);
+    await whenAllIsSent();
+    await download(askedAt);
+    expect(await schedules.getCount()).toBe(0);
+  });
+
+  it('goes in the end where the server first refused to delete it, and listed it again', async () => {
+    await schedules.store([fromServer(Schedule, record('10:00'))]);
+    schedule.scheduleBlocks = schedule.jobcardBlocks = [];
+    await save('schedule');
+    refuse(await time(), 422, { errors: [{ code: 216, message: 'Refused' }] });
+    const queue = TestBed.inject(TimeSheetAPIMessageService);
+    await vi.waitFor(() => expect(queue.isTimesheetSyncFailed).toBe(true));
+    await schedules.updateAPIData([record('10:00')], false, Schedule, performance.now());
+    expect(await schedules.getCount()).toBe(1);
+    await queue.autoRetryFailedMessages();
+    (await time()).flush(77);
+    await whenAllIsSent();
+    expect(await schedules.getCount()).toBe(0);
+  });
+
+  it('keeps what was changed while it was on its way', async () => {
+    await save('schedule');
+    const first = await time();
+    schedule.scheduleBlocks[0].setEndTime(`${DAY} 11:30`);
+    schedule.jobcardBlocks = schedule.scheduleBlocks;
+    await save('schedule');
+    first.flush(77);
+    const second = await time();
+    expect(await stored()).toMatchObject({ tarVEXId: 77, draft: true, jobcardBlocks: [{ endTime: `${DAY} 11:30` }] });
+    expect(await isJobDraft()).toBe(true);
+    second.flush(77);
+    await whenAllIsSent();
+    expect(await stored()).toMatchObject({ draft: false, jobcardBlocks: [{ endTime: `${DAY} 11:30` }] });
+  });
+
+  it('is what the server holds once the payroll is locked', async () => {
+    await save('schedule');
+    const [{ id }] = schedule.jobcardBlocks;
+    (await time()).flush({ isPayRollLocked: true, scheduleID: 77, Schedule: record('09:00'), Project: project(2) });
+    await whenAllIsSent();
+    const { tarVEXId, draft, jobcardBlocks, scheduleBlocks } = await stored();
+    expect({ tarVEXId, draft }).toEqual({ tarVEXId: 77, draft: false });
+    for (const [own] of [jobcardBlocks, scheduleBlocks])
+      expect(own).toMatchObject({ id, scheduleId: schedule.id, endTime: `${DAY} 09:00` });
+    expect((await jobs.getBytarVEXId(JOB))!.getCostCenterById(COST_CENTRE)!.materials[0].updatedRequired).toBe(2);
+  });
+});
+
+describe('materials', () => {
+  it('are the server’s only after the last report', async () => {
+    const updates = vi.fn();
+    TestBed.inject(EventService).events.UPDATE_STOCK.subscribe(updates);
+    const answer = (valves: number) => ({ Schedule: record('10:00', valves), Project: project(6 - valves) });
+    use(2);
+    await save('schedule', 'stock-material');
+    (await time()).flush(77);
+    const first = await report();
+    expect((await stored()).draft).toBe(true);
+    use(5);
+    await save('stock-material');
+    first.flush(answer(2));
+    const second = await report();
+    expect(second.request.body.Materials).toEqual([{ ItemID: VALVE, StorageID: VAN, Used: 3 }]);
+    expect(await stored()).toMatchObject({ draft: true, materialUsed: [{ usedQty: 5, enterpriseQty: 5 }] });
+    // Someone else has taken one, too.
+    second.flush(answer(6));
+    await whenAllIsSent();
+    expect(await stored()).toMatchObject({ draft: false, materialUsed: [{ usedQty: 6, enterpriseQty: 6 }] });
+    expect(updates).toHaveBeenCalledTimes(2);
+  });
+
+  it('that are not reported yet stay', async () => {
+    use(2);
+    await save('stock-material');
+    const first = await report();
+    use(3);
+    await schedules.updateMultiple([schedule]);
+    first.flush({ Schedule: record('10:00', 2), Project: project(4) });
+    await whenAllIsSent();
+    expect(await stored()).toMatchObject({
+      tarVEXId: 77,
+      draft: true,
+      materialUsed: [{ usedQty: 3, enterpriseQty: 2 }],
+    });
+  });
+});
+
+it('a schedule stays a draft until the server has refused the last of it for good', async () => {
+  const sender = TestBed.inject(TimeSheetAPIMessageService);
+  const unknown = { errors: [{ code: 216 }] };
+  await save('schedule', 'stock-material');
+  refuse(await time(), 422, unknown);
+  const last = await report();
+  expect([(await stored()).draft, await isJobDraft()]).toEqual([true, true]);
+  refuse(last, 500);
+  await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
+  expect([(await stored()).draft, await isJobDraft()]).toEqual([true, true]);
+
+  void sender.setIsMessageAvailable(true);
+  refuse(await report(), 422, unknown);
+  await vi.waitFor(async () => expect([(await stored()).draft, await isJobDraft()]).toEqual([false, false]));
+  // They wait for the technician.
+  expect(await queued()).toBe(2);
+});

@@ -1,0 +1,102 @@
+import { Injectable, inject } from '@angular/core';
+import { EventService } from '../../base/basics/event.service';
+import { ApiMessage } from '../../base/queue/api-message';
+import { MessageHandlersService } from '../../base/queue/message-handlers.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { Job } from '../projects/job';
+import { JobsService } from '../projects/jobs.service';
+import { Quote } from '../projects/quote';
+import { QuotesService } from '../projects/quotes.service';
+import { UnsentWorkService } from '../projects/unsent-work.service';
+import { Schedule } from './schedule';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { SchedulesDbService } from './schedules-db.service';
+
+const COST_CENTRE_UNKNOWN = 102;
+const PROJECT_UNKNOWN = 216;
+
+/** What becomes of a schedule whose time or materials were sent. It stays a draft until the server knows all of it. */
+@Injectable({ providedIn: 'root' })
+export class ScheduleMessagesService {
+  private readonly eventService = inject(EventService);
+  private readonly jobsService = inject(JobsService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly unsentWork = inject(UnsentWorkService);
+
+  constructor() {
+    const handlers = inject(MessageHandlersService);
+    const finalCodes = [COST_CENTRE_UNKNOWN, PROJECT_UNKNOWN];
+    const refused = (message: ApiMessage) => this.giveUp(message);
+    handlers.register(['schedule'], { finalCodes, refused, succeeded: (...answer) => this.takeTimeAnswer(...answer) });
+    handlers.register(['stock-material'], {
+      finalCodes,
+      refused,
+      succeeded: async (message, data) => {
+        await this.setScheduleAndProjects(message, data);
+        this.eventService.publish('UPDATE_STOCK');
+      },
+    });
+  }
+
+  /** The answer is the schedule's id alone, or what the server holds where the payroll allows no more changes. */
+  private async takeTimeAnswer(message: ApiMessage, data: ServerRecord): Promise<void> {
+    const { isPayRollLocked, scheduleID = data } = data;
+    const serverId = Number(scheduleID) || null;
+    if (isPayRollLocked) await this.setScheduleAndProjects(message, data);
+    else await this.settle(message, serverId);
+    if (!serverId) return;
+    await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(scheduleOf(message).id, serverId);
+  }
+
+  private async setScheduleAndProjects(message: ApiMessage, data: ServerRecord): Promise<void> {
+    const { Project, Schedule: record, scheduleID } = data;
+    await this.settle(message, record?.Id ?? scheduleID, record && fromServer(Schedule, record));
+    // The server counts as left what these have used.
+    const others = await this.getOtherMessages(message);
+    if (!Project || others.some(other => isReport(other) && isSameProject(other, message))) return;
+    if (Project.IsQuote) await this.quotesService.updateCostcenterMaterials(fromServer(Quote, Project));
+    else await this.jobsService.updateCostcenterMaterials(fromServer(Job, Project));
+  }
+
+  /** Takes over what the server holds, but its id alone while it lacks something that was done here. */
+  private async settle(message: ApiMessage, serverId: number | null, server?: Schedule): Promise<void> {
+    const sent = scheduleOf(message);
+    // Also where it is stored no more: a list that is on its way may have it.
+    sent.tarVEXId = serverId || sent.tarVEXId;
+    await this.schedulesDbService.changeSame(sent, async stored => {
+      // The server had refused to delete the time, and a list brought it back.
+      if (!stored.draft && !sent.getReportedBlocks().length && stored.getReportedBlocks().length) return false;
+      stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
+      if (isReport(message)) stored.countAsReported(sent);
+      const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
+      if (!isCovered || (await this.isAnotherQueued(message))) return true;
+      if (server) {
+        server.keepIds(stored);
+        Object.assign(stored, server);
+      }
+      stored.draft = false;
+      return true;
+    });
+  }
+
+  private async giveUp(message: ApiMessage): Promise<void> {
+    await this.schedulesDbService.changeSame(scheduleOf(message), async stored => {
+      stored.draft = await this.isAnotherQueued(message);
+    });
+  }
+
+  private async isAnotherQueued(message: ApiMessage): Promise<boolean> {
+    return (await this.getOtherMessages(message)).some(({ entityId }) => entityId === message.entityId);
+  }
+
+  private async getOtherMessages({ id }: ApiMessage): Promise<ApiMessage[]> {
+    return (await this.unsentWork.getScheduleMessages()).filter(other => other.id !== id);
+  }
+}
+
+const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
+const isReport = ({ entityType }: ApiMessage) => entityType === 'stock-material';
+const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projectId && a.messageType === b.messageType;

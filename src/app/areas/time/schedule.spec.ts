@@ -1,0 +1,63 @@
+import { fromServer } from '../../base/store/from-server';
+import { Schedule } from './schedule';
+
+const block = (hour: string, Hours: number, IsJobCard = false) => ({
+  StartTime: `2024-03-05 ${hour}:00`,
+  EndTime: `2024-03-05 ${hour}:45`,
+  Hours,
+  IsJobCard,
+});
+
+const schedule = (ScheduleType = 3) =>
+  fromServer(Schedule, {
+    Id: 5,
+    AssociatedId: 70,
+    ScheduleType,
+    Blocks: [block('10', 1.5), block('08', 2), block('08', 3, true)],
+    MaterialsUsed: [{ StockItemID: 9, Quantity: '2', StorageDeviceID: 1 }],
+  });
+
+describe('a schedule', () => {
+  it('tells recorded from scheduled time and knows what was recorded as scheduled', () => {
+    const { id, scheduleBlocks, jobcardBlocks } = schedule();
+    expect(scheduleBlocks).toMatchObject([
+      { isJobCard: false, scheduleId: id, associatedId: 70 },
+      { isJobCard: true, id: jobcardBlocks[0].id },
+    ]);
+    expect(jobcardBlocks).toMatchObject([{ scheduleId: id, associatedId: 70 }]);
+  });
+
+  it('keeps the scheduled blocks of an activity apart', () => {
+    const { scheduleBlocks, jobcardBlocks } = schedule(4);
+    expect(scheduleBlocks[1].isJobCard).toBe(false);
+    expect(scheduleBlocks[1].id).not.toBe(jobcardBlocks[0].id);
+  });
+
+  it('gives all its blocks its new id', () => {
+    const copy = schedule();
+    copy.setId('new');
+    expect([...copy.scheduleBlocks, ...copy.jobcardBlocks].map(({ scheduleId }) => scheduleId)).toEqual(
+      Array(3).fill('new'),
+    );
+  });
+
+  it('adds up its hours and sorts its blocks', () => {
+    const day = schedule();
+    expect(day.getScheduleBlockHours()).toEqual({ scheduleHours: 3.5, jobHours: 3 });
+    day.setScheduleBlocks(day.scheduleBlocks, true);
+    expect(day.scheduleBlocks.map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(['08:00', '10:00']);
+  });
+
+  it('comes back from the store without what was open on a page', () => {
+    const edited = schedule();
+    edited.setDraft(true);
+    Object.assign(edited.jobcardBlocks[0], { hasChange: true, employeeIds: [3] });
+    const restored = new Schedule(JSON.parse(JSON.stringify(edited)));
+    expect(restored).toMatchObject({
+      draft: true,
+      materialUsed: [{ tarVEXId: 9, usedQty: 2, enterpriseQty: 2, storageDeviceId: 1 }],
+      jobcardBlocks: [{ hours: 3, hasChange: false, employeeIds: [] }],
+    });
+    expect(restored.jobcardBlocks[0].isValid()).toBe(true);
+  });
+});

@@ -1,0 +1,188 @@
+import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
+import { ServerRecord } from '../../base/store/server-record';
+import { sortedBy } from '../../base/store/sorted-by';
+import { Activity } from '../projects/activity';
+import type { CostCenterMaterial } from '../projects/cost-center-material';
+import type { ProjectTS } from '../projects/project-ts';
+import { ScheduleBlock } from './schedule-block';
+
+export const SCHEDULE_QUOTE_TYPE = 2;
+export const SCHEDULE_JOB_TYPE = 3;
+export const SCHEDULE_ACTIVITY = 4;
+
+/** Stock taken from one storage device for the work of a schedule. */
+export interface MaterialUsedEntry {
+  tarVEXId: number;
+  usedQty: number;
+  /** What the server knows of it. */
+  enterpriseQty: number;
+  /** Null where no storage device suits the company. */
+  storageDeviceId: number | null;
+}
+
+/** The server sends scheduled and recorded blocks in one list. */
+const blocks = (isJobCard: boolean) =>
+  listOf(
+    ({ Blocks }) => Array.isArray(Blocks) && Blocks.filter(block => !!block.IsJobCard === isJobCard),
+    ScheduleBlock,
+  );
+
+/** One technician's work on one cost centre, or on one activity, on one day. */
+export class Schedule extends model(
+  {
+    /** The write of an activity's schedule sends it as the activity's id. */
+    tarVEXId: number('Id', null),
+    id: uuid(),
+    date: text('Date'),
+    activityName: text('ActivityName'),
+    projectId: number('ProjectId', null),
+    /** The cost centre, or the activity. */
+    associatedId: number('AssociatedId', null),
+    scheduleType: value<2 | 3 | 4 | null>('ScheduleType', null),
+    workOrderNotes: text('WorkOrderNotes', null),
+    technicianNotes: text('TechnicianNotes', null),
+    scheduleNotes: text('ActivityNotes', null),
+    materialUsed: list<MaterialUsedEntry>('MaterialsUsed').as('MaterialUsed', 'MaterialsUsed'),
+    scheduleBlocks: blocks(false),
+    jobcardBlocks: blocks(true),
+    deletedActivity: modelOf('DeletedActivity', Activity, null),
+    draft: local(false),
+    projectInfo: local<Pick<ProjectTS, 'companyId' | 'customerName'> | null>(),
+    moduleName: local<string>(),
+    duplicateEmployeeID: local<number>(),
+    /** Materials that the technician added and the cost centre doesn't list yet. */
+    newItem: local<CostCenterMaterial[]>(),
+    clientSignature: local<string | null>(),
+    techSignature: local<string | null>(),
+    customerSignName: local<string>(),
+    technicianName: local<string>(),
+    customerSignCapturedTime: local<string>().as('CustomerSignTime'),
+    techSignCapturedTime: local<string>().as('TechSignTime'),
+  },
+  'setId',
+  'setMaterialsUsed',
+  'setScheduleBlocks',
+  'getNewItem',
+) {
+  override mapAPIData(record?: ServerRecord): void {
+    super.mapAPIData(record);
+    for (const block of this.getBlocks()) {
+      block.scheduleId = this.id;
+      block.associatedId = this.associatedId;
+    }
+    this.updateScheduleBlocksJobcard(this.scheduleBlocks, this.jobcardBlocks);
+  }
+
+  setId(id: string): void {
+    this.id = id;
+    for (const block of this.getBlocks()) block.scheduleId = id;
+  }
+
+  /**
+   * What its messages are known by. The local id changes when all its time is deleted and other time recorded, and a
+   * deletion that went out after that would delete it. Time recorded for others is sent block by block.
+   */
+  getKey(): string {
+    const { duplicateEmployeeID, scheduleType, projectId, associatedId, date } = this;
+    return duplicateEmployeeID ? this.id : [scheduleType, projectId, associatedId, date].join();
+  }
+
+  /** Takes over the local ids of the same schedule, and of its blocks by their start. */
+  keepIds(stored: Schedule): void {
+    this.setId(stored.id);
+    // A block that is scheduled and recorded has one id in both lists, and keeps it in both.
+    const kept = new Map<string, string>();
+    for (const list of ['scheduleBlocks', 'jobcardBlocks'] as const)
+      for (const { id, startTime } of this[list]) {
+        const same = stored[list].find(block => block.startTime === startTime);
+        if (same) kept.set(id, same.id);
+      }
+    for (const block of this.getBlocks()) block.id = kept.get(block.id) ?? block.id;
+  }
+
+  /** Takes the server's entries. */
+  setMaterialsUsed(entries: ServerRecord[] | null): void {
+    this.materialUsed = (entries ?? []).map(({ StockItemID, Quantity, StorageDeviceID }) => ({
+      tarVEXId: StockItemID,
+      usedQty: Number(Quantity),
+      enterpriseQty: Number(Quantity),
+      storageDeviceId: StorageDeviceID,
+    }));
+  }
+
+  setMaterialUsedByDevice(entries?: MaterialUsedEntry[] | null): void {
+    this.materialUsed = (entries ?? []).map(({ tarVEXId, usedQty, enterpriseQty, storageDeviceId }) => ({
+      tarVEXId,
+      usedQty,
+      enterpriseQty,
+      storageDeviceId,
+    }));
+  }
+
+  setScheduleBlocks(scheduleBlocks: ScheduleBlock[], isSorted = false): void {
+    this.scheduleBlocks = isSorted ? sortedBy(scheduleBlocks, ['startTime']) : scheduleBlocks;
+  }
+
+  getNewItem(): CostCenterMaterial[] {
+    return this.newItem ?? [];
+  }
+
+  /** Scheduled time that was recorded as scheduled is the recorded block. */
+  updateScheduleBlocksJobcard(scheduleBlocks: ScheduleBlock[], jobcardBlocks: ScheduleBlock[]): void {
+    if (this.scheduleType === SCHEDULE_ACTIVITY) return;
+    for (const block of scheduleBlocks) {
+      const recorded = jobcardBlocks.find(
+        ({ startTime, endTime }) => startTime === block.startTime && endTime === block.endTime,
+      );
+      if (recorded) Object.assign(block, { id: recorded.id, isJobCard: true });
+    }
+  }
+
+  /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */
+  getPlannedBlocks(): ScheduleBlock[] {
+    const isRecorded = ({ startTime, endTime }: ScheduleBlock) =>
+      this.jobcardBlocks.some(block => block.startTime === startTime && block.endTime === endTime);
+    return this.scheduleBlocks.filter(block => !isRecorded(block));
+  }
+
+  /** The time that the server is told: what was recorded, or else what is scheduled. */
+  getReportedBlocks(): ScheduleBlock[] {
+    return this.jobcardBlocks.length ? this.jobcardBlocks : this.scheduleBlocks;
+  }
+
+  /** Whether a copy has all the time and materials that were recorded on this one. */
+  isCoveredBy(copy: Schedule): boolean {
+    return (
+      timeOf(this) === timeOf(copy) &&
+      this.materialUsed.every(use => use.usedQty === use.enterpriseQty || use.usedQty === copy.getUsedQty(use))
+    );
+  }
+
+  /** What a message has said of the materials needs no other. */
+  countAsReported(sent: Schedule): void {
+    for (const use of this.materialUsed) use.enterpriseQty = Math.max(use.enterpriseQty, sent.getUsedQty(use));
+  }
+
+  /** Of the same item from the same device. */
+  private getUsedQty({ tarVEXId, storageDeviceId }: MaterialUsedEntry): number {
+    const isSame = (use: MaterialUsedEntry) => use.tarVEXId === tarVEXId && use.storageDeviceId === storageDeviceId;
+    return this.materialUsed.find(isSame)?.usedQty ?? 0;
+  }
+
+  getScheduleBlockHours(): { scheduleHours: number; jobHours: number } {
+    return { scheduleHours: hoursOf(this.scheduleBlocks), jobHours: hoursOf(this.jobcardBlocks) };
+  }
+
+  private getBlocks(): ScheduleBlock[] {
+    return [...this.scheduleBlocks, ...this.jobcardBlocks];
+  }
+}
+
+const hoursOf = (blocks: ScheduleBlock[]) => blocks.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
+
+const timeOf = (schedule: Schedule) =>
+  schedule
+    .getReportedBlocks()
+    .map(({ startTime, endTime, labourTypeId }) => `${startTime} ${endTime} ${labourTypeId}`)
+    .sort()
+    .join();

@@ -1,0 +1,100 @@
+import { TestBed } from '@angular/core/testing';
+import { withKeyValueStorage, withSqlite } from '../../../testing/local-store';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { fromServer } from '../../base/store/from-server';
+import { Schedule } from './schedule';
+import { SchedulePostMessage } from './schedule-message';
+import { SchedulesDbService } from './schedules-db.service';
+
+const record = (Id: number | null, more = {}, hours = ['08', '10']) => ({
+  Id,
+  Date: '2026-03-05',
+  ProjectId: 4,
+  AssociatedId: 41,
+  ScheduleType: 3,
+  Blocks: hours.map(hour => ({ StartTime: `2026-03-05 ${hour}:00`, EndTime: `2026-03-05 ${hour}:30` })),
+  ...more,
+});
+
+describe.each([
+  ['on a phone', withSqlite],
+  ['in a browser', withKeyValueStorage],
+])('SchedulesDbService %s', (_, store) => {
+  let schedules: SchedulesDbService;
+  const save = async (...records: object[]) => {
+    const objects = records.map(one => fromServer(Schedule, one));
+    await schedules.updateMultiple(objects);
+    return objects;
+  };
+  const download = (...records: object[]) => schedules.updateAPIData(records, false, Schedule, performance.now());
+  const queue = (schedule: Schedule) =>
+    TestBed.inject(ApiMessageDbService).storeMessages([new SchedulePostMessage(null, { entityObj: schedule })]);
+  const idsOf = (schedule?: Schedule) => [schedule?.id, ...schedule!.scheduleBlocks.map(({ id }) => id)];
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: store() });
+    schedules = TestBed.inject(SchedulesDbService);
+  });
+
+  it('finds the schedules of a job, and of some days', async () => {
+    await save(record(1), record(2, { ScheduleType: 2 }), record(3, { Date: '2026-03-08', AssociatedId: 42 }));
+    const found = async (query: Promise<Schedule[]>) => (await query).map(({ tarVEXId }) => tarVEXId);
+    expect(await found(schedules.getByProjectId(4, false))).toEqual([1, 3]);
+    expect(await found(schedules.getByProjectId(4, true))).toEqual([2]);
+    expect(await found(schedules.getScheduleByDates('2026-03-06', '2026-03-08'))).toEqual([3]);
+    expect(await schedules.getSchedulesByDateAndProjectIdAndCCId('2026-03-08', 4, 42)).toMatchObject({ tarVEXId: 3 });
+  });
+
+  it('keeps the local ids of schedules and blocks, which the recording and unsent messages name', async () => {
+    const [before] = await save(record(1));
+    await download(record(1, {}, ['07', '08', '10']));
+    const [after] = await schedules.get();
+    expect([after.id, ...after.scheduleBlocks.slice(1).map(({ id }) => id)]).toEqual(idsOf(before));
+    expect(after.scheduleBlocks.map(({ scheduleId }) => scheduleId)).toEqual(Array(3).fill(before.id));
+  });
+
+  it('shows no time twice that the server has booked before its answer came', async () => {
+    const [made] = await save(record(null));
+    made.draft = true;
+    await queue(made);
+    await schedules.updateMultiple([made]);
+    await download(record(9), record(10, { AssociatedId: 42 }));
+    expect((await schedules.get()).map(({ tarVEXId }) => tarVEXId)).toEqual([9, 10]);
+  });
+
+  it('ends a draft that the server knows all of', async () => {
+    const [late, changed] = await save(record(null), record(10, { AssociatedId: 42 }));
+    changed.scheduleBlocks[0].setEndTime('2026-03-05 09:00');
+    await schedules.updateMultiple([late, changed].map(schedule => Object.assign(schedule, { draft: true })));
+    await download(record(9), record(10, { AssociatedId: 42 }));
+    expect(await schedules.get()).toMatchObject([
+      { tarVEXId: 10, draft: true },
+      { tarVEXId: 9, draft: false, id: late.id },
+    ]);
+  });
+
+  it('does not bring back time whose deletion is still to be sent, or was while the server answered', async () => {
+    const [card] = await save(record(1), record(2, { AssociatedId: 42 }));
+    schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);
+    schedules.deleteTimeblock(card, card.scheduleBlocks[0].id);
+    await queue(card);
+    await schedules.updateMultiple([card]);
+    expect(card.tarVEXId).toBeNull();
+    const listed = [record(1), record(2, { AssociatedId: 42 })];
+    await download(...listed);
+    expect(await schedules.getTarvexIds()).toEqual([2]);
+
+    const askedAt = performance.now();
+    await TestBed.inject(ApiMessageDbService).delete();
+    await schedules.changeSame(fromServer(Schedule, record(1)), () => undefined);
+    await schedules.updateAPIData(listed, false, Schedule, askedAt);
+    expect(await schedules.getTarvexIds()).toEqual([2]);
+  });
+
+  it('keeps the id that the server gave while the page was open', async () => {
+    const [open] = await save(record(null));
+    await schedules.update({ tarVEXId: 9 }, open.id);
+    await schedules.updateMultiple([open]);
+    expect(await schedules.getTarvexIds()).toEqual([9]);
+  });
+});

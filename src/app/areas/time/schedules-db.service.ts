@@ -1,0 +1,183 @@
+import { Injectable, inject } from '@angular/core';
+import { copyOf } from '../../base/store/copy-of';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { Changes, Column, QueryOptions, Row } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import { UnsentWorkService } from '../projects/unsent-work.service';
+import { SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+
+@Injectable({ providedIn: 'root' })
+export class SchedulesDbService extends TableService<Schedule> {
+  private readonly unsentWork = inject(UnsentWorkService);
+
+  readonly DB_KEY = 'Schedules-TimeSheet';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: true },
+    { colName: 'id', type: 'text', isIndex: true },
+    { colName: 'date', type: 'text', isIndex: true },
+    { colName: 'projectId', type: 'int', isIndex: true },
+    { colName: 'draft', type: 'int', isIndex: false },
+    { colName: 'associatedId', type: 'int', isIndex: true },
+    { colName: 'scheduleType', type: 'int', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  override readonly SERVER_KEYS = ['tarVEXId', 'scheduleType'];
+  protected override readonly TAKEN_OVER = ['record'];
+
+  createObject(record: ServerRecord): Schedule {
+    return new Schedule(record);
+  }
+
+  override getIsDraft(): boolean {
+    return true;
+  }
+
+  override async updateAPIData(...download: Parameters<TableService<Schedule>['updateAPIData']>): Promise<unknown> {
+    const listed = download[0].filter(Boolean).map(record => fromServer(Schedule, record));
+    await this.inTurn(() => this.recogniseUnsent(listed));
+    return super.updateAPIData(...download);
+  }
+
+  /** The answer that would have told a draft's id, or ended it, may be lost or have come before a page stored the draft. */
+  private async recogniseUnsent(listed: Schedule[]): Promise<void> {
+    const messages = await this.unsentWork.getScheduleMessages();
+    const waiting = messages.map(({ entityId }) => entityId);
+    const known = new Map(listed.map(schedule => [schedule.getKey(), schedule]));
+    // Schedules without any time left are no longer stored here, and the list must not bring them back.
+    const emptied = messages.filter(({ entity }) => !(entity!.entityObj as Schedule).getReportedBlocks().length);
+    this.outdateLists(emptied.flatMap(({ entityId }) => known.get(entityId) ?? []));
+    for (const record of await this.getRecordsBySqlQuery({ filters: { draft: true } })) {
+      const draft = this.createObject(record);
+      const server = known.get(draft.getKey());
+      if (!server) continue;
+      const isKnown = !waiting.includes(draft.getKey()) && draft.isCoveredBy(server);
+      const changes = await this.changesOfSame(draft, stored =>
+        Object.assign(stored, { tarVEXId: server.tarVEXId, draft: !isKnown }),
+      );
+      // Not as news: the download may know more of it.
+      if (changes) await this.dbService.write(changes);
+    }
+  }
+
+  protected override takeOver(downloaded: Schedule, { record }: Row): void {
+    if (record) downloaded.keepIds(new Schedule(JSON.parse(record as string)));
+  }
+
+  getByProjectId(projectId: number, isQuote: boolean): Promise<Schedule[]> {
+    return this.get({ filters: { projectId, scheduleType: isQuote ? SCHEDULE_QUOTE_TYPE : SCHEDULE_JOB_TYPE } });
+  }
+
+  getSchedulesByDate(date: string): Promise<Schedule[]> {
+    return this.get({ filters: { date } });
+  }
+
+  getSchedulesByDateAndProjectIdAndCCId(
+    date: string,
+    projectId: number,
+    associatedId: number,
+  ): Promise<Schedule | undefined> {
+    return this.get({ filters: { date, projectId, associatedId }, returnFirst: true });
+  }
+
+  /** Both dates included. */
+  getScheduleByDates(first: string, last: string): Promise<Schedule[]> {
+    return this.get(ofDays(first, last));
+  }
+
+  /** Takes over all that the server has for some days, both included, be it nothing. */
+  async replaceDays(listed: Schedule[], first: string, last: string, askedAt: number): Promise<void> {
+    await this.inTurn(() => this.recogniseUnsent(listed));
+    await this.replacePart(listed, ofDays(first, last), askedAt);
+  }
+
+  /** Stores each as it is now. One without any time left goes. */
+  updateMultiple(schedules: Schedule[]): Promise<void> {
+    return this.inTurn(async () => {
+      const stored = await this.getRecordsBySqlQuery({ findIn: { id: schedules.map(({ id }) => id) } });
+      const serverIds = new Map<string, number | null>(stored.map(({ id, tarVEXId }) => [id, tarVEXId]));
+      const changed: Schedule[] = [];
+      const added: Schedule[] = [];
+      const emptied: Schedule[] = [];
+      for (const schedule of schedules) {
+        // The page may have opened it before the server gave it an id.
+        schedule.tarVEXId ||= serverIds.get(schedule.id) ?? null;
+        if (!schedule.scheduleBlocks.length) emptied.push(schedule);
+        else (serverIds.has(schedule.id) ? changed : added).push(schedule);
+      }
+      await this.applyChanges({
+        removals: emptied.map(({ id }) => id),
+        rewrites: [{ rows: this.toRows(changed), keys: ['id'] }],
+        inserts: this.toRows(added),
+      });
+      this.outdateLists(emptied);
+      for (const schedule of emptied) schedule.tarVEXId = null;
+    });
+  }
+
+  /** In the place of what is stored of the same card, which may have come meanwhile. */
+  storeCard(schedule: Schedule, blocksOnly: boolean): Promise<void> {
+    return this.inTurn(async () => {
+      const changes = await this.changesOfSame(schedule, stored => {
+        schedule.setId(stored.id);
+        schedule.tarVEXId ||= stored.tarVEXId;
+        Object.assign(stored, blocksOnly ? { scheduleBlocks: schedule.scheduleBlocks } : schedule);
+      });
+      const added = blocksOnly ? removeMaterialChanges(schedule) : schedule;
+      await this.applyChanges(changes ?? { inserts: this.toRows([added]) });
+    });
+  }
+
+  /** Changes what is stored of a schedule that was sent. Where `change` gives false, it goes. */
+  async changeSame(sent: Schedule, change: (stored: Schedule) => unknown): Promise<void> {
+    // What was recorded for others isn't stored here.
+    if (sent.duplicateEmployeeID) return;
+    await this.inTurn(async () => {
+      const changes = await this.changesOfSame(sent, change);
+      if (changes) await this.applyChanges(changes);
+      // Without any time left it is stored no more, but a list may still have it.
+      else this.outdateLists([sent]);
+    });
+  }
+
+  /**
+   * The stored schedule of the same card may have another local id. Where a download has brought one while the technician
+   * made it anew, his stays.
+   */
+  private async changesOfSame(
+    { date, projectId, associatedId, scheduleType }: Schedule,
+    change: (stored: Schedule) => unknown,
+  ): Promise<Changes | undefined> {
+    const filters = { date, projectId, associatedId, scheduleType };
+    const found = (await this.getRecordsBySqlQuery({ filters })).map(record => this.createObject(record));
+    const stored = found.findLast(({ draft }) => draft) ?? found.at(-1);
+    if (!stored) return undefined;
+    const isKept = (await change(stored)) !== false;
+    return {
+      removals: found.flatMap(({ id }) => (isKept && id === stored.id ? [] : id)),
+      rewrites: isKept ? [{ rows: this.toRows([stored]), keys: ['id'] }] : [],
+    };
+  }
+
+  deleteTimeblock(schedule: Schedule, blockId: string): Schedule {
+    const others = (blocks: Schedule['scheduleBlocks']) => blocks.filter(({ id }) => id !== blockId);
+    schedule.setScheduleBlocks(others(schedule.scheduleBlocks), true);
+    schedule.jobcardBlocks = others(schedule.jobcardBlocks);
+    return schedule;
+  }
+}
+
+const ofDays = (first: string, last: string): QueryOptions<Schedule> => ({
+  whereClauseCond: [
+    {
+      where: 'date BETWEEN ? AND ?',
+      value: [first, last],
+      test: ({ date }) => date >= first && date <= last,
+    },
+  ],
+});
+
+function removeMaterialChanges(schedule: Schedule): Schedule {
+  return Object.assign(copyOf(schedule), { materialUsed: [], technicianNotes: null, workOrderNotes: null });
+}

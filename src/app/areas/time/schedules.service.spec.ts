@@ -1,0 +1,195 @@
+import { TestBed } from '@angular/core/testing';
+import { withServer } from '../../../testing/server';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { TimesheetConfig } from '../company/timesheet-config';
+import { TimesheetConfigService } from '../company/timesheet-config.service';
+import { ActivitiesService } from '../projects/activities.service';
+import { Activity } from '../projects/activity';
+import { Job } from '../projects/job';
+import { Schedule } from './schedule';
+import { SchedulesDbService } from './schedules-db.service';
+import { SchedulesService, TimesheetEditing } from './schedules.service';
+
+const DAY = '2026-03-05';
+const COST_CENTRE = 41;
+
+let service: SchedulesService;
+let table: SchedulesDbService;
+let queue: ApiMessageDbService;
+let job: Job;
+
+beforeEach(() => {
+  TestBed.configureTestingModule({ providers: [withServer(), UserService] });
+  vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue(undefined);
+  service = TestBed.inject(SchedulesService);
+  table = TestBed.inject(SchedulesDbService);
+  queue = TestBed.inject(ApiMessageDbService);
+  job = Object.assign(new Job(), { tarVEXId: 4, companyId: 2, customerName: 'Ann Lee' });
+});
+
+const time = (startTime: string, endTime: string, labourTypeId: number | null = 31) =>
+  service.createScheduleBlockDetailObject({ date: DAY, startTime, endTime, labourTypeId });
+const newSchedule = () => service.makeNewScheduleObject(DAY, COST_CENTRE, job, false);
+async function scheduleWith(...times: [string, string][]): Promise<Schedule> {
+  const schedule = await newSchedule();
+  for (const [startTime, endTime] of times)
+    await service.addBlockToSchedule({ date: DAY, startTime, endTime, labourTypeId: 31 }, schedule);
+  return schedule;
+}
+const starts = (blocks: Schedule['scheduleBlocks']) => blocks.map(({ startTime }) => startTime!.slice(11));
+const editingOf = (changes: Partial<TimesheetEditing> = {}): TimesheetEditing => ({
+  isActivity: false,
+  currentDate: DAY,
+  schedules: [],
+  projectSchedules: [],
+  projectInfo: job,
+  ...changes,
+});
+const bodies = async () => (await queue.get()).map(message => message.getBody() as ServerRecord);
+
+describe('time put into a schedule', () => {
+  it('is recorded and replaces what was only scheduled', async () => {
+    const schedule = await newSchedule();
+    schedule.scheduleBlocks = [await time('07:00', '12:00')];
+    service.addScheduleBlockToExistingSchedule(await time('13:00', '14:00'), schedule);
+    service.addScheduleBlockToExistingSchedule(await time('09:00', '10:00'), schedule);
+    expect(starts(schedule.scheduleBlocks)).toEqual(['09:00', '13:00']);
+    expect(schedule.jobcardBlocks).toHaveLength(2);
+    expect(schedule.scheduleBlocks[0]).toMatchObject({ isJobCard: true, associatedId: COST_CENTRE, hours: 1 });
+  });
+
+  it('is only scheduled until it is complete', async () => {
+    const schedule = await scheduleWith(['09:00', '10:00']);
+    service.addScheduleBlockToExistingSchedule(await time('09:30', '11:00', null), schedule);
+    expect([starts(schedule.scheduleBlocks), starts(schedule.jobcardBlocks)]).toEqual([['09:00', '09:30'], ['09:00']]);
+  });
+
+  it('in Timesheet merges and goes out with the next submit', async () => {
+    const editing = editingOf();
+    const schedule = await service.addScheduleBlockToNewSchedule(
+      await time('09:00', '10:00'),
+      DAY,
+      COST_CENTRE,
+      editing,
+    );
+    expect([editing.schedules, editing.projectSchedules]).toEqual([[schedule], [schedule]]);
+    schedule.draft = false;
+    service.addScheduleBlockToExistingSchedule(await time('09:30', '11:00'), schedule, editing);
+    expect(starts(schedule.scheduleBlocks)).toEqual(['09:00']);
+    expect(schedule.draft).toBe(true);
+  });
+
+  it('can end the day', async () => {
+    expect(await time('22:00', '24:00')).toMatchObject({ endTime: '2026-03-06 00:00', hours: 2 });
+    expect((await time('22:00', '00:00')).hours).toBe(2);
+  });
+
+  it.each([
+    ['an end', '08:31', 'NaN:NaN', '08:31', '09:31'],
+    ['a start', 'NaN:NaN', '10:00', '09:33', '10:00'],
+  ])('is not lost for %s that can’t be read', async (_, startTime, endTime, start, end) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T09:33`) });
+    const config = { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7 };
+    await TestBed.inject(TimesheetConfigService).store(fromServer(TimesheetConfig, config));
+    const recorded = { date: DAY, startTime, endTime, labourTypeId: 31, projectInfo: job };
+    const { jobcardBlocks } = await service.addBlockToSchedule(recorded, await newSchedule());
+    expect(jobcardBlocks).toMatchObject([{ startTime: `${DAY} ${start}`, endTime: `${DAY} ${end}` }]);
+    vi.useRealTimers();
+  });
+
+  it('may be an activity’s', async () => {
+    await TestBed.inject(ActivitiesService).store([Object.assign(new Activity(), { tarVEXId: 51, name: 'Training' })]);
+    const editing = editingOf({ isActivity: true });
+    const schedule = await service.addScheduleBlockToNewSchedule(
+      await time('09:00', '10:00'),
+      '2026-03-06',
+      51,
+      editing,
+    );
+    expect(schedule).toMatchObject({ scheduleType: 4, associatedId: 51, activityName: 'Training', projectId: null });
+    expect(editing).toMatchObject({ schedules: [], projectSchedules: [schedule] });
+    await expect(service.makeNewScheduleObject(DAY, 52, job, true)).rejects.toThrow();
+  });
+});
+
+describe('submitting', () => {
+  it('stores and queues the time, and once that of others who worked along', async () => {
+    const schedule = await scheduleWith(['08:00', '09:00'], ['10:00', '11:00']);
+    schedule.scheduleBlocks[0].employeeIds = [7, 8];
+    await Promise.all([service.submitSchedules([schedule], job, 'TS'), service.submitSchedules([schedule], job, 'TS')]);
+    expect(await table.get()).toMatchObject([{ id: schedule.id, projectInfo: { companyId: 2 } }]);
+    const sent = await bodies();
+    expect(sent.map(({ DuplicateEmployeeID, Blocks }) => [DuplicateEmployeeID, Blocks.length])).toEqual([
+      [7, 1],
+      [8, 1],
+      [undefined, 2],
+    ]);
+  });
+
+  it('says what was there when it began', async () => {
+    const schedule = await scheduleWith(['08:00', '09:00']);
+    const submitted = service.createMessagesForSchedules([schedule], job, 'SE');
+    table.deleteTimeblock(schedule, schedule.scheduleBlocks[0].id);
+    await submitted;
+    expect((await bodies())[0]['Blocks']).toHaveLength(1);
+  });
+
+  it('deletes what has no time left', async () => {
+    const schedule = Object.assign(await scheduleWith(['08:00', '09:00']), { tarVEXId: 77 });
+    await table.updateMultiple([schedule]);
+    service.deleteTimeBlock(schedule, schedule.scheduleBlocks[0].id);
+    await service.submitSchedules([schedule], job, 'TS');
+    expect(await table.getCount()).toBe(0);
+    expect(await bodies()).toMatchObject([{ Blocks: [] }]);
+  });
+
+  it('fails where it can’t be queued, and can be repeated in full', async () => {
+    const schedule = await scheduleWith(['08:00', '09:00']);
+    schedule.scheduleBlocks[0].employeeIds = [7];
+    vi.spyOn(queue, 'storeMessages').mockRejectedValueOnce(new Error('disk full'));
+    await expect(service.submitSchedules([schedule], job, 'TS')).rejects.toThrow('disk full');
+    await service.submitSchedules([schedule], job, 'TS');
+    expect(await bodies()).toHaveLength(2);
+  });
+});
+
+it('takes scheduled time as done', async () => {
+  const [planned, done] = [await newSchedule(), await scheduleWith(['08:00', '09:00'])];
+  planned.scheduleBlocks = [Object.assign(await time('09:00', '10:00'), { isJobCard: false })];
+  planned.draft = done.draft = false;
+  expect(service.getHasScheduled([done, planned])).toBe(true);
+  service.changeScheduledToActual([planned, done]);
+  expect(service.getHasScheduled([done, planned])).toBe(false);
+  expect([planned.draft, done.draft]).toEqual([true, false]);
+});
+
+describe('a card of Service', () => {
+  it('takes the place of the stored one, whose ids it keeps', async () => {
+    const stored = Object.assign(await scheduleWith(['08:00', '09:00']), { tarVEXId: 77 });
+    await table.updateMultiple([stored]);
+    const card = Object.assign(await scheduleWith(['08:00', '10:00']), { technicianNotes: 'Valve replaced' });
+    await service.saveServiceSchedule(false, card);
+    expect(await table.get()).toMatchObject([
+      { id: stored.id, tarVEXId: 77, technicianNotes: 'Valve replaced', scheduleBlocks: [{ hours: 2 }] },
+    ]);
+    expect(card).toMatchObject({ id: stored.id, tarVEXId: 77 });
+  });
+
+  it('can be stored without notes and materials', async () => {
+    const materialUsed = [{ tarVEXId: 9, usedQty: 1, enterpriseQty: 0, storageDeviceId: 3 }];
+    const card = Object.assign(await scheduleWith(['08:00', '09:00']), { technicianNotes: 'Leak', materialUsed });
+    await service.saveServiceSchedule(true, card);
+    expect(await table.get()).toMatchObject([{ technicianNotes: null, materialUsed: [], scheduleBlocks: [{}] }]);
+    expect(card).toMatchObject({ technicianNotes: 'Leak', materialUsed });
+  });
+
+  it('is not saved where the write failed', async () => {
+    const card = await scheduleWith(['08:00', '09:00']);
+    vi.spyOn(table.dbService, 'write').mockRejectedValue(new Error('disk full'));
+    await expect(service.saveServiceSchedule(false, card)).rejects.toThrow('disk full');
+  });
+});

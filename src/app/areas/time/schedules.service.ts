@@ -1,0 +1,300 @@
+import { Injectable, inject } from '@angular/core';
+import { DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
+import { ErrorService } from '../../base/basics/error.service';
+import { LogService } from '../../base/basics/log.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { copyOf } from '../../base/store/copy-of';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { ActivitiesService } from '../projects/activities.service';
+import { Job } from '../projects/job';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectTS } from '../projects/project-ts';
+import { Quote } from '../projects/quote';
+import { QuotesService } from '../projects/quotes.service';
+import { mergeBlocks } from './merge-blocks';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { SchedulesDbService } from './schedules-db.service';
+
+/** What the project times of Timesheet are working on. In Service there is only the schedule itself. */
+export interface TimesheetEditing {
+  isActivity: boolean;
+  currentDate: string;
+  /** Those of the current date. */
+  schedules: Schedule[];
+  /** Those of all dates. */
+  projectSchedules: Schedule[];
+  projectInfo: ProjectTS;
+}
+
+/** A stretch of time that was recorded. */
+export interface RecordedTime {
+  date?: string;
+  /** With its date, or a time of day on `date`. */
+  startTime?: string;
+  endTime?: string | null;
+  labourTypeId?: number | null;
+  labourTypeName?: string;
+  projectInfo?: ServerRecord | null;
+}
+
+type ScheduleProjectInfo = NonNullable<Schedule['projectInfo']>;
+
+/** Puts time into schedules, and sends what was recorded. */
+@Injectable({ providedIn: 'root' })
+export class SchedulesService {
+  private readonly activitiesService = inject(ActivitiesService);
+  private readonly errorService = inject(ErrorService);
+  private readonly intake = inject(ApiMessageIntakeService);
+  private readonly jobsService = inject(JobsService);
+  private readonly logService = inject(LogService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+
+  /** For a cost centre, or for an activity. */
+  async makeNewScheduleObject(
+    date: string,
+    associatedId: number,
+    project: ProjectTS,
+    isActivity: boolean,
+  ): Promise<Schedule> {
+    const schedule = Object.assign(new Schedule(), { date, associatedId, draft: true });
+    if (!isActivity) {
+      const scheduleType = project.isQuote ? SCHEDULE_QUOTE_TYPE : SCHEDULE_JOB_TYPE;
+      return Object.assign(schedule, { projectId: project.tarVEXId, scheduleType });
+    }
+    const activity = await this.activitiesService.getActivity(associatedId);
+    if (!activity) throw new Error(`There is no activity ${associatedId}.`);
+    return Object.assign(schedule, { activityName: activity.name, scheduleType: SCHEDULE_ACTIVITY });
+  }
+
+  /** Time that is complete counts as recorded. Of a job or quote only that stays, and what was merely scheduled goes. */
+  addScheduleBlockToExistingSchedule(block: ScheduleBlock, schedule: Schedule, editing?: TimesheetEditing): void {
+    const isMissing = (blocks: ScheduleBlock[]) => !blocks.some(({ id }) => id === block.id);
+    const { id: scheduleId, associatedId, scheduleBlocks, jobcardBlocks } = schedule;
+    Object.assign(block, { scheduleId, associatedId, costCenters: null });
+    if (isMissing(scheduleBlocks)) schedule.setScheduleBlocks([block, ...scheduleBlocks], true);
+    if (block.isComplete()) {
+      block.isJobCard = true;
+      if (isMissing(jobcardBlocks)) {
+        schedule.jobcardBlocks = [block, ...jobcardBlocks];
+        if (schedule.scheduleType !== SCHEDULE_ACTIVITY) schedule.setScheduleBlocks(schedule.jobcardBlocks, true);
+        this.mergeOverlappingBlocks(block, schedule);
+      }
+    }
+    if (editing) this.saveTimeBlockData(scheduleId, editing);
+  }
+
+  async addScheduleBlockToNewSchedule(
+    block: ScheduleBlock,
+    date: string,
+    associatedId: number,
+    editing: TimesheetEditing,
+  ): Promise<Schedule> {
+    const { projectInfo, isActivity, currentDate, schedules, projectSchedules } = editing;
+    const schedule = await this.makeNewScheduleObject(date, associatedId, projectInfo, isActivity);
+    schedule.workOrderNotes = block.costCenters?.[0]?.workNotes || schedule.workOrderNotes;
+    Object.assign(block, { scheduleId: schedule.id, associatedId, costCenters: null });
+    schedule.scheduleBlocks = [block];
+    if (block.isComplete()) {
+      block.isJobCard = true;
+      schedule.jobcardBlocks = [block];
+    }
+    if (date === currentDate) schedules.push(schedule);
+    projectSchedules.push(schedule);
+    return schedule;
+  }
+
+  /** One technician does one thing at a time. */
+  private mergeOverlappingBlocks(block: ScheduleBlock, schedule: Schedule): void {
+    const merged = mergeBlocks(block, schedule.jobcardBlocks);
+    if (merged.length) this.logService.log('[Schedules] blocks to delete', undefined, merged);
+    for (const { id } of merged) this.deleteTimeBlock(schedule, id);
+  }
+
+  deleteTimeBlock(schedule: Schedule, blockId: string, editing?: TimesheetEditing): void {
+    this.schedulesDbService.deleteTimeblock(schedule, blockId);
+    if (editing) this.saveTimeBlockData(schedule.id, editing);
+  }
+
+  /** Has the schedule submitted with the others that have changed. */
+  saveTimeBlockData(scheduleId: string, { projectSchedules }: TimesheetEditing): void {
+    for (const schedule of projectSchedules) if (schedule.id === scheduleId) schedule.draft = true;
+  }
+
+  /** Time that has not ended is not added. */
+  async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule): Promise<Schedule> {
+    if (recorded.startTime && recorded.endTime)
+      this.addScheduleBlockToExistingSchedule(await this.createScheduleBlockDetailObject(recorded), schedule);
+    return schedule;
+  }
+
+  /** A start that can't be read is now, and such an end as many steps after the start as have passed. */
+  async createScheduleBlockDetailObject(recorded: RecordedTime): Promise<ScheduleBlock> {
+    const { date = formatDate(), labourTypeId = null, labourTypeName = '', projectInfo } = recorded;
+    const now = formatDate(null, DATE_TIME);
+    const read = (name: 'startTime' | 'endTime') => {
+      const time = recorded[name] ?? '';
+      const dateTime = readDate(time.length > 'HH:mm'.length ? time : `${date} ${time}`);
+      // Written again: rounding gives 24:00, too.
+      if (dateTime.isValid()) return dateTime.format(DATE_TIME);
+      this.logService.err(`Recorded time has no readable ${name}`, time);
+      return undefined;
+    };
+    const start = read('startTime') ?? `${date} ${now.slice(-'HH:mm'.length)}`;
+    let end = read('endTime');
+    if (!end) {
+      const length = await this.scheduleBlockTSService.getMinutesToBeAdded(now, start, projectInfo?.['companyId']);
+      end = readDate(start).add(length!.mins, 'minutes').format(DATE_TIME);
+    }
+    const block = Object.assign(new ScheduleBlock(), { labourTypeId, labourTypeName });
+    block.setStartTime(start);
+    block.setEndTime(end);
+    return block;
+  }
+
+  /** The job or quote that the time was recorded on, or else the stored one. */
+  async getProjectObject(schedule: Schedule, recorded?: RecordedTime | null): Promise<Job | Quote | undefined> {
+    const isQuote = schedule.scheduleType === SCHEDULE_QUOTE_TYPE;
+    if (recorded?.startTime && recorded.endTime && recorded.projectInfo)
+      return isQuote ? new Quote(recorded.projectInfo) : new Job(recorded.projectInfo);
+    if (!schedule.projectId) return undefined;
+    try {
+      return await (isQuote ? this.quotesService : this.jobsService).getBytarVEXId(schedule.projectId);
+    } catch (error) {
+      this.logService.err('getProjectObject()', error);
+      return undefined;
+    }
+  }
+
+  /** None where they can't be read. */
+  async getTodaysSchedules(costCenterId?: number): Promise<Schedule[]> {
+    try {
+      const schedules = await this.schedulesDbService.getSchedulesByDate(formatDate());
+      return costCenterId ? schedules.filter(({ associatedId }) => associatedId === costCenterId) : schedules;
+    } catch (error) {
+      this.logService.err('getTodaysSchedules()', error);
+      return [];
+    }
+  }
+
+  /** What the server made of others, such as a quote's on its way to a job. */
+  async mapAndupdateOrInsertSchedulesFromApi(records: ServerRecord[]): Promise<void> {
+    const schedules = records.map(record => fromServer(Schedule, record));
+    // The next refresh brings them all the same.
+    await this.schedulesDbService
+      .updateOrInsertBulkWithTarvexId(schedules)
+      .catch(error => this.logService.err('mapAndupdateOrInsertSchedulesFromApi()', error));
+  }
+
+  createScheduleProjectInfo({ companyId, customerName }: ScheduleProjectInfo): ScheduleProjectInfo {
+    return { companyId, customerName };
+  }
+
+  /** All its time is reported as recorded from here on. */
+  updateJobCardBlocks(schedule: Schedule, moduleName: 'SE' | 'TS', projectInfo: ScheduleProjectInfo): void {
+    Object.assign(schedule, { projectInfo, moduleName, jobcardBlocks: [...schedule.scheduleBlocks] });
+    for (const block of schedule.scheduleBlocks) block.costCenters = null;
+  }
+
+  /**
+   * Queues the schedules as they are now, and stores them. It fails where either can't be done. What can't be queued stays
+   * as it was: stored alone, a deletion would look done and never reach the server.
+   */
+  async submitSchedules(schedules: Schedule[], project: ScheduleProjectInfo, moduleName: 'SE' | 'TS'): Promise<void> {
+    await this.createMessagesForSchedules(schedules, project, moduleName);
+    await this.schedulesDbService.updateMultiple(schedules);
+  }
+
+  /** Queues the schedules as they are now, and the time of others who worked along. The caller stores them. */
+  async createMessagesForSchedules(
+    schedules: Schedule[],
+    project: ScheduleProjectInfo,
+    moduleName: 'SE' | 'TS',
+  ): Promise<void> {
+    const keys = schedules.map(schedule => schedule.getKey());
+    this.logService.log('Creating message for schedule', undefined, keys);
+    const projectInfo = this.createScheduleProjectInfo(project);
+    for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
+    const shared = schedules.flatMap(schedule =>
+      schedule.scheduleBlocks.map(block => ({ schedule, block, employeeIds: block.employeeIds })),
+    );
+    const forOthers = shared.flatMap(({ schedule, block, employeeIds }) =>
+      employeeIds.map(employeeId => duplicateFor(employeeId, schedule, block)),
+    );
+    // At once: who submits again meanwhile must not record their time twice.
+    for (const { block } of shared) block.employeeIds = [];
+    try {
+      await this.intake.updateAndProcessApiMessageConfs(
+        [...schedules, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })),
+      );
+    } catch (error) {
+      for (const { block, employeeIds } of shared) block.employeeIds = employeeIds;
+      throw error;
+    }
+  }
+
+  /** Takes what was only scheduled as done. */
+  changeScheduledToActual(schedules: Schedule[]): void {
+    for (const schedule of schedules) {
+      const scheduled = schedule.scheduleBlocks.filter(({ isJobCard }) => isJobCard === false);
+      if (!scheduled.length) continue;
+      for (const block of scheduled) Object.assign(block, { isJobCard: true, hasChange: true });
+      schedule.draft = true;
+      schedule.jobcardBlocks = [...schedule.scheduleBlocks];
+    }
+  }
+
+  /** The same, but it isn't news to the server. */
+  makeActuals(schedules: Schedule[]): void {
+    for (const schedule of schedules) {
+      for (const block of schedule.scheduleBlocks) block.isJobCard = true;
+      schedule.jobcardBlocks = [...schedule.scheduleBlocks];
+    }
+  }
+
+  getHasScheduled(schedules: Schedule[]): boolean {
+    return schedules.some(({ scheduleBlocks, jobcardBlocks }) => scheduleBlocks.length > jobcardBlocks.length);
+  }
+
+  /** Stores a job card or quote card, or with `blocksOnly` its scheduled time alone. */
+  async saveServiceSchedule(blocksOnly: boolean, schedule: Schedule): Promise<void> {
+    try {
+      await this.schedulesDbService.storeCard(schedule, blocksOnly);
+    } catch (error) {
+      this.errorService.throw(this.errorService.errors.saveServiceSchedule, error as Error);
+      throw error;
+    }
+  }
+}
+
+/** A block's time, for someone who worked along. */
+function duplicateFor(duplicateEmployeeID: number, schedule: Schedule, block: ScheduleBlock): Schedule {
+  const { date, associatedId, projectId, scheduleType, activityName, projectInfo, moduleName } = schedule;
+  const { startTime, endTime, hours, labourTypeId, labourTypeName } = block;
+  const duplicate = Object.assign(new Schedule(), {
+    date,
+    associatedId,
+    projectId,
+    scheduleType,
+    activityName,
+    projectInfo,
+    moduleName,
+    duplicateEmployeeID,
+    draft: true,
+  });
+  const own = Object.assign(new ScheduleBlock(), {
+    scheduleId: duplicate.id,
+    associatedId: block.associatedId,
+    startTime,
+    endTime,
+    hours,
+    labourTypeId,
+    labourTypeName,
+    isJobCard: true,
+  });
+  return Object.assign(duplicate, { scheduleBlocks: [own], jobcardBlocks: [own] });
+}

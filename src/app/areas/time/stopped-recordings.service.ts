@@ -1,0 +1,48 @@
+import { Injectable } from '@angular/core';
+import { ServerRecord } from '../../base/store/server-record';
+import { Column } from '../../base/store/table-types';
+import { TableService } from '../../base/store/table.service';
+import { ProjectTS } from '../projects/project-ts';
+
+/** Time that was recorded and is not submitted yet. */
+export interface StoppedRecording {
+  /** That of the block with its time. */
+  id: string;
+  date: string;
+  /** With their dates, as the technician has left them. */
+  startTime: string;
+  endTime: string;
+  /** The job, quote or activity, once it is chosen. */
+  projectInfo: ServerRecord | null;
+}
+
+/** Keeps recorded time until it is submitted or discarded: the phone may end the app before that. */
+@Injectable({ providedIn: 'root' })
+export class StoppedRecordingsService extends TableService<StoppedRecording> {
+  readonly DB_KEY = 'StoppedRecordings';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'id', type: 'text', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): StoppedRecording {
+    return record as StoppedRecording;
+  }
+
+  /** Once only: the app may have ended before the recording was known to have stopped. */
+  keep(recording: StoppedRecording): Promise<void> {
+    return this.inTurn(() => this.applyChanges({ removals: [recording.id], inserts: this.toRows([recording]) }));
+  }
+
+  /** Gives recorded time the project that was chosen for it. Other time is none of these. */
+  async link(
+    { startTime, endTime }: Record<'startTime' | 'endTime', string | null>,
+    projectInfo: ProjectTS,
+  ): Promise<StoppedRecording | undefined> {
+    const recording = (await this.get()).find(
+      stopped => !stopped.projectInfo && stopped.startTime === startTime && stopped.endTime === endTime,
+    );
+    if (recording) await this.update({ projectInfo }, recording.id);
+    return recording;
+  }
+}

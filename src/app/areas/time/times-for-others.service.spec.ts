@@ -1,0 +1,106 @@
+import { TestBed } from '@angular/core/testing';
+import { withServer } from '../../../testing/server';
+import { APIService } from '../../base/server/api.service';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
+import { SetupService } from '../company/setup.service';
+import { TimesheetConfig } from '../company/timesheet-config';
+import { TimesheetConfigService } from '../company/timesheet-config.service';
+import { Job } from '../projects/job';
+import { Schedule } from './schedule';
+import { ScheduleRate } from './schedule-rate';
+import { ScheduleRatesService } from './schedule-rates.service';
+import { TimeSelectionUtils } from './time-selection-utils.service';
+import { TimesForOthers } from './times-for-others.service';
+
+const DAY = '2030-03-04';
+const PRIYA = 22;
+const JACK = 23;
+const CAMERA = 61;
+
+let times: TimesForOthers;
+
+const block = (startTime: string, endTime: string) => ({ startTime, endTime, labourTypeId: 5 });
+const find = (id: number) => times.technicians!.find(technician => technician.id === id)!;
+
+/** Who is sent, with his notes and his blocks. */
+const sent = () =>
+  times
+    .getBody()
+    .map(({ EmployeeID, WorkNotes, Blocks }) => [
+      EmployeeID,
+      WorkNotes,
+      Blocks.map(({ StartTime, EndTime }: Record<string, string>) => `${StartTime} - ${EndTime}`),
+    ]);
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [withServer(), UserService, TimeSelectionUtils, TimesForOthers] });
+  vi.spyOn(TestBed.inject(SetupService), 'getDefaultCompanyId').mockResolvedValue(2);
+  const config = { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7 };
+  await TestBed.inject(TimesheetConfigService).store(fromServer(TimesheetConfig, config));
+  const rate = { Id: 5, Name: 'Normal', CompanyId: 2, ShowInMobile: true, ActivityOnly: false };
+  await TestBed.inject(ScheduleRatesService).store(fromServer(ScheduleRate, rate));
+  vi.spyOn(TestBed.inject(APIService), 'get').mockResolvedValue({
+    TechnicianSchedules: [
+      {
+        id: PRIYA,
+        name: 'Priya',
+        workNotes: 'Taps',
+        scheduleBlocks: [block('08:00', '10:00'), block('11:00', '12:00')],
+      },
+      { id: JACK, name: 'Jack', scheduleBlocks: [block('08:00', '09:00')] },
+      { id: CAMERA, name: 'Drain camera', workNotes: 'Clean it', scheduleBlocks: [] },
+    ],
+  });
+  times = TestBed.inject(TimesForOthers);
+  const schedule = fromServer(Schedule, { Date: DAY, AssociatedId: 71, ScheduleType: 3 });
+  await times.open(fromServer(Job, { Id: 57, CompanyId: 2 }), schedule);
+  await times.load();
+});
+
+it('sends all that a changed person has, takes the time of who is gone, and leaves all others alone', () => {
+  expect(times.hasEdits()).toBe(false);
+  const [first] = find(PRIYA).scheduleBlocks;
+  times.setTimes(find(PRIYA), first, { startTime: '08:00', endTime: '10:00' });
+  expect(times.hasEdits()).toBe(false);
+  times.setTimes(find(PRIYA), first, { startTime: '08:00', endTime: '00:00' });
+  times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
+  expect(sent()).toEqual([
+    [JACK, '', []],
+    [PRIYA, 'Taps', [`${DAY} 08:00 - ${DAY} 00:00`, `${DAY} 11:00 - ${DAY} 12:00`]],
+  ]);
+});
+
+it.each([
+  ['14:04', '14:00', '14:15'],
+  ['23:50', '23:45', '00:00'],
+])('gives a new block at %s a valid end, though nobody touches it', (now, start, end) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${now}`) });
+  times.addOthers({ id: JACK, name: 'Jack' });
+  expect(times.technicians).toHaveLength(3);
+  times.updateNewBlock();
+  expect(sent()).toEqual([[JACK, '', [`${DAY} 08:00 - ${DAY} 09:00`, `${DAY} ${start} - ${DAY} ${end}`]]]);
+});
+
+it('keeps a block longer than nothing where its end, rounded, meets the new start', () => {
+  const [, second] = find(PRIYA).scheduleBlocks;
+  Object.assign(second, { startTime: '11:00', endTime: '12:05' });
+  times.setTimes(find(PRIYA), second, { startTime: '12:00', endTime: '12:05' });
+  expect(second).toMatchObject({ startTime: '12:00', endTime: '12:15' });
+});
+
+it('keeps the person whose new block takes the place of the only one', () => {
+  times.addNewBlock(find(JACK));
+  times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
+  times.updateNewBlock();
+  expect(sent()).toEqual([[JACK, '', [expect.any(String)]]]);
+});
+
+it('forgets who was added for a block that was discarded, but nobody who has notes', () => {
+  for (const id of [24, CAMERA]) {
+    times.addOthers({ id, name: 'Somebody' });
+    times.deleteTimeBlock(times.newBlock!.technician, times.newBlock!.block);
+  }
+  expect(times.technicians!.map(({ id }) => id)).toEqual([PRIYA, JACK, CAMERA]);
+  expect(times.hasEdits()).toBe(false);
+});

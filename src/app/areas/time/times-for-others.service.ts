@@ -1,0 +1,224 @@
+import { Injectable, inject } from '@angular/core';
+import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
+import { APIService } from '../../base/server/api.service';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { ProjectTS } from '../projects/project-ts';
+import { Schedule } from './schedule';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { ScheduleRate } from './schedule-rate';
+import { ScheduleRatesService } from './schedule-rates.service';
+import { TimeSelectionUtils } from './time-selection-utils.service';
+
+const UNKNOWN = translatable('An unknown error has occurred.');
+
+/** By the server's words: what the technician reads about a job, and about a quote. */
+const REFUSALS: Record<string, [job: string, quote: string]> = translatable({
+  'This Job/Quote is currently opened by another user (Read-Only Mode). Please try again later ': [
+    'Someone has this job open in tarVEX. Please try again.',
+    'Someone has this quote open in tarVEX. Please try again.',
+  ],
+  'CostCenter not found or does not exist in tarVEX': [
+    'Cost centre not found or does not exist in tarVEX.',
+    'Cost centre not found or does not exist in tarVEX.',
+  ],
+  'This Job/Quote not found or does not exist in tarVEX': [
+    'This job has been discarded from tarVEX.',
+    'This quote has been discarded from tarVEX.',
+  ],
+});
+
+/** Times of day, "HH:mm". An end of "00:00" is the end of the day. */
+export interface OthersBlock {
+  id: string;
+  startTime: string;
+  endTime: string;
+  labourTypeId: number | null;
+  /** Of a rate that others may have, though it isn't offered here. */
+  labourTypeName?: string;
+}
+
+/** A technician, a contractor or some plant, with all the time on the cost centre that day. */
+export interface OtherTechnician {
+  id: number;
+  name: string;
+  worknotes: string;
+  scheduleBlocks: OthersBlock[];
+  hasEdits: boolean;
+}
+
+/**
+ * The time that others have on one cost centre on one day. Only the server has it, so nothing of it is stored or queued.
+ * Provided by the page that shows it.
+ */
+@Injectable()
+export class TimesForOthers {
+  private readonly api = inject(APIService);
+  private readonly logService = inject(LogService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly scheduleRatesService = inject(ScheduleRatesService);
+  private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+  private readonly userService = inject(UserService);
+
+  /** Unset until the server has told them: what is sent takes the place of all that a person has. */
+  technicians?: OtherTechnician[];
+  scheduleRates: ScheduleRate[] = [];
+  /** The minutes that can be picked. */
+  minuteValues = '';
+  /** The one block that is being entered. */
+  newBlock?: { technician: OtherTechnician; block: OthersBlock };
+
+  private project!: ProjectTS;
+  private schedule!: Schedule;
+  /** Those whom the server has told. */
+  private knownIds: number[] = [];
+
+  async open(project: ProjectTS, schedule: Schedule): Promise<void> {
+    Object.assign(this, { project, schedule });
+    await this.timeSelectionUtils.initialiseBaseTime(project);
+    this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(project.companyId);
+    this.scheduleRates = await this.scheduleRatesService.getScheduleRates(project.companyId);
+  }
+
+  /** Fails with the server's words. */
+  async load(): Promise<void> {
+    const { companyId, tarVEXId, isQuote } = this.project;
+    const { date, associatedId } = this.schedule;
+    const module = await this.userService.getCurrentModuleName();
+    const answer = await this.api.get<ServerRecord | null>(
+      `companies/${companyId}/otherTechniciansTimes/?module=${module}&projectID=${tarVEXId}&date=${date}` +
+        `&costcentreID=${associatedId}&isQuote=${isQuote}`,
+    );
+    this.logService.log('[TimesForOthers] response GET in loadOtherTechniciansInfo() : ', answer);
+    if (!Array.isArray(answer?.['TechnicianSchedules'])) throw new Error('The answer lists no technicians');
+    const technicians = answer['TechnicianSchedules'].map(readTechnician);
+    for (const block of technicians.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
+      const rate = await this.scheduleRatesService.getScheduleRateById(block.labourTypeId!, companyId);
+      block.labourTypeName = rate?.name;
+    }
+    this.knownIds = technicians.map(({ id }) => id);
+    this.technicians = technicians;
+  }
+
+  /** Opens a block for a person, who may have time already. */
+  addOthers({ id, name }: Pick<OtherTechnician, 'id' | 'name'>): void {
+    const technicians = this.technicians!;
+    let technician = technicians.find(listed => listed.id === id);
+    if (!technician) {
+      technician = { id, name, worknotes: '', scheduleBlocks: [], hasEdits: false };
+      technicians.push(technician);
+    }
+    this.addNewBlock(technician);
+  }
+
+  addNewBlock(technician: OtherTechnician): void {
+    const startTime = this.timeSelectionUtils.roundedNow();
+    const endTime = this.timeSelectionUtils.endAfter(startTime);
+    const labourTypeId = this.scheduleRates[0]?.tarVEXId ?? null;
+    this.newBlock = { technician, block: { id: crypto.randomUUID(), startTime, endTime, labourTypeId } };
+  }
+
+  /** "Done". */
+  updateNewBlock(): void {
+    const { technician, block } = this.newBlock!;
+    technician.scheduleBlocks.push(block);
+    technician.hasEdits = true;
+    this.newBlock = undefined;
+  }
+
+  setTimes(
+    technician: OtherTechnician,
+    block: OthersBlock,
+    { startTime, endTime }: Record<'startTime' | 'endTime', string | null>,
+  ): void {
+    if (!startTime || !endTime || (startTime === block.startTime && endTime === block.endTime)) return;
+    const isMoved = startTime !== block.startTime;
+    const end = isMoved ? this.timeSelectionUtils.roundingTime(endTime) : endTime;
+    // Rounded down, it may have met the start.
+    const isValid = this.timeSelectionUtils.isTimeValid(startTime, end);
+    Object.assign(block, { startTime, endTime: isValid ? end : this.timeSelectionUtils.endAfter(startTime) });
+    technician.hasEdits = true;
+  }
+
+  setRate(technician: OtherTechnician, block: OthersBlock, labourTypeId: number): void {
+    block.labourTypeId = labourTypeId;
+    technician.hasEdits = true;
+  }
+
+  setWorkNotes(technician: OtherTechnician, worknotes: string): void {
+    Object.assign(technician, { worknotes, hasEdits: true });
+  }
+
+  /** A person goes with the last block, unless there is another one being entered. */
+  deleteTimeBlock(technician: OtherTechnician, block: OthersBlock): void {
+    const { scheduleBlocks, id } = technician;
+    const isNew = block === this.newBlock?.block;
+    if (isNew) this.newBlock = undefined;
+    else {
+      technician.scheduleBlocks = scheduleBlocks.filter(listed => listed !== block);
+      technician.hasEdits = true;
+    }
+    const isEntering = this.newBlock?.technician === technician;
+    // Who is known without time has notes, which a block that was never entered doesn't take away.
+    if (!technician.scheduleBlocks.length && !isEntering && !(isNew && this.knownIds.includes(id)))
+      this.technicians = this.technicians!.filter(listed => listed !== technician);
+  }
+
+  hasEdits(): boolean {
+    return !!this.newBlock || this.getBody().length > 0;
+  }
+
+  /** Those who are gone lose their time, those who have changed get what is sent, and all others keep theirs. */
+  getBody(): ServerRecord[] {
+    const { technicians = [], knownIds, project, schedule } = this;
+    const { associatedId, date, scheduleType } = schedule;
+    const record = (EmployeeID: number, WorkNotes = '', blocks: OthersBlock[] = []) => ({
+      AssociateID: associatedId,
+      JobCardDate: date,
+      JobCardDepID: associatedId,
+      ProjectID: project.tarVEXId,
+      ScheduleType: scheduleType,
+      WorkNotes,
+      EmployeeID,
+      Blocks: blocks.map(({ startTime, endTime, labourTypeId }) => ({
+        StartTime: `${date} ${startTime}`,
+        EndTime: `${date} ${endTime}`,
+        LabourType: labourTypeId,
+      })),
+    });
+    const removed = knownIds.filter(id => !technicians.some(technician => technician.id === id));
+    const edited = technicians.filter(({ hasEdits }) => hasEdits);
+    return [
+      ...removed.map(id => record(id)),
+      ...edited.map(({ id, worknotes, scheduleBlocks }) => record(id, worknotes, scheduleBlocks)),
+    ];
+  }
+
+  /** Whether the server says that it has them. Fails with its words where it refuses. */
+  async submit(): Promise<boolean> {
+    const module = await this.userService.getCurrentModuleName();
+    const appVersion = await this.userService.getAppVersion();
+    const route = `companies/${this.project.companyId}/jobCards/?module=${module}&appVersion=${appVersion}`;
+    return !!(await this.api.post(route, { OtherTechsData: this.getBody() }));
+  }
+
+  /** Why the server has refused: a text to translate. */
+  getReason(error: unknown): string {
+    const [forJob, forQuote] = REFUSALS[String(error)] ?? [UNKNOWN, UNKNOWN];
+    return this.project.isQuote ? forQuote : forJob;
+  }
+}
+
+const readTechnician = ({ id, name = '', workNotes, scheduleBlocks }: ServerRecord): OtherTechnician => ({
+  id,
+  name,
+  worknotes: workNotes ?? '',
+  scheduleBlocks: (scheduleBlocks ?? []).map(({ startTime, endTime, labourTypeId }: ServerRecord) => ({
+    id: crypto.randomUUID(),
+    startTime,
+    endTime,
+    labourTypeId,
+  })),
+  hasEdits: false,
+});

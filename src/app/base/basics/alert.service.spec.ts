@@ -1,0 +1,48 @@
+import { TestBed } from '@angular/core/testing';
+import type { AlertButton } from '@ionic/angular';
+import { CommonService } from '../server/common.service';
+import { AlertService } from './alert.service';
+
+const shown = (): HTMLIonAlertElement => document.querySelector('ion-alert')!;
+const buttons = (): string[] => shown().buttons.map(button => (button as AlertButton).text);
+const press = (text: string): void =>
+  [...shown().querySelectorAll('button')].find(button => button.textContent === text)!.click();
+const closed = (): Promise<void> => vi.waitFor(() => expect(shown()).toBeNull());
+
+describe('AlertService', () => {
+  it('asks before it proceeds, with the back button locked until it closes', async () => {
+    const backButton: string[] = [];
+    const common = TestBed.inject(CommonService);
+    vi.spyOn(common, 'disableHardwareBackButton').mockImplementation(() => void backButton.push('locked'));
+    vi.spyOn(common, 'enableHardwareBackButton').mockImplementation(() => void backButton.push('free'));
+    const proceedHandler = vi.fn();
+    const options = { title: 'Logout?', type: 'confirm', proceedText: 'Yes', proceedHandler } as const;
+    const service = TestBed.inject(AlertService);
+
+    await service.present(options, true);
+    expect(buttons()).toEqual(['Cancel', 'Yes']);
+    press('Cancel');
+    await closed();
+    expect(proceedHandler).not.toHaveBeenCalled();
+    expect(backButton).toEqual(['locked', 'free']);
+
+    await service.present(options);
+    press('Yes');
+    await closed();
+    expect(proceedHandler).toHaveBeenCalledOnce();
+  });
+
+  it('hands over what was entered, and closes while that is still being worked on', async () => {
+    const proceedHandler = vi.fn(() => new Promise(() => {}));
+    await TestBed.inject(AlertService).present({
+      requiresInput: true,
+      inputName: 'serial',
+      inputValue: 'A-7',
+      proceedHandler,
+    });
+    expect(buttons()).toEqual(['OK']);
+    press('OK');
+    await closed();
+    expect(proceedHandler).toHaveBeenCalledWith({ serial: 'A-7' });
+  });
+});

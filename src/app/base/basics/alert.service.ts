@@ -1,0 +1,61 @@
+import { Injectable, inject } from '@angular/core';
+import type { AlertInput } from '@ionic/angular';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { CommonService } from '../server/common.service';
+
+export interface AlertOptions {
+  title?: string;
+  message?: string;
+  proceedText?: string;
+  /** Gets the values of the inputs; the alert stays open when it answers false. */
+  proceedHandler?: (values: Record<string, string>) => unknown;
+  /** What destroys something is confirmed by a red button. */
+  type?: 'confirm' | 'discard';
+  requiresInput?: boolean;
+  inputName?: string;
+  inputPlaceHolder?: string;
+  inputValue?: string;
+  inputType?: AlertInput['type'];
+}
+
+@Injectable({ providedIn: 'root' })
+export class AlertService {
+  private readonly controller = inject(AlertController);
+  private readonly translate = inject(TranslateService);
+  private readonly commonService = inject(CommonService);
+
+  private alert?: HTMLIonAlertElement;
+
+  async present(options: AlertOptions, withoutBackButton = false): Promise<void> {
+    const cancel = { text: this.translate.instant('Cancel'), role: 'cancel' };
+    const proceed = {
+      text: options.proceedText || this.translate.instant('OK'),
+      role: options.type === 'discard' ? 'destructive' : undefined,
+      // The answer is no promise, for which the alert would wait before it closes.
+      handler: (values: Record<string, string>) => options.proceedHandler?.(values) !== false,
+    };
+    const input: AlertInput = {
+      name: options.inputName,
+      placeholder: options.inputPlaceHolder,
+      value: options.inputValue,
+      type: options.inputType,
+    };
+    const alert = await this.controller.create({
+      header: options.title,
+      message: options.message || undefined,
+      buttons: options.type ? [cancel, proceed] : [proceed],
+      inputs: options.requiresInput ? [input] : [],
+    });
+    this.alert = alert;
+    if (withoutBackButton) {
+      this.commonService.disableHardwareBackButton();
+      void alert.onDidDismiss().then(() => this.commonService.enableHardwareBackButton());
+    }
+    await alert.present();
+  }
+
+  async dismiss(): Promise<void> {
+    await this.alert?.dismiss();
+  }
+}

@@ -1,0 +1,86 @@
+import { Injectable, inject } from '@angular/core';
+import { LoadingController } from '@ionic/angular/loading-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslateService } from '@ngx-translate/core';
+import { BACK_BUTTON_LOCK } from '../server/common.service';
+
+export interface LoaderOptions {
+  content?: string;
+  /** Milliseconds; without it the loader stays until it is dismissed. */
+  duration?: number;
+  cssClass?: string;
+}
+
+const LIST_CHECK_INTERVAL = 100;
+const LIST_WAIT_LIMIT = 10_000;
+
+/** The one busy indicator. It outlives page changes, so every way out of what shows it has to dismiss it. */
+@Injectable({ providedIn: 'root' })
+export class LoadingService {
+  private readonly controller = inject(LoadingController);
+  private readonly platform = inject(Platform);
+  private readonly translate = inject(TranslateService);
+
+  /** Set as soon as the loader is being made, so that two quick calls never make two. */
+  private loader?: Promise<HTMLIonLoadingElement>;
+
+  isShown(): boolean {
+    return !!this.loader;
+  }
+
+  async present(options: LoaderOptions = {}): Promise<void> {
+    if (this.loader) return;
+    const creation = this.controller.create({
+      spinner: 'circles',
+      message: options.content || this.translate.instant('Please wait...'),
+      duration: options.duration,
+      cssClass: options.cssClass ?? 'fixedWidthLoader',
+    });
+    this.loader = creation;
+    const loader = await creation;
+    // The back button would change the page behind the loader.
+    const backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {});
+    void loader.onDidDismiss().then(() => {
+      backButton.unsubscribe();
+      this.forget(creation);
+    });
+    await loader.present();
+  }
+
+  async dismiss(): Promise<void> {
+    const closing = this.loader;
+    // Forgotten before it is gone, so that the next one may appear while this one fades.
+    this.loader = undefined;
+    const loader = await closing;
+    console.log('dismiss loading: ', loader?.message);
+    await loader?.dismiss();
+  }
+
+  updateContent(text: string): void {
+    void this.loader?.then(loader => (loader.message = text));
+  }
+
+  async updateContentOrPresent(text: string): Promise<void> {
+    if (this.loader) this.updateContent(text);
+    else await this.present({ content: text });
+  }
+
+  /** Closes the loader once the page shows the list, whose rows carry the class. */
+  async dismissAfterLoad(items: unknown[], className: string): Promise<void> {
+    const loader = this.loader;
+    if (items.length) await this.untilDrawn(className);
+    if (loader === this.loader) await this.dismiss();
+  }
+
+  private forget(loader: Promise<HTMLIonLoadingElement>): void {
+    if (this.loader === loader) this.loader = undefined;
+  }
+
+  private async untilDrawn(className: string): Promise<void> {
+    let waited = 0;
+    do {
+      await new Promise(resolve => setTimeout(resolve, LIST_CHECK_INTERVAL));
+      waited += LIST_CHECK_INTERVAL;
+    } while (!document.getElementsByClassName(className).length && waited < LIST_WAIT_LIMIT);
+  }
+}

@@ -1,0 +1,118 @@
+import { Injectable, NgZone, inject } from '@angular/core';
+import { BarcodeScanner, BarcodesScannedEvent, ScanErrorEvent } from '@capacitor-mlkit/barcode-scanning';
+import { Platform } from '@ionic/angular/platform';
+import {
+  Observable,
+  Subject,
+  defaultIfEmpty,
+  defer,
+  finalize,
+  ignoreElements,
+  map,
+  merge,
+  of,
+  switchMap,
+  take,
+  takeUntil,
+} from 'rxjs';
+import { LogService } from '../basics/log.service';
+import { BACK_BUTTON_LOCK } from '../server/common.service';
+import { CameraPluginService } from './camera-plugin.service';
+import { native$, notices$ } from './native';
+
+export interface ScanPermission {
+  granted: boolean;
+  denied: boolean;
+}
+
+/** While the body has this class, the app is see-through and the camera's picture stands behind it. */
+const SCANNING = 'qrscanner';
+
+@Injectable({ providedIn: 'root' })
+export class BarcodeScannerService {
+  private readonly platform = inject(Platform);
+  private readonly zone = inject(NgZone);
+  private readonly cameraPluginService = inject(CameraPluginService);
+  private readonly logService = inject(LogService);
+  private readonly stopped$ = new Subject<void>();
+
+  /** Asks the user when they haven't decided yet. */
+  checkPermission$(): Observable<ScanPermission> {
+    return native$('BarcodeScanner.checkPermission$', async () => {
+      const { camera } = await BarcodeScanner.checkPermissions();
+      return permission(camera === 'prompt' ? (await BarcodeScanner.requestPermissions()).camera : camera);
+    });
+  }
+
+  checkAndRequestPermissions$(): Observable<ScanPermission> {
+    return this.checkPermission$().pipe(
+      switchMap(status =>
+        status.granted
+          ? of(status)
+          : this.cameraPluginService.requestPermissions$(['camera']).pipe(map(({ camera }) => permission(camera))),
+      ),
+    );
+  }
+
+  hideBackground$(): Observable<void> {
+    return this.ifGranted$('checkPermission$ denied', () => document.body.classList.add(SCANNING));
+  }
+
+  showBackground$(): Observable<void> {
+    return this.ifGranted$('showBackground$', () => document.body.classList.remove(SCANNING));
+  }
+
+  /** Scans one code. The scan ends with it, with a failure, with `stopScan$` or when nobody waits for it any more. */
+  scanCode$(): Observable<string> {
+    return this.hideBackground$().pipe(
+      switchMap(() => this.scan$()),
+      takeUntil(this.stopped$),
+      take(1),
+      defaultIfEmpty(''),
+      map(code => {
+        if (!code) throw new Error('startScan - BarcodeScanner.startScan$ No bar code found');
+        return code;
+      }),
+    );
+  }
+
+  stopScan$(): Observable<void> {
+    return defer(() => {
+      this.stopped$.next();
+      return this.showBackground$();
+    });
+  }
+
+  private scan$(): Observable<string> {
+    const found$ = notices$<BarcodesScannedEvent>(this.zone, notice =>
+      BarcodeScanner.addListener('barcodesScanned', notice),
+    ).pipe(map(({ barcodes: [barcode] }) => barcode?.rawValue ?? barcode?.displayValue ?? ''));
+    const failed$ = notices$<ScanErrorEvent>(this.zone, notice => BarcodeScanner.addListener('scanError', notice)).pipe(
+      map(({ message }) => {
+        throw new Error(message);
+      }),
+    );
+    const started$ = defer(() => BarcodeScanner.startScan()).pipe(ignoreElements());
+    // The device's back button cancels too, and doesn't leave the hidden page.
+    const cancelled$ = new Observable<never>(() =>
+      this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => this.stopped$.next()),
+    );
+    return merge(found$, failed$, cancelled$, started$).pipe(finalize(() => this.endScan()));
+  }
+
+  private endScan(): void {
+    document.body.classList.remove(SCANNING);
+    BarcodeScanner.stopScan().catch(error => this.logService.log('endScan() barcodeScanner.stopScan failed.', error));
+  }
+
+  private ifGranted$(failure: string, change: () => void): Observable<void> {
+    return this.checkAndRequestPermissions$().pipe(
+      map(({ granted }) => {
+        if (!granted) throw new Error(`NotNativePlatform - BarcodeScanner.${failure}`);
+        change();
+      }),
+    );
+  }
+}
+
+const permission = (state: string): ScanPermission => ({ granted: state === 'granted', denied: state === 'denied' });

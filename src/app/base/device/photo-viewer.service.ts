@@ -1,0 +1,30 @@
+import { Injectable, inject } from '@angular/core';
+import { PhotoViewer } from '@capacitor-community/photoviewer';
+import { Capacitor } from '@capacitor/core';
+import { Observable, defer } from 'rxjs';
+import { ErrorService } from '../basics/error.service';
+
+@Injectable({ providedIn: 'root' })
+export class PhotoViewerService {
+  private readonly errorService = inject(ErrorService);
+
+  /** Shows the device's file; whoever looks can zoom in and share it. */
+  showPhotoInViewer(path: string): Observable<unknown> {
+    return defer(() => {
+      if (Capacitor.isNativePlatform()) return this.showImage(this.toWebURL(path));
+      const { ParameterIsFalsy } = this.errorService.errors;
+      const location = 'PhotoViewerService.showPhotoInViewer';
+      this.errorService.throw(ParameterIsFalsy, { location, parameters: { isNative: false } });
+      throw new Error(ParameterIsFalsy.code);
+    });
+  }
+
+  showImage(url: string): Promise<unknown> {
+    return PhotoViewer.show({ images: [{ url, title: '' }], mode: 'one', startFrom: 0 });
+  }
+
+  /** The address at which the web view finds a file of the device. */
+  toWebURL(path: string): string {
+    return Capacitor.convertFileSrc(path);
+  }
+}

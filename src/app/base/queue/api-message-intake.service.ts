@@ -1,0 +1,31 @@
+import { Injectable, inject } from '@angular/core';
+import { EventService } from '../basics/event.service';
+import { ApiMessageService } from './api-message.service';
+import { MessageConfiguration } from './message-configuration';
+
+/** Queues the changes that pages publish. */
+@Injectable({ providedIn: 'root' })
+export class ApiMessageIntakeService {
+  private readonly apiMessageService = inject(ApiMessageService);
+  private readonly eventService = inject(EventService);
+
+  private waiting = 0;
+
+  /** Fails when a change could not be queued: whoever tells the technician that it is saved calls this itself. */
+  async updateAndProcessApiMessageConfs(configurations: MessageConfiguration | MessageConfiguration[]): Promise<void> {
+    // A page publishes in the middle of its work, and the message shall say how that ended.
+    await Promise.resolve();
+    const { length } = [configurations].flat();
+    this.count(length);
+    try {
+      await this.apiMessageService.createMessage(configurations);
+    } finally {
+      this.count(-length);
+    }
+  }
+
+  private count(added: number): void {
+    this.waiting += added;
+    this.eventService.publish('MESSAGES_COUNTER', this.waiting);
+  }
+}

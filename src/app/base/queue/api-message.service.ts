@@ -1,0 +1,87 @@
+import { Injectable, inject } from '@angular/core';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { entityTypeOf } from '../../message-classes';
+import { LogService } from '../basics/log.service';
+import { ServerRecord } from '../store/server-record';
+import { ApiMessage, RequestMethod } from './api-message';
+import { ApiMessageDbService } from './api-message-db.service';
+import { MessageConfiguration } from './message-configuration';
+import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
+
+type Configurations = MessageConfiguration | MessageConfiguration[];
+
+/** Makes messages of changes and queues them. It fails when a change could not be queued. */
+@Injectable({ providedIn: 'root' })
+export class ApiMessageService {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly logService = inject(LogService);
+  private readonly sender = inject(TimeSheetAPIMessageService);
+
+  createPostMessage(configurations: Configurations): Promise<ApiMessage[]> {
+    return this.createMessage(configurations, () => 'post');
+  }
+
+  createPatchMessage(configurations: Configurations): Promise<ApiMessage[]> {
+    return this.createMessage(configurations, () => 'patch');
+  }
+
+  createDeleteMessage(configurations: Configurations): Promise<ApiMessage[]> {
+    return this.createMessage(configurations, () => 'delete');
+  }
+
+  /** Records that are on the server are patched, others posted. */
+  async createMessage(configurations: Configurations, method = methodOf): Promise<ApiMessage[]> {
+    const messages = [configurations].flat().flatMap(configuration => this.make(configuration, method) ?? []);
+    return this.storeMessages(messages);
+  }
+
+  async storeMessages(messages: ApiMessage[]): Promise<ApiMessage[]> {
+    if (!messages.length) return [];
+    // What gave up gets another chance, and goes first.
+    await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus().catch(() => undefined);
+    await this.apiMessageDbService.storeMessages(messages);
+    void this.sender.setIsMessageAvailable(true);
+    return messages;
+  }
+
+  async deleteMessagesByEntityId(entityId: string): Promise<void> {
+    await this.apiMessageDbService.delete({ filters: { entityId } });
+  }
+
+  async getMessageByEntityId(entityId: string): Promise<ApiMessage | undefined> {
+    return (await this.apiMessageDbService.get({ filters: { entityId } })).at(-1);
+  }
+
+  /** In the order in which they must be sent: the project's new customer, its new site, then its own. */
+  async getProjectMessages(
+    project: SalesProject | undefined,
+    isProjectOnly = false,
+    isAllStates = false,
+  ): Promise<ApiMessage[]> {
+    if (!project) return [];
+    const messages = await this.apiMessageDbService.get(
+      isAllStates ? {} : { filters: { status: 'failed', isTimeSheet: false } },
+    );
+    const own = messages.filter(({ entity }) => entity?.projectId === project.id);
+    if (isProjectOnly) return own;
+    const creationOf = (record: { id: string; tarVEXId: number } | null) =>
+      record && !record.tarVEXId
+        ? messages.filter(message => message.isPostMessage() && message.entityId === record.id).slice(0, 1)
+        : [];
+    return [...creationOf(project.customerDetails), ...creationOf(project.siteDetails), ...own];
+  }
+
+  private make(configuration: MessageConfiguration, method: typeof methodOf): ApiMessage | undefined {
+    const type = configuration.entityType ?? entityTypeOf(configuration.entityObj);
+    const message = this.apiMessageDbService.populateObject(type, method(configuration), configuration);
+    // Pages go on changing the records that it was made of.
+    if (message) return this.apiMessageDbService.createObject(JSON.parse(JSON.stringify(message)));
+    this.logService.err('No message is made of this.', { type, ...configuration });
+    return undefined;
+  }
+}
+
+function methodOf({ entityObj, isDeleteMsg }: MessageConfiguration): RequestMethod {
+  if (isDeleteMsg) return 'delete';
+  return Number((entityObj as ServerRecord)['getTarVEXId']?.()) > 0 ? 'patch' : 'post';
+}

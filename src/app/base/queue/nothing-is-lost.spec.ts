@@ -1,0 +1,190 @@
+import { TestBed } from '@angular/core/testing';
+import fc from 'fast-check';
+import { Assets } from '../../../testing/day/assets';
+import { Clock } from '../../../testing/day/clock';
+import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
+import { JobCards } from '../../../testing/day/job-cards';
+import { Photos } from '../../../testing/day/photos';
+import { Reports } from '../../../testing/day/reports';
+import { Tasks } from '../../../testing/day/tasks';
+import { Times } from '../../../testing/day/times';
+import { Fate, Field, TokenKind } from '../../../testing/field';
+import { AttachmentUploadsService } from '../../areas/attachments/attachment-uploads.service';
+import { AttachmentsAPIService } from '../../areas/attachments/attachments-api.service';
+import { TimesheetConfigAPIService } from '../../areas/company/timesheet-config-api.service';
+import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
+import { TasksDBService } from '../../areas/tasks/tasks-db.service';
+import { AgendaRefreshService } from '../../shell/download/agenda-refresh.service';
+import { TableDownloadsService } from '../../shell/download/table-downloads.service';
+import { MobileSecurityGroupAPIService } from '../server/mobile-security-group-api.service';
+import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
+import { UserAPIService } from '../server/user-api.service';
+import { ApiMessageDbService } from './api-message-db.service';
+import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
+
+/** What happens, and with what. */
+type Step = [name: string, ...values: never[]];
+
+// RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
+const numRuns = Number(process.env['RUNS'] ?? 20);
+
+const tick = () =>
+  Promise.all([
+    TestBed.inject(TimeSheetAPIMessageService).checkIsMessagesAvailable(),
+    TestBed.inject(TasksAPIService).performSync(),
+  ]);
+
+/** As the app does when it starts. */
+const resume = () =>
+  TestBed.inject(AttachmentUploadsService)
+    .resume()
+    .catch(() => undefined);
+
+/** As the agenda does. */
+async function refresh(): Promise<void> {
+  await TestBed.inject(TimeSheetAPIMessageService).autoRetryFailedMessages();
+  const downloads = TestBed.inject(TableDownloadsService);
+  await downloads.downloadJobs(false);
+  await downloads.downloadQuotes(false);
+  await downloads.downloadSchedules(false);
+  await downloads.downloadScheduledActivity(true);
+  await downloads.downloadTasks(false);
+  await TestBed.inject(AttachmentsAPIService).downloadAttachments(false);
+  await downloads.downloadAssets(true);
+  await downloads.downloadCostCenterAssets(true);
+}
+
+class Day {
+  readonly field = new Field();
+  readonly work: Deeds[] = [
+    new JobCards(),
+    new Reports(),
+    new Photos(),
+    new Tasks(),
+    new Assets(),
+    new Times(),
+    new Clock(),
+  ];
+  readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
+
+  /** What the technician has no hand in. */
+  readonly events: Deeds['all'] = {
+    fate: deed([fc.constantFrom<Fate>('lost', 'answer lost', 'slow', 'answer slow', 500, 215, 216)], async fate => {
+      this.field.fates.push(fate);
+    }),
+    online: deed([fc.boolean()], async isOnline => this.field.isOnline$.next(isOnline)),
+    restart: deed([], async () => {
+      this.field.start();
+      await resume();
+    }),
+    'fill phone': deed([fc.boolean()], async isFull => {
+      await this.field.rest();
+      this.field.isFull = isFull;
+    }),
+    refresh: deed([fc.nat(4)], async slowLists => {
+      this.field.slowLists = slowLists;
+      void refresh().catch(() => undefined);
+    }),
+    'refresh day': deed([fc.nat(2)], async slowLists => {
+      this.field.slowLists = slowLists;
+      void TestBed.inject(AgendaRefreshService)
+        .updateServiceSchedule(TODAY, false, true)
+        .catch(() => undefined);
+    }),
+    expire: deed([fc.constantFrom<TokenKind[]>(['access'], ['access', 'refresh'])], async kinds =>
+      this.field.expire(kinds),
+    ),
+    'speed up': deed([], async () => this.field.speedUp()),
+    // After the thirteenth another pass begins.
+    tick: deed([fc.constantFrom(1, 13)], async times => {
+      for (let time = 0; time < times; time++) void tick();
+    }),
+    rest: deed([], () => this.field.rest()),
+    // Whatever comes next finds the app in the middle of something.
+    pause: deed([fc.nat(300)], async turns => {
+      for (let turn = 0; turn < turns; turn++) await Promise.resolve();
+    }),
+  };
+
+  async live(steps: Step[]): Promise<void> {
+    this.field.start();
+    await this.logIn();
+    for (const [name, ...values] of steps) {
+      if (name in this.deeds && !this.field.isLoggedIn) await this.logIn();
+      try {
+        await { ...this.deeds, ...this.events }[name].run(...values);
+      } catch (error) {
+        // The technician is told, or finds himself at the login, and what he did doesn't count.
+        if (!this.field.isFull && this.field.isLoggedIn) throw error;
+        await this.field.rest();
+      }
+    }
+  }
+
+  private async logIn(): Promise<void> {
+    await this.field.rest();
+    Object.assign(this.field, { isFull: false, slowLists: 0 });
+    const isOnline = this.field.isOnline$.value;
+    this.field.isOnline$.next(true);
+    await this.field.logIn();
+    const downloads = TestBed.inject(TableDownloadsService);
+    await downloads.downloadActivities(false);
+    await downloads.downloadScheduleRates(false);
+    await TestBed.inject(TimesheetConfigAPIService).downloadTimesheetConfig(false);
+    await TestBed.inject(UserAPIService).updateCurrentUser();
+    await TestBed.inject(MobileSecurityGroupAPIService).downloadMobileSecurityGroup(false);
+    await TestBed.inject(MobileSecurityGroupService).loadUserSecurityGroup();
+    await refresh();
+    this.field.isOnline$.next(isOnline);
+  }
+
+  /** The network is back for good, and the agenda refreshes now and then. */
+  async end(): Promise<void> {
+    Object.assign(this.field, { fates: [], isFull: false, slowLists: 0 });
+    this.field.isOnline$.next(true);
+    await this.field.rest();
+    this.field.speedUp();
+    await this.field.rest();
+    await resume();
+    for (let refreshes = 0; !(await this.isSettled()) && refreshes < 20; refreshes++) {
+      await tick();
+      await this.field.rest();
+    }
+    expect(await TestBed.inject(ApiMessageDbService).get()).toEqual([]);
+    for (const work of this.work) await work.check(this.field.tenant.state);
+  }
+
+  private async isSettled(): Promise<boolean> {
+    if (!this.field.isLoggedIn) await this.logIn();
+    const tasks = TestBed.inject(TasksDBService);
+    await tasks.updateIgnoredTaskToNeedUpload();
+    const wasWaiting = (await TestBed.inject(ApiMessageDbService).getCount()) || (await tasks.getTasksForSync()).length;
+    const isRefreshed = await refresh().then(
+      () => true,
+      () => false,
+    );
+    return isRefreshed && !wasWaiting;
+  }
+}
+
+const { deeds, events } = new Day();
+const steps = fc.array(
+  fc.oneof(
+    ...Object.entries({ ...deeds, ...events }).map(([name, { values }]) => values.map((all): Step => [name, ...all])),
+  ),
+  { maxLength: 40, size: 'max' },
+);
+
+it(
+  'the back office gets all that the technician did, each thing once, whatever happens',
+  async () => {
+    for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
+    const live = async (steps: Step[]) => {
+      const day = new Day();
+      await day.live(steps);
+      await day.end();
+    };
+    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 5_000 });
+  },
+  numRuns * 10_000,
+);

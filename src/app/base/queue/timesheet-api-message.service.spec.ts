@@ -1,0 +1,202 @@
+import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Platform } from '@ionic/angular/platform';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
+import { SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
+import { UserService } from '../server/user.service';
+import { ApiMessage } from './api-message';
+import { ApiMessageDbService } from './api-message-db.service';
+import { ApiMessageService } from './api-message.service';
+import { MessageHandler, MessageHandlersService } from './message-handlers.service';
+import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
+
+const clockOn = (clockOnTime: string) => ({ entityObj: Object.assign(new ClockOnOffRecord(), { clockOnTime }) });
+const clockOff = (clockOnTime: string, clockOffTime: string) => ({
+  entityObj: Object.assign(new ClockOnOffRecord(), { clockOnTime, clockOffTime }),
+});
+const materials = (technicianNotes: string) => {
+  const schedule = { projectId: 12, associatedId: 121, scheduleType: SCHEDULE_JOB_TYPE, technicianNotes };
+  return { entityObj: Object.assign(new Schedule(), schedule), entityType: 'stock-material' as const };
+};
+
+describe('TimeSheetAPIMessageService', () => {
+  let messages: ApiMessageDbService;
+  let queue: ApiMessageService;
+  let sender: TimeSheetAPIMessageService;
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: withServer() });
+    Object.assign(TestBed.inject(UserService), { isLoggedIn: async () => true });
+    messages = TestBed.inject(ApiMessageDbService);
+    queue = TestBed.inject(ApiMessageService);
+    sender = TestBed.inject(TimeSheetAPIMessageService);
+  });
+  afterEach(() => TestBed.inject(HttpTestingController).verify());
+
+  const register = (handler: MessageHandler) =>
+    TestBed.inject(MessageHandlersService).register(['clock-on-off'], handler);
+  /** Six seconds later, when the app has long done what it had to. */
+  async function tick(): Promise<void> {
+    await new Promise(resolve => setTimeout(resolve));
+    void sender.checkIsMessagesAvailable();
+  }
+  const states = async () =>
+    (await messages.get()).map(
+      ({ backgroundSyncStatusTS, syncAttempts }) => `${backgroundSyncStatusTS} ${syncAttempts}`,
+    );
+
+  /** The next message, by its time or notes. */
+  async function next(expected: string): Promise<TestRequest> {
+    const request = await nextRequest('');
+    expect(Object.values(request.request.body)).toContain(expected);
+    return request;
+  }
+
+  it('sends one after another in the order made, four before it takes a breath', async () => {
+    const times = ['07:00', '09:00', '12:00', '13:00', '15:00'];
+    await queue.createMessage(times.map(clockOn));
+    for (const time of times.slice(0, 4)) (await next(time)).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual(['pending 0']));
+    await tick();
+    (await next('15:00')).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(sender.isTimesheetSyncFailed).toBe(false);
+  });
+
+  it.each<[string, (request: TestRequest) => void, string[], string]>([
+    [
+      'the server fails twice',
+      request => refuse(request, 500),
+      ['failed 1', 'ignore 2'],
+      'Server error when trying to process your request. Please contact support.',
+    ],
+    [
+      'the office keeps the job open',
+      request => refuse(request, 422, { errors: [{ code: 215 }] }),
+      ['failed 1', 'ignore 2'],
+      'This job/quote is currently opened by another user. Please try again later.',
+    ],
+    [
+      'the job is gone',
+      request => refuse(request, 422, { errors: [{ code: 216 }] }),
+      ['ignore 1'],
+      'This job/quote is not found or does not exist in tarVEX.',
+    ],
+  ])('stops trying when %s', async (_, answer, expected, reason) => {
+    const refused = vi.fn();
+    register({ finalCodes: [216], refused });
+    await queue.createMessage(clockOn('07:00'));
+    for (const state of expected) {
+      await tick();
+      answer(await next('07:00'));
+      await vi.waitFor(async () => expect(await states()).toEqual([state]));
+    }
+    await tick();
+    expect((await messages.get())[0].errMsg).toBe(reason);
+    expect(refused).toHaveBeenCalledTimes(expected.length === 1 ? 1 : 0);
+    await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
+
+    await queue.createMessage(clockOn('12:00'));
+    (await next('07:00')).flush(null);
+    (await next('12:00')).flush(null);
+    await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(false));
+  });
+
+  it('lets no clock-off arrive after it was taken back, however often the server fails', async () => {
+    const [monday, tuesday] = ['2026-03-02 07:00', '2026-03-03 07:00'];
+    await queue.createMessage([clockOff(monday, '17:00'), clockOff(monday, 'undone'), clockOn(tuesday)]);
+    refuse(await next('17:00'), 500);
+    (await next(tuesday)).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual(['failed 1', 'pending 0']));
+    await tick();
+    refuse(await next('17:00'), 500);
+    await vi.waitFor(async () => expect(await states()).toEqual(['ignore 2', 'pending 0']));
+    await tick();
+    await sender.autoRetryFailedMessages();
+    (await next('17:00')).flush(null);
+    (await next('undone')).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('blames no message for a lost connection, and leaves the others for later', async () => {
+    await queue.createMessage([clockOn('07:00'), clockOn('12:00')]);
+    for (let attempt = 0; attempt < 3; attempt++) {
+      (await next('07:00')).error(new ProgressEvent('error'));
+      await vi.waitFor(async () => expect(await states()).toEqual(['failed 0', 'pending 0']));
+      await tick();
+    }
+    (await next('07:00')).flush(null);
+    (await next('12:00')).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('sends what an older app queued of a kind that is written no more', async () => {
+    const entity = { type: 'gone', entityObj: {} };
+    const old = { ...new ApiMessage(), type: { type: 'post' }, isTimeSheet: true, body: { Note: 'old' }, entity };
+    await messages.store(messages.createObject(old), true);
+    void sender.setIsMessageAvailable(true);
+    (await next('old')).flush({});
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('lets no later change of a record overtake one that failed', async () => {
+    await queue.createMessage([materials('first'), materials('second'), clockOn('07:00')]);
+    refuse(await next('first'), 500);
+    (await next('07:00')).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual(['failed 1', 'pending 0']));
+    await tick();
+    (await next('first')).flush({});
+    (await next('second')).flush({});
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('sends the others while a large photo takes minutes, and nothing twice', async () => {
+    await queue.createMessage([materials('slow'), materials('after it'), clockOn('07:00')]);
+    const slow = await next('slow');
+    for (let period = 0; period < 11; period++) await tick();
+    TestBed.inject(HttpTestingController).expectNone(() => true);
+    await tick();
+    (await next('07:00')).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual(['pending 0', 'pending 0']));
+    await tick();
+    slow.flush({});
+    await vi.waitFor(async () => expect(await states()).toEqual(['pending 0']));
+    await tick();
+    (await next('after it')).flush({});
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('goes on in the background until all is sent, and again when the app is back', async () => {
+    vi.useFakeTimers();
+    const passes = vi.spyOn(sender, 'checkIsMessagesAvailable');
+    const runs = async () => {
+      passes.mockClear();
+      await vi.advanceTimersByTimeAsync(5 * sender.delay);
+      return passes.mock.calls.length;
+    };
+    const { pause, resume } = TestBed.inject(Platform);
+    sender.runTimsheetDataService();
+    expect(await runs()).toBe(5);
+    pause.next();
+    expect(await runs()).toBe(1);
+    resume.next();
+    expect(await runs()).toBe(5);
+    sender.appLogout();
+    expect(await runs()).toBe(0);
+  });
+
+  it('lets what lacks an id wait until another message may have brought it', async () => {
+    let isKnown = false;
+    register({ complete: async () => isKnown });
+    await queue.createMessage([clockOn('07:00'), materials('other')]);
+    const other = await next('other');
+    expect(await states()).toEqual(['waitingInfo 0', 'pending 0']);
+    isKnown = true;
+    other.flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual(['pending 0']));
+    await tick();
+    (await next('07:00')).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+});

@@ -1,0 +1,272 @@
+import { Injectable, inject } from '@angular/core';
+import { Platform } from '@ionic/angular/platform';
+import { Subscription, firstValueFrom, interval } from 'rxjs';
+import { failureText } from '../basics/failure-text';
+import { LogService } from '../basics/log.service';
+import { NetworkService } from '../device/network.service';
+import { UNSETTLED } from '../server/api-failure.service';
+import { ApiMessageErrorService } from '../server/api-message-error.service';
+import { FormattedError } from '../server/api.service';
+import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
+import { UserService } from '../server/user.service';
+import { ServerRecord } from '../store/server-record';
+import { ApiMessage } from './api-message';
+import { ApiMessageAPIService, SendResult } from './api-message-api.service';
+import { ApiMessageDbService } from './api-message-db.service';
+import { MessageHandler, MessageHandlersService } from './message-handlers.service';
+
+const BATCH_SIZE = 4;
+const MAX_ATTEMPTS = 2;
+/** A pass that has lasted so many periods waits for a request that may never return. */
+const MAX_PERIODS = 12;
+
+/** Sends what the technician did, one message after another, while he works on. */
+@Injectable({ providedIn: 'root' })
+export class TimeSheetAPIMessageService {
+  private readonly apiMessageAPIService = inject(ApiMessageAPIService);
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly handlers = inject(MessageHandlersService);
+  private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+  private readonly logService = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly userService = inject(UserService);
+
+  /** In milliseconds. */
+  readonly delay = 6000;
+  /** Pages show the sync-error icon. */
+  isTimesheetSyncFailed = false;
+
+  /** Whether a pass may find anything to send. */
+  private isMessageAvailable = true;
+  private isUnsubcribe = false;
+  private timerSubscription?: Subscription;
+  /** The pass under way. */
+  private pass?: object;
+  /** How many periods it has lasted. */
+  private messageLoopCounter = 0;
+  /** Something may have been queued since the last batch began. */
+  private isWokenUp = false;
+  private lastSettled: Promise<unknown> = Promise.resolve();
+
+  constructor() {
+    const platform = inject(Platform);
+    platform.pause.subscribe(() => this.setIsUnsubcribe(true));
+    platform.resume.subscribe(() => this.runTimsheetDataService());
+  }
+
+  /** (Re)starts the send cycle. */
+  runTimsheetDataService(): void {
+    this.unSubscribeTimer();
+    this.timerSubscription = interval(this.delay).subscribe(() => this.checkIsMessagesAvailable());
+  }
+
+  /** The timer stops once there is nothing left to send. */
+  setIsUnsubcribe(isUnsubcribe: boolean): void {
+    this.isUnsubcribe = isUnsubcribe;
+  }
+
+  unSubscribeTimer(): void {
+    this.timerSubscription?.unsubscribe();
+    this.isUnsubcribe = false;
+  }
+
+  appLogout(): void {
+    this.unSubscribeTimer();
+    void this.checkFailedMessages();
+  }
+
+  /** True wakes the queue up. */
+  async setIsMessageAvailable(isMessageAvailable: boolean): Promise<void> {
+    this.isMessageAvailable = isMessageAvailable;
+    this.isWokenUp = isMessageAvailable;
+    if (!this.pass) await this.checkIsMessagesAvailable();
+  }
+
+  /** What gave up or lacked something gets another chance. */
+  async autoRetryFailedMessages(): Promise<void> {
+    await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus();
+    void this.setIsMessageAvailable(true);
+  }
+
+  /** The technician gives up what the server has refused. */
+  async discard(message: ApiMessage): Promise<void> {
+    await this.inTurn(async () => {
+      // It may have been accepted while he made up his mind.
+      if (!(await this.apiMessageDbService.isQueued(message))) return;
+      await this.tell(this.handlers.of(message), handler => handler.refused?.(message));
+      await this.apiMessageDbService.deleteById(message.id);
+      await this.forget(message);
+    });
+    // It may have held back others.
+    void this.setIsMessageAvailable(true);
+  }
+
+  /** Puts into what waits the ids that are known by now, before a logout empties the tables that know them. */
+  async completeMessages(): Promise<void> {
+    for (const message of await this.apiMessageDbService.get()) {
+      await this.complete(message, this.handlers.of(message));
+      await this.apiMessageDbService.updateRecordByUUID(message);
+    }
+  }
+
+  async checkFailedMessages(): Promise<void> {
+    this.isTimesheetSyncFailed =
+      (await this.apiMessageDbService.checkFailedMessages()) || (await this.handlers.hasFailed());
+  }
+
+  async checkIsMessagesAvailable(): Promise<void> {
+    if (this.pass && ++this.messageLoopCounter < MAX_PERIODS) return;
+    const pass = (this.pass = {});
+    this.messageLoopCounter = 0;
+    try {
+      if (!this.isMessageAvailable && this.isUnsubcribe) this.unSubscribeTimer();
+      while (this.pass === pass && this.isMessageAvailable) {
+        this.isWokenUp = false;
+        await this.sendBatch(pass);
+        if (!this.isWokenUp) break;
+      }
+    } catch (error) {
+      this.logService.err('The messages could not be sent.', error);
+    } finally {
+      if (this.pass === pass) this.pass = undefined;
+    }
+  }
+
+  private async sendBatch(pass: object): Promise<void> {
+    if (!(await firstValueFrom(this.networkService.isOnline$)) || !(await this.userService.isLoggedIn())) return;
+    const { inFlight } = this.apiMessageDbService;
+    // What stays behind holds back the later changes of its record.
+    const unsent: ApiMessage[] = [];
+    let attempts = 0;
+    for (const id of await this.apiMessageDbService.getUnsentIds()) {
+      if (attempts === BATCH_SIZE || this.pass !== pass) break;
+      // As it is now: what went out before it may have changed it.
+      const message = await this.apiMessageDbService.getById(id);
+      if (!message) continue;
+      if (message.isPending() && !inFlight.has(id) && !unsent.some(earlier => message.follows(earlier))) {
+        attempts++;
+        if (!(await this.processAPIMessage(message))) break;
+      }
+      if (message.status !== 'successful') unsent.push(message);
+    }
+    if (attempts) await this.checkFailedMessages();
+    else if (!inFlight.size && !this.isWokenUp) this.isMessageAvailable = false;
+  }
+
+  /** False where the following messages would fare no better. */
+  private async processAPIMessage(message: ApiMessage): Promise<boolean> {
+    const { inFlight } = this.apiMessageDbService;
+    inFlight.add(message.id);
+    try {
+      return await this.send(message);
+    } catch (error) {
+      this.logService.err(`The message ${message.id} could not be processed.`, error);
+      return true;
+    } finally {
+      inFlight.delete(message.id);
+    }
+  }
+
+  private async send(message: ApiMessage): Promise<boolean> {
+    const handlers = this.handlers.of(message);
+    if (!(await this.complete(message, handlers))) {
+      message.backgroundSyncStatusTS = 'waitingInfo';
+      await this.apiMessageDbService.updateRecordByUUID(message);
+      return true;
+    }
+    let body = message.body;
+    try {
+      for (const handler of handlers) body = (await handler.load?.(message)) ?? body;
+    } catch (error) {
+      await this.fail(message, handlers, { errorCode: 0, errorMessage: failureText(error) });
+      return true;
+    }
+    // A change that was just being queued, or the technician, may have removed it.
+    if (!(await this.apiMessageDbService.prepare(message))) return true;
+    const { id, entityType, apiType } = message;
+    this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
+    const result = await this.apiMessageAPIService.sendMessage(message, body);
+    return this.inTurn(() => this.settle(message, handlers, result));
+  }
+
+  private async settle(
+    message: ApiMessage,
+    handlers: MessageHandler[],
+    { response, error }: SendResult,
+  ): Promise<boolean> {
+    // What is to be deleted may be gone already, by an attempt whose answer got lost.
+    if (!error || (message.isDeleteMessage() && error.status === 404)) {
+      await this.succeed(message, handlers, response?.data);
+      return true;
+    }
+    // It waits for the next login.
+    if (this.errors.isExpiredSession(error)) return false;
+    await this.fail(message, handlers, error);
+    return !UNSETTLED.includes(error.status ?? 0);
+  }
+
+  /** An area looks for what else is queued: of two that leave at once each would take the other for waiting. */
+  private inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const result = this.lastSettled.then(work);
+    this.lastSettled = result.catch(() => undefined);
+    return result;
+  }
+
+  private async complete(message: ApiMessage, handlers: MessageHandler[]): Promise<boolean> {
+    try {
+      for (const handler of handlers) if ((await handler.complete?.(message)) === false) return false;
+      return true;
+    } catch (error) {
+      this.logService.err(`The ${message.entityType} message ${message.id} is not complete.`, error);
+      return false;
+    }
+  }
+
+  private async succeed(message: ApiMessage, handlers: MessageHandler[], data?: ServerRecord): Promise<void> {
+    message.setAsSuccessful();
+    await this.tell(handlers, handler => handler.succeeded?.(message, data ?? {}));
+    await this.apiMessageDbService.removeAccepted(message);
+    await this.forget(message);
+    // Ids that it brought may be all that others lacked.
+    await this.apiMessageDbService.updateWaitingInfoToPendingStatus();
+  }
+
+  private async fail(
+    message: ApiMessage,
+    handlers: MessageHandler[],
+    error: Pick<FormattedError, 'errorCode' | 'errorMessage'> & { status?: number | null },
+  ): Promise<void> {
+    const isFinal = handlers.some(({ finalCodes }) => finalCodes?.includes(error.errorCode));
+    // A lost connection says nothing about the message.
+    const isUnanswered = UNSETTLED.includes(error.status ?? -1);
+    const isRefused = !!error.status && !isUnanswered;
+    if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
+    if (!isUnanswered) message.syncAttempts++;
+    message.setAsFailed();
+    message.backgroundSyncStatusTS = isFinal || message.syncAttempts >= MAX_ATTEMPTS ? 'ignore' : 'failed';
+    message.errorCode = error.errorCode;
+    message.errMsg = this.errors.getErrorMessageString(error);
+    await this.apiMessageDbService.updateRecordByUUID(message);
+    if (isFinal) await this.tell(handlers, handler => handler.refused?.(message));
+  }
+
+  private async forget(message: ApiMessage): Promise<void> {
+    this.idempotencyKeys.deleteIdempotencyKey$(message.id);
+    await this.tell(this.handlers.of(message), handler => handler.removed?.(message));
+  }
+
+  /** What an area fails to write back costs none of the others its part. */
+  private async tell(
+    handlers: MessageHandler[],
+    event: (handler: MessageHandler) => Promise<unknown> | undefined,
+  ): Promise<void> {
+    for (const handler of handlers) {
+      try {
+        await event(handler);
+      } catch (error) {
+        this.logService.err('updateDbRecords()', error);
+      }
+    }
+  }
+}

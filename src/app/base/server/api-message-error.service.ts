@@ -1,0 +1,104 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { failureText } from '../basics/failure-text';
+import { translatable } from '../basics/translatable';
+
+/** What the server's refusals mean to people, by its error code. */
+const ERROR_TEXTS: Record<number, string> = translatable({
+  1: 'Customer not found or does not exist in tarVEX.',
+  2: 'Site not found or does not exist in tarVEX.',
+  3: 'Mandatory column "customer ID" not provided',
+  4: 'Mandatory column "site ID" is not provided',
+  51: 'Customer not found or does not exist in tarVEX.',
+  52: 'Site not found or does not exist in tarVEX.',
+  53: 'Membership not found or does not exist in tarVEX',
+  101: 'Mandatory column "cost centre" not provided',
+  102: 'Cost centre not found or does not exist in tarVEX.',
+  151: 'Mandatory column "labour rate" is not provided',
+  152: 'Labour rate not found or does not exist in tarVEX.',
+  153: 'Mandatory column "pre-build" is not provided',
+  154: 'Pre-build is not found or does not exist in tarVEX.',
+  155: 'Mandatory column "stock item" is not provided',
+  156: 'Stock item is not found or does not exist in tarVEX.',
+  157: 'Mandatory column "type" is not present so was not validated',
+  158: 'Mandatory column "description" is not present so was not validated',
+  159: 'Mandatory column "sell price" is not present so was not validated',
+  160: 'Mandatory column "membership" is not provided',
+  201: 'Cost centre catalogue item for this job not found or does not exist in tarVEX.',
+  202: 'Cost centre one off item for this job not found or does not exist in tarVEX.',
+  203: 'Cost centre pre-build for this job not found or does not exist in tarVEX.',
+  204: 'Cost centre labour rate for this job not found or does not exist in tarVEX.',
+  205: 'Cost centre catalogue item for this quote not found or does not exist in tarVEX.',
+  206: 'Cost centre one off item for this quote not found or does not exist in tarVEX.',
+  207: 'Cost centre pre-build for this quote not found or does not exist in tarVEX.',
+  208: 'Cost centre labour rate for this quote not found or does not exist in tarVEX.',
+  209: 'Cost centre for this job not found or does not exist in tarVEX.',
+  210: 'Cost centre for this quote not found or does not exist in tarVEX.',
+  211: 'Job not found or does not exist in tarVEX',
+  212: 'Quote not found or does not exist in tarVEX.',
+  213: 'This job is currently opened by another user. Please try again later.',
+  214: 'This quote is currently opened by another user. Please try again later.',
+  215: 'This job/quote is currently opened by another user. Please try again later.',
+  216: 'This job/quote is not found or does not exist in tarVEX.',
+  217: 'Schedule not found. Please click retry for other errors with the same job no.',
+  218: 'Task not found.',
+  219: 'Could not submit task. Please try again later.',
+  251: 'Tax code not found or does not exist in tarVEX.',
+  301: 'Access denied. One or more options are locked in tarVEX. Unlock these in order to proceed.',
+  451: 'Unable to create invoice.',
+  501: 'Could not load Invoice.',
+  502: 'No payment method found.',
+  503: 'Invoice ID not found.',
+});
+
+/** Finds the text that people read when the server refused something. */
+@Injectable({ providedIn: 'root' })
+export class ApiMessageErrorService {
+  private readonly translate = inject(TranslateService);
+
+  /** Failures that others recognise by their code or, in the language of the moment, by their text. */
+  get apiErrorCodes() {
+    const entry = (code: number, text: string) => ({ code, message: this.translate.instant(text) as string });
+    return {
+      COSTCENTER_MISMATCH_ERROR: entry(11, translatable('Job Cost Center not found in tarvex')),
+      INVALID_REFRESH_TOKEN: entry(
+        400,
+        translatable('Sorry, your session has expired.  You will need to log in again to continue.'),
+      ),
+      INVALID_USERNAME_PASSWORD: entry(
+        401,
+        translatable("Sorry, we don't recognise that username/password. Please try again later."),
+      ),
+      PASSWORD_AUTH_GENERIC_ERROR: entry(402, translatable('An unknown error has occurred.')),
+    };
+  }
+
+  /** The logout that follows an expired session tells about it; nobody else does. */
+  isExpiredSession(failure: unknown): boolean {
+    return failureText(failure) === this.apiErrorCodes.INVALID_REFRESH_TOKEN.message;
+  }
+
+  getAPIErrorCode(code: number): { code: number; message: string } | undefined {
+    return Object.values(this.apiErrorCodes).find(entry => entry.code === code);
+  }
+
+  getMessage(code: number, serverText?: string): string {
+    if (code in ERROR_TEXTS) return this.translate.instant(ERROR_TEXTS[code]);
+    if (!serverText) return this.getDefaultMessage();
+    return this.translate.instant('An unknown error has occurred. Error received: ') + serverText;
+  }
+
+  getDefaultMessage(): string {
+    return this.translate.instant('An unknown error has occurred.');
+  }
+
+  getErrorMessageString(error: ErrorTexts): string {
+    return error.errorMessage ? this.getErrorMessage(error) : this.getDefaultMessage();
+  }
+
+  getErrorMessage({ errorCode, errorMessage }: ErrorTexts): string {
+    return errorCode ? this.getMessage(errorCode) : errorMessage;
+  }
+}
+
+type ErrorTexts = { errorCode: number; errorMessage: string };

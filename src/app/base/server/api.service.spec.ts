@@ -1,0 +1,79 @@
+import { HttpTestingController } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { EventService } from '../basics/event.service';
+import { NetworkService } from '../device/network.service';
+import { APIService } from './api.service';
+import { UserService } from './user.service';
+
+const UNREACHABLE = "Couldn't connect to the URL provided. Please check that the URL and domain are correct.";
+
+let api: APIService;
+
+beforeEach(() => {
+  TestBed.configureTestingModule({ providers: withServer() });
+  api = TestBed.inject(APIService);
+});
+afterEach(() => TestBed.inject(HttpTestingController).verify());
+
+it('asks the tenant of the user and tells status and headers to who wants them', async () => {
+  const answer = api.get('companies/0/jobs/?module=SE', { returnFullResponse: true, modifiedSinceDate: 'Monday' });
+  const request = await nextRequest('jobs/?module=SE');
+  expect(request.request.url).toBe('https://demo.example.com/api/mobile/v1.0/companies/0/jobs/?module=SE');
+  expect(request.request.headers.get('If-Modified-Since')).toBe('Monday');
+  request.flush([1], { headers: { 'Result-Pages': '4' } });
+  expect(await answer).toEqual({ data: [1], headers: { 'result-pages': '4' }, status: 200 });
+});
+
+it('fetches the other pages one after another, each asked for like the first', async () => {
+  const counters: string[] = [];
+  TestBed.inject(EventService).events.EVENT_PAGE_COUNTER.subscribe(({ counter }) => counters.push(counter));
+  const options = { returnFullResponse: true, modifiedSinceDate: 'Monday' };
+  const records = api.getByPages('jobs/?module=SE', 3, 'jobs', options);
+  for (const page of [2, 3]) {
+    const request = await nextRequest(`jobs/?module=SE&page=${page}`);
+    expect(request.request.headers.get('If-Modified-Since')).toBe('Monday');
+    request.flush([page, page]);
+  }
+  expect(await records).toEqual([2, 2, 3, 3]);
+  expect(counters).toEqual(['2 of 3', '3 of 3', 'saving']);
+});
+
+it('repeats a request that got no answer as often as it may, and none that was answered', async () => {
+  const answers = ['lost', 'refused'].map(route => api.get(route, { retries: 1 }).catch(error => error));
+  (await nextRequest('lost')).error(new ProgressEvent('error'));
+  refuse(await nextRequest('refused'), 500);
+  (await nextRequest('lost')).flush('found');
+  expect(await Promise.all(answers)).toEqual(['found', expect.stringContaining('Server error')]);
+});
+
+it('warns when offline and sends the request all the same', async () => {
+  const network = TestBed.inject(NetworkService);
+  Object.assign(network, { isOnline$: of(false) });
+  const failures = [{}, { skipOfflineAlert: true }].map(options => api.get('a', options).catch(error => error));
+  const [first, second] = await vi.waitFor(() => {
+    const requests = TestBed.inject(HttpTestingController).match(({ url }) => url.endsWith('/a'));
+    expect(requests).toHaveLength(2);
+    return requests;
+  });
+  expect(network.showOfflineToast).toHaveBeenCalledOnce();
+  for (const request of [first, second]) request.error(new ProgressEvent('error'));
+  expect(await Promise.all(failures)).toEqual([UNREACHABLE, UNREACHABLE]);
+});
+
+it('takes no answer that arrives after a logout, except to what was sent', async () => {
+  const answers = [api.get('list'), api.post('message', {})].map(answer => answer.catch(error => error));
+  const requests = [await nextRequest('list'), await nextRequest('message')];
+  Object.assign(TestBed.inject(UserService), { logouts: 1 });
+  for (const request of requests) request.flush([{ Id: 1 }]);
+  expect(await Promise.all(answers)).toEqual([
+    'Sorry, your session has expired.  You will need to log in again to continue.',
+    [{ Id: 1 }],
+  ]);
+});
+
+it('fails without a user', async () => {
+  vi.spyOn(TestBed.inject(UserService), 'get').mockResolvedValue(null);
+  await expect(api.get('a')).rejects.toBe('Error connecting to tarVEX');
+});

@@ -1,0 +1,46 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { failureText } from '../basics/failure-text';
+import { LoadingService } from '../basics/loading.service';
+import { ApiMessageErrorService } from './api-message-error.service';
+import { APIService } from './api.service';
+import { StandardResponse } from './standard-response';
+
+export interface SupportRequest {
+  Subject: string;
+  Log: string;
+  Description: string;
+  FullName: string;
+  Email: string;
+  Phone: string;
+  BuildURL: string;
+  DeviceInfo: string;
+}
+
+/** Asks the software's support for help, through the tenant server. */
+@Injectable({ providedIn: 'root' })
+export class ContactFormService {
+  private readonly apiService = inject(APIService);
+  private readonly apiMessageErrorService = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly translate = inject(TranslateService);
+
+  /** Never fails: the result tells why nothing was sent. */
+  async sendContactForm(request: SupportRequest): Promise<StandardResponse> {
+    await this.loadingService.present();
+    try {
+      const answer = await this.apiService.post<StandardResponse | null>(
+        'companies/0/contactSupport/?module=CM',
+        request,
+      );
+      return answer || { success: false, message: this.translate.instant('No response from the server.') };
+    } catch (failure) {
+      return {
+        success: false,
+        message: this.apiMessageErrorService.isExpiredSession(failure) ? '' : failureText(failure),
+      };
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+}

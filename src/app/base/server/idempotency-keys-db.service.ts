@@ -1,0 +1,80 @@
+import { Injectable, inject } from '@angular/core';
+import { Observable, catchError, concatMap, defer, from, last, map, of, switchMap } from 'rxjs';
+import { ErrorService } from '../basics/error.service';
+import { ServerRecord } from '../store/server-record';
+import { Column } from '../store/table-types';
+import { TableService } from '../store/table.service';
+
+export interface IdempotencyKey {
+  /** The queued message's. */
+  id: string;
+  idempotencyKey: string;
+  timestamp: number;
+}
+
+/** The keys of queued messages that were sent and that the server may have taken. */
+@Injectable({ providedIn: 'root' })
+export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
+  private readonly errorService = inject(ErrorService);
+
+  readonly DB_KEY = 'IdempotencyKeys';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'id', type: 'text', isIndex: true },
+    { colName: 'idempotencyKey', type: 'text', isIndex: false },
+    { colName: 'timestamp', type: 'number', isIndex: false },
+  ];
+  readonly MAX_AGE = 4 * 24 * 60 * 60 * 1000;
+
+  createObject(record: ServerRecord): IdempotencyKey {
+    return record as IdempotencyKey;
+  }
+
+  /** Gives an empty text when the key could not be stored; the message goes out with it all the same. */
+  addIdempotencyKey$(idempotencyKey: string, id: string): Observable<unknown> {
+    return defer(() => this.store({ id, idempotencyKey, timestamp: Date.now() }, true)).pipe(
+      catchError(error => {
+        this.errorService.throw(this.errorService.errors.addIdemIdempotencyKeyError, { id, error });
+        return of('');
+      }),
+    );
+  }
+
+  /** Null when there is none, an empty text when it could not be read. */
+  checkIdempotencyKeyExists$(messageId: string): Observable<string | null> {
+    return defer(() => this.getById(messageId)).pipe(
+      map(row => row?.idempotencyKey ?? null),
+      catchError(error => {
+        this.errorService.throw(this.errorService.errors.checkIdempotencyKeyExistsError, { id: messageId, error });
+        return of('');
+      }),
+    );
+  }
+
+  /** Starts at once, whether or not anybody waits for it. */
+  deleteIdempotencyKey$(messageId: string): Observable<void> {
+    const deletion = this.deleteById(messageId);
+    deletion.catch(error => this.logService.log(`Idempotency key of ${messageId} not deleted`, error));
+    return from(deletion);
+  }
+
+  deleteIdempotencyKeys$(messageIds: string[]): Observable<void> {
+    return from(messageIds).pipe(
+      concatMap(id => this.deleteIdempotencyKey$(id)),
+      last(null, undefined),
+    );
+  }
+
+  /** But for those of messages that are still to be sent. */
+  cleanUpOldRecords$(queuedIds: string[]): Observable<void> {
+    const isOver = ({ id, timestamp }: IdempotencyKey) =>
+      timestamp < Date.now() - this.MAX_AGE && !queuedIds.includes(id);
+    return defer(() => this.get()).pipe(
+      switchMap(rows => this.deleteIdempotencyKeys$(rows.filter(isOver).map(({ id }) => id))),
+      catchError(error => {
+        const { cleanUpOldRecordsError } = this.errorService.errors;
+        this.errorService.throw(cleanUpOldRecordsError, { error });
+        throw cleanUpOldRecordsError.code;
+      }),
+    );
+  }
+}

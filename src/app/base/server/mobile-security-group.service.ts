@@ -1,0 +1,57 @@
+import { Injectable, inject } from '@angular/core';
+import { LogService } from '../basics/log.service';
+import { CommonService } from './common.service';
+import { MobileSecurityGroup } from './mobile-security-group';
+import { MobileSecurityGroupAPIService } from './mobile-security-group-api.service';
+import { MobileSecurityGroupDBService } from './mobile-security-group-db.service';
+import { UserService } from './user.service';
+
+/** What the technician may do; everything that a group would allow by default while the server has no groups. */
+@Injectable({ providedIn: 'root' })
+export class MobileSecurityGroupService {
+  private readonly commonService = inject(CommonService);
+  private readonly groups = inject(MobileSecurityGroupDBService);
+  private readonly groupsAPIService = inject(MobileSecurityGroupAPIService);
+  private readonly log = inject(LogService);
+  private readonly userService = inject(UserService);
+
+  private userSecurityGroup?: Promise<MobileSecurityGroup>;
+
+  isCompatibleWithMobileApi(): Promise<boolean> {
+    return this.commonService.isMobileAPIVersionGTE('18.0');
+  }
+
+  getUserSecurityGroup(): Promise<MobileSecurityGroup> {
+    if (!this.userSecurityGroup) void this.loadUserSecurityGroup();
+    return this.userSecurityGroup!;
+  }
+
+  /** With a weak signal that takes long. Until it is there `getUserSecurityGroup` gives the stored group. */
+  loadUserSecurityGroup(): Promise<MobileSecurityGroup> {
+    const loaded = this.load().catch(error => {
+      this.log.err('loadUserSecurityGroup() is failed', error);
+      return new MobileSecurityGroup();
+    });
+    const current = this.getStored().then(
+      stored => stored ?? loaded,
+      () => loaded,
+    );
+    this.userSecurityGroup = current;
+    void loaded.then(() => {
+      if (this.userSecurityGroup === current) this.userSecurityGroup = loaded;
+    });
+    return loaded;
+  }
+
+  private async getStored(): Promise<MobileSecurityGroup | undefined> {
+    const groupId = await this.userService.getSecurityGroupID();
+    return groupId ? this.groups.getBytarVEXId(groupId) : undefined;
+  }
+
+  private async load(): Promise<MobileSecurityGroup> {
+    const groupId = await this.userService.getSecurityGroupID();
+    if (!groupId || !(await this.isCompatibleWithMobileApi())) return new MobileSecurityGroup();
+    await this.groupsAPIService.downloadMobileSecurityGroupById(groupId);
+    return (await this.groups.getBytarVEXId(groupId)) ?? new MobileSecurityGroup();
+  }
+}

@@ -1,0 +1,526 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { injectLazily } from '../basics/inject-lazily';
+import { LogService } from '../basics/log.service';
+import { fromServer } from './from-server';
+import { LocalStoreService } from './local-store.service';
+import { pacedForEach } from './paced';
+import { queryInMemory } from './query-in-memory';
+import { ServerRecord } from './server-record';
+import { sortedBy } from './sorted-by';
+import { IS_DRAFT, SqlLiteDbService, isQuery } from './sql-lite-db.service';
+import { StorageDbService } from './storage-db.service';
+import { TableLayout } from './table-layout';
+import { Changes, Column, Condition, ModelClass, QueryOptions, Rewrites, Row, TableStore, Value } from './table-types';
+
+/**
+ * One table of the local store. A table service names its table and its columns and says how a stored record becomes
+ * an object again; the storage variant behind it is SQLite on a phone and the key-value storage in a plain browser.
+ */
+export abstract class TableService<T extends object, All = T[]> {
+  abstract readonly DB_KEY: string;
+  readonly DB_STRUCTURE: Column[] = [
+    { colName: 'tarVEXId', type: 'int', isIndex: false },
+    { colName: 'id', type: 'text', isIndex: false },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+  readonly BLOCK_SIZE: number = 1000;
+  readonly IS_SINGLE_OBJECT: boolean = false;
+  /** Columns that updates never rewrite; reading takes them from the row, not from the record. */
+  readonly SKIP_COL_UPDATE: string[] = [];
+  /** What a record of the server is known by: its id, and more where several share it. */
+  readonly SERVER_KEYS: string[] = ['tarVEXId'];
+  /** The columns of a stored row that `takeOver` reads, besides those that updates never rewrite. */
+  protected readonly TAKEN_OVER: string[] = ['id'];
+  /** Which of the records are drafts, for a table that keeps any. */
+  protected readonly DRAFTS: Condition = { where: IS_DRAFT, value: [], test: ({ draft }) => !!draft };
+  isDataLoaded = false;
+
+  /** When records were last written here, by server id: a list that the server was asked for before is older. */
+  private readonly writtenAt = new Map<Value, number>();
+
+  protected readonly logService = inject(LogService);
+  private readonly localStore = inject(LocalStoreService);
+  // The translations are loaded by requests, whose tokens are in a table.
+  private readonly translations = injectLazily(() => TranslateService);
+  private lastWrite: Promise<unknown> = Promise.resolve();
+  private tableLayout?: TableLayout;
+  private tableStore?: TableStore;
+
+  constructor() {
+    this.localStore.tables.add(this);
+  }
+
+  abstract createObject(record: ServerRecord): T;
+
+  /** Whether the table keeps drafts that a download must not overwrite. */
+  getIsDraft(): boolean {
+    return false;
+  }
+
+  /** The server ids of records with messages that are still to be sent. */
+  async getApiTarvexIds(): Promise<number[] | null> {
+    return null;
+  }
+
+  /** Called after every write: what is held in memory is read again. */
+  resetCachedData(): void {
+    this.isDataLoaded = false;
+  }
+
+  /** There is no SQL in a plain browser. */
+  get isBrowser(): boolean {
+    return !this.localStore.connection.isNative;
+  }
+
+  get dbService(): TableStore {
+    return (this.tableStore ??= this.createDBInfra());
+  }
+
+  get(options: QueryOptions<T> & { returnFirst: true }): Promise<T | undefined>;
+  get(options?: QueryOptions<T>): Promise<All>;
+  async get(options: QueryOptions<T> = {}): Promise<All | T | T[] | null | undefined> {
+    const { sortBy, returnFirst } = options;
+    const isSorted = !!sortBy && !options.orderBy && !options.addRowNumColumn;
+    const records = await this.getRecordsBySqlQuery(returnFirst && !isSorted ? { limit: 1, ...options } : options);
+    const objects = records.map(record => this.createObject(record));
+    const result = isSorted ? sortedBy(objects, sortBy) : objects;
+    if (this.IS_SINGLE_OBJECT) return result[0] ?? null;
+    return returnFirst ? result[0] : result;
+  }
+
+  getById(id: string): Promise<T | undefined> {
+    return this.get({ filters: { id }, returnFirst: true });
+  }
+
+  getBytarVEXId(tarVEXId: number): Promise<T | undefined> {
+    return this.get({ filters: { tarVEXId }, returnFirst: true });
+  }
+
+  getCount(options: QueryOptions<T> = {}): Promise<number> {
+    return this.dbService.count(options as QueryOptions);
+  }
+
+  getTarvexIds(options?: QueryOptions<T>): Promise<number[]> {
+    return this.getValues('tarVEXId', options) as Promise<number[]>;
+  }
+
+  getIds(options?: QueryOptions<T>): Promise<string[]> {
+    return this.getValues('id', options) as Promise<string[]>;
+  }
+
+  /** A column of what a statement of the calling code yields; in a browser that column of the whole table. */
+  async getColumn(statement: string, column: string, values: Value[] = []): Promise<Value[]> {
+    const rows = await this.dbService.run(statement, values);
+    if (rows) return rows.map(row => this.layout.toField(row[column]));
+    return [...new Set(await this.getValues(column))].filter(Boolean);
+  }
+
+  async getValues(column: string, options: QueryOptions<T> = {}): Promise<Value[]> {
+    const limit = options.offSet === undefined ? options.limit : undefined;
+    const rows = await this.dbService.select({ ...(options as QueryOptions), limit }, [column]);
+    return rows.map(row => this.layout.toField(row[column]));
+  }
+
+  /** The rows that a statement of the calling code yields; in a browser all records. */
+  async getMultipleColumns(statement: string): Promise<ServerRecord[]> {
+    return (await this.dbService.run(statement, [])) ?? this.getRecordsBySqlQuery({});
+  }
+
+  /** Plain records. A browser has no use for `sqlStatement` and answers from this table alone. */
+  async getRecordsBySqlQuery(options: QueryOptions<T>): Promise<ServerRecord[]> {
+    const rows = await this.dbService.select(options as QueryOptions);
+    return rows.flatMap(row => this.layout.toRecord(row, options.extraOutputParams) ?? []);
+  }
+
+  getRecordsCountBySqlQuery(options: QueryOptions<T>): Promise<number> {
+    return this.getCount(options);
+  }
+
+  /** The given values that no record has. */
+  async getIdsNotExists<V extends Value>(values: V[], column = 'tarVEXId'): Promise<V[]> {
+    try {
+      const found = new Set(await this.getValues(column, { findIn: { [column]: values } }));
+      return values.filter(value => !found.has(this.layout.toValue(column, value)));
+    } catch {
+      return values;
+    }
+  }
+
+  runSqlStatement(statement: string, values: Value[] = []): Promise<ServerRecord[] | undefined> {
+    const run = () => this.dbService.run(statement, values);
+    return isQuery(statement) ? run() : this.inTurn(run);
+  }
+
+  /** In a browser, which can join no tables: what another table holds. */
+  async getDifferentTable(tableKey: string): Promise<ServerRecord[]> {
+    const rows = (await this.localStore.storage.get<Row[]>(tableKey)) ?? [];
+    return rows.map(row => (typeof row['record'] === 'string' ? JSON.parse(row['record']) : row));
+  }
+
+  /** In a browser: a list in memory, reduced as the options say. */
+  getProcessedData<Item extends ServerRecord>(records: Item[], options: QueryOptions<Item>): Item[] {
+    const found = queryInMemory(records, options as QueryOptions, {
+      value: (record, column) => this.layout.toValue(column, record[column]),
+      expected: (column, value) => this.layout.toValue(column, value),
+      record: record => record,
+    });
+    const isSorted = options.sortBy && !options.orderBy && !options.addRowNumColumn;
+    const sorted = isSorted ? sortedBy(found, options.sortBy!) : found;
+    return options.returnFirst ? sorted.slice(0, 1) : sorted;
+  }
+
+  /** Replaces what the table holds, or adds to it. */
+  store(records: T | T[], append = false): Promise<unknown> {
+    const inserts = this.toRows(Array.isArray(records) ? records : [records]);
+    return this.writeInTurn({ insteadOfAll: !append, inserts });
+  }
+
+  /**
+   * Takes over downloaded records: instead of the stored ones, or with `checkLocalData` beside them. Drafts and records
+   * with unsent messages keep their stored form, and so does what was written here after the server was asked, at
+   * `askedAt`. An empty download changes nothing. Where several downloads fill the table, `part` finds the rows that this
+   * one stands for.
+   */
+  updateAPIData(
+    records: ServerRecord[],
+    checkLocalData: boolean,
+    model: ModelClass<T>,
+    askedAt = performance.now(),
+    part?: QueryOptions<T>,
+  ): Promise<unknown> {
+    return this.storeDownload(async () => {
+      const sent = records.filter(Boolean);
+      if (!sent.length) return true;
+      const objects = sent.length > FEW ? mapped(sent, model) : [...mapped(sent, model)];
+      if (checkLocalData) return this.merge(objects, askedAt);
+      return part ? this.merge(objects, askedAt, part) : this.replace(objects, askedAt);
+    });
+  }
+
+  /** Fails with a text for the technician. */
+  protected async storeDownload<R>(write: () => Promise<R>): Promise<R> {
+    try {
+      return await this.inTurn(write);
+    } catch (error) {
+      this.logService.err(`updateAPIData() ${this.DB_KEY}`, (error as Error)?.message ?? error);
+      const translate = this.translations();
+      const text = translate.instant('Error retrieving {{dataType}} from DB', { dataType: this.DB_KEY });
+      throw new Error(text, { cause: error });
+    }
+  }
+
+  /** Takes over downloaded objects in place of the stored records that match, but for drafts. */
+  replacePart(objects: T[], part: QueryOptions<T>, askedAt = performance.now()): Promise<void> {
+    return this.inTurn(() => this.merge(objects, askedAt, part));
+  }
+
+  /** Changes the fields that the record already has. */
+  async update(changes: ServerRecord, key: string | number, isServerId = false): Promise<void> {
+    if (typeof key !== (isServerId ? 'number' : 'string')) return;
+    await this.inTurn(async () => {
+      const filters = { [isServerId ? 'tarVEXId' : 'id']: key };
+      const [stored] = await this.getRecordsBySqlQuery({ filters, limit: 1 });
+      if (!stored) return;
+      const record: ServerRecord = this.createObject(stored);
+      for (const [field, value] of Object.entries(changes)) if (Object.hasOwn(record, field)) record[field] = value;
+      const rows = this.toRows([record]);
+      await this.applyChanges({ rewrites: isServerId ? this.byServerId(rows) : [{ rows, keys: ['id'] }] });
+    });
+  }
+
+  updateBytarVEXId(changes: ServerRecord, tarVEXId: number): Promise<void> {
+    return this.update(changes, tarVEXId, true);
+  }
+
+  updateRecordByUUID(record: T): Promise<void> {
+    return this.updateBulkWithKeys([record], ['id']);
+  }
+
+  updateRecordByTarvexId(record: T): Promise<void> {
+    return this.updateBulkWithTarvexId([record]);
+  }
+
+  updateBulkWithTarvexId(records: T[], byLocalId = false): Promise<void> {
+    if (byLocalId) return this.updateBulkWithKeys(records, ['id']);
+    return this.writeInTurn({ rewrites: this.byServerId(this.toRows(records)) });
+  }
+
+  updateBulkWithKeys(records: T[], keys: string[]): Promise<void> {
+    return this.writeInTurn({ rewrites: [{ rows: this.toRows(records), keys }] });
+  }
+
+  updateRecordByKey(records: T[], key: string): Promise<void> {
+    return this.updateBulkWithKeys(records, [key]);
+  }
+
+  updateOrInsertBulkWithTarvexId(records: T[]): Promise<void> {
+    return this.inTurn(async () => {
+      const known = await this.storedRows(records);
+      for (const record of records) {
+        const row = known.get(this.keyOf(record));
+        if (row) this.takeOver(record, row);
+      }
+      const rewrites = this.byServerId(this.toRows(records));
+      let inserts: Row[] = [];
+      for (const { rows, keys } of rewrites) {
+        const findIn = { [keys[0]]: rows.map(row => row[keys[0]]) };
+        const stored = new Set((await this.dbService.select({ findIn }, keys)).map(row => this.keyOf(row, keys)));
+        inserts = [...inserts, ...rows.filter(row => !stored.has(this.keyOf(row, keys)))];
+      }
+      await this.applyChanges({ rewrites, inserts });
+    });
+  }
+
+  save(record: T, id: string): Promise<void> {
+    const rows = this.toRows([record]).map(row => ({ ...row, id }));
+    return this.writeInTurn({ rewrites: [{ rows, keys: ['id'] }] });
+  }
+
+  /** Reads, changes and writes as one step, so that two who change a record lose nothing. Gives what was changed. */
+  changeStored(
+    options: QueryOptions<T>,
+    change: (record: T) => unknown,
+    keys = this.layout.columns.includes('id') ? ['id'] : this.SERVER_KEYS,
+  ): Promise<T[]> {
+    return this.inTurn(async () => {
+      const records = (await this.getRecordsBySqlQuery(options)).map(record => this.createObject(record));
+      for (const record of records) await change(record);
+      if (records.length) await this.applyChanges({ rewrites: [{ rows: this.toRows(records), keys }] });
+      return records;
+    });
+  }
+
+  /** For a record that was made here. A download may have brought it before, and then that copy goes. */
+  setServerId(id: string, tarVEXId: number): Promise<void> {
+    return this.inTurn(async () => {
+      const [stored] = await this.getRecordsBySqlQuery({ filters: { id } });
+      if (!stored) return;
+      const known = await this.dbService.select({ filters: { tarVEXId } }, ['id']);
+      await this.applyChanges({
+        removals: known.map(row => row['id'] as string).filter(other => other !== id),
+        rewrites: [{ rows: this.toRows([{ ...stored, tarVEXId }]), keys: ['id'] }],
+      });
+    });
+  }
+
+  /** Adds those that the table lacks, by their server ids. */
+  storeMissing(records: T[]): Promise<void> {
+    return this.inTurn(async () => {
+      const rows = this.toRows(records);
+      const missing = await this.getIdsNotExists(rows.map(({ tarVEXId }) => tarVEXId));
+      await this.applyChanges({ inserts: rows.filter(({ tarVEXId }) => missing.includes(tarVEXId)) });
+    });
+  }
+
+  /** Sets columns alone: the stored records keep their text. */
+  updateOnCondition(changes: Record<string, Value>, options: QueryOptions<T>): Promise<void> {
+    return this.inTurn(() => this.dbService.set(changes, options as QueryOptions));
+  }
+
+  /** Without options the whole table goes. */
+  delete(options?: QueryOptions<T>): Promise<void> {
+    return options ? this.deleteDBRecord(options) : this.dropDBTable();
+  }
+
+  deleteById(id: string): Promise<void> {
+    return this.delete({ filters: { id } });
+  }
+
+  deleteDBRecord(options: QueryOptions<T>, all = false): Promise<void> {
+    return this.inTurn(() => this.dbService.remove(all ? {} : (options as QueryOptions)));
+  }
+
+  dropDBTable(): Promise<void> {
+    return this.inTurn(() => this.dbService.drop());
+  }
+
+  /** Gives what an older app version stored the current columns. */
+  migrateData(): Promise<void> {
+    return this.inTurn(() => this.dbService.migrate());
+  }
+
+  /** Compacts the database file. Where that fails the file stays large, and nothing else. */
+  async vacuumDB(): Promise<void> {
+    try {
+      await this.localStore.connection.dbRef?.execute('VACUUM', false);
+    } catch (error) {
+      this.logService.err('vacuumDB()', (error as Error)?.message ?? error);
+    }
+  }
+
+  /**
+   * The writes of a table one after another, so that none works on what another is about to change. Whoever has the turn
+   * waits for no other write, which may be waiting for him.
+   */
+  inTurn<R>(write: () => Promise<R>): Promise<R> {
+    const result = this.lastWrite.then(write).finally(() => this.resetCachedData());
+    this.lastWrite = result.catch(() => undefined);
+    return result;
+  }
+
+  protected toRows(records: object[]): Row[] {
+    return records.map(record => this.layout.toRow(record));
+  }
+
+  private writeInTurn(changes: Changes): Promise<void> {
+    return this.inTurn(() => this.applyChanges(changes));
+  }
+
+  /** For whoever has the turn and writes anything but a download. */
+  protected applyChanges(changes: Changes): Promise<void> {
+    const { rewrites = [], inserts = [] } = changes;
+    this.outdateLists([...rewrites.flatMap(({ rows }) => rows), ...inserts]);
+    return this.dbService.write(changes);
+  }
+
+  /** What the server was asked for until now no longer counts for these records, be they stored or deleted. */
+  protected outdateLists(records: object[]): void {
+    for (const record of records as ServerRecord[]) {
+      const id = this.layout.toField(record[this.SERVER_KEYS[0]]);
+      if (id) this.writtenAt.set(id, performance.now());
+    }
+  }
+
+  /** The server ids of what was written here since. */
+  protected getWrittenSince(askedAt: number): Value[] {
+    return [...this.writtenAt].flatMap(([id, time]) => (time > askedAt ? id : []));
+  }
+
+  private get layout(): TableLayout {
+    return (this.tableLayout ??= new TableLayout(this.DB_STRUCTURE, this.SKIP_COL_UPDATE));
+  }
+
+  private createDBInfra(): TableStore {
+    if (this.isBrowser) return new StorageDbService(this.DB_KEY, this.layout, this.localStore.storage);
+    return new SqlLiteDbService(
+      this.DB_KEY,
+      this.layout,
+      this.BLOCK_SIZE,
+      this.localStore.connection,
+      this.logService,
+      () => [...this.localStore.tables].map(table => table.dbService as SqlLiteDbService),
+    );
+  }
+
+  /** Records that are not on the server yet all have the server id 0: they are known by their local id. */
+  private byServerId(rows: Row[]): Rewrites[] {
+    const isFresh = (row: Row) => this.layout.columns.includes('id') && !this.layout.isOnServer(row);
+    return [
+      { rows: rows.filter(row => !isFresh(row)), keys: this.SERVER_KEYS },
+      { rows: rows.filter(isFresh), keys: ['id'] },
+    ].filter(group => group.rows.length);
+  }
+
+  /** Pages and unsent messages know a record by its local id, and so may what it holds. */
+  protected takeOver(downloaded: T, stored: Row): void {
+    const record: ServerRecord = downloaded;
+    for (const column of this.SKIP_COL_UPDATE) record[column] = this.layout.toField(stored[column]);
+    if (!stored['id'] || !('id' in record)) return;
+    if (record['setId']) record['setId'](stored['id']);
+    else record['id'] = stored['id'];
+  }
+
+  /** With `part`, of the rows that match those go which the server no longer has. */
+  private async merge(objects: Iterable<T>, askedAt: number, part?: QueryOptions<T>): Promise<void> {
+    const kept = await this.keptRows(askedAt);
+    const stored = await this.storedRows(Array.isArray(objects) ? objects : undefined);
+    const downloaded = new Set<string>();
+    const rewrites: Row[] = [];
+    const inserts: Row[] = [];
+    await pacedForEach(objects, object => {
+      const key = this.keyOf(object);
+      downloaded.add(key);
+      if (!(object as ServerRecord)['tarVEXId'] || kept.isKept(object)) return;
+      const row = stored.get(key);
+      if (row) this.takeOver(object, row);
+      (row ? rewrites : inserts).push(...this.toRows([object]));
+    });
+    const known = part ? await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]) : [];
+    const staying = new Set(kept.rows.map(({ id }) => id));
+    const removals = known
+      .filter(row => !staying.has(row['id']) && !downloaded.has(this.keyOf(row)))
+      .map(({ id }) => id as string);
+    await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
+  }
+
+  private async replace(objects: Iterable<T>, askedAt: number): Promise<void> {
+    const kept = await this.keptRows(askedAt);
+    const stored = await this.storedRows();
+    const downloaded = new Set<string>();
+    const arriving: Row[] = [];
+    await pacedForEach(objects, object => {
+      const key = this.keyOf(object);
+      downloaded.add(key);
+      if (kept.isKept(object)) return;
+      const row = stored.get(key);
+      if (row) this.takeOver(object, row);
+      arriving.push(...this.toRows([object]));
+    });
+    const staying = kept.rows.filter(
+      row => kept.isUnsent(row) || !this.layout.isOnServer(row) || downloaded.has(this.keyOf(row)),
+    );
+    await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...arriving] });
+  }
+
+  /** Those of the given records, or of all. */
+  private async storedRows(records?: ServerRecord[]): Promise<Map<string, Row>> {
+    const [key] = this.SERVER_KEYS;
+    const columns = [...new Set([...this.SERVER_KEYS, ...this.TAKEN_OVER, ...this.SKIP_COL_UPDATE])];
+    const rows = await this.dbService.select(
+      records ? { findIn: { [key]: records.map(record => record[key]) } } : {},
+      columns.filter(column => this.layout.columns.includes(column)),
+    );
+    return new Map(rows.filter(row => this.layout.isOnServer(row)).map(row => [this.keyOf(row), row]));
+  }
+
+  /** Of a row or an object. */
+  protected keyOf(record: object, keys = this.SERVER_KEYS): string {
+    return keys.map(key => this.layout.toValue(key, (record as ServerRecord)[key])).join();
+  }
+
+  /** The stored rows that a download must not touch: drafts, records with unsent messages and what is newer than it. */
+  private async keptRows(askedAt: number) {
+    if (!this.getIsDraft()) return { rows: [], isUnsent: () => false, isKept: () => false };
+    const unsent = new Set<Value>([...this.getWrittenSince(askedAt), ...((await this.getApiTarvexIds()) ?? [])]);
+    const isUnsent = (record: object) => unsent.has((record as ServerRecord)['tarVEXId']);
+    const rows = await this.dbService.select({
+      whereClauseCond: [
+        {
+          where: `${this.DRAFTS.where} OR tarVEXId IN (SELECT value FROM json_each(?))`,
+          value: [JSON.stringify([...unsent])],
+          test: record => this.DRAFTS.test(record) || isUnsent(record),
+        },
+      ],
+    });
+    const known = new Set(rows.filter(row => this.layout.isOnServer(row)).map(row => this.keyOf(row)));
+    return { rows, isUnsent, isKept: (record: object) => isUnsent(record) || known.has(this.keyOf(record)) };
+  }
+}
+
+/** A download of up to so many records reads only the stored rows of these. */
+const FEW = 100;
+
+/** One object after the other: thousands at once would need more memory than a phone has to spare. */
+function* mapped<T>(records: ServerRecord[], model: ModelClass<T>): Generator<T> {
+  for (const record of records) yield fromServer(model, record);
+}
+
+/** A table that holds one object: settings, the user, the tokens. */
+export abstract class SingleObjectTableService<T extends object> extends TableService<T, T | null> {
+  override readonly IS_SINGLE_OBJECT = true;
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'record', type: 'text', isIndex: false },
+    { colName: 'id', type: 'int', isIndex: false },
+  ];
+
+  override store(object: T): Promise<void> {
+    return this.inTurn(() => this.write(object));
+  }
+
+  /** For whoever has the turn. */
+  protected write(object: T): Promise<void> {
+    const [row] = this.toRows([object]);
+    return this.dbService.write({ insteadOfAll: true, inserts: [{ ...row, id: 0 }] });
+  }
+}

@@ -1,0 +1,37 @@
+import type { MobileStatusLog } from '../../areas/projects/mobile-status-log';
+import type { Schedule } from '../../areas/time/schedule';
+import { ApiMessage } from '../../base/queue/api-message';
+
+/** A message that could not be sent, with those that are retried and discarded along with it. */
+export interface DataError {
+  message: ApiMessage;
+  associatedErrors: ApiMessage[];
+}
+
+/** What the time of a schedule brings along shows only where no time or other work has failed. */
+export function groupErrors(messages: ApiMessage[]): DataError[] {
+  const isDependent = ({ entityType }: ApiMessage) => entityType in BELONGS;
+  const primary = messages.filter(message => !isDependent(message));
+  return (primary.length ? primary : messages).map(message => ({
+    message,
+    associatedErrors:
+      message.entityType === 'schedule' ? messages.filter(other => isDependent(other) && belongs(other, message)) : [],
+  }));
+}
+
+const BELONGS: Record<string, (message: ApiMessage, schedule: Schedule) => boolean> = {
+  'stock-material': ({ entity }, { date, associatedId }) => {
+    const other = entity!.entityObj as Schedule;
+    return other.date === date && other.associatedId === associatedId;
+  },
+  assets: ({ entityId }, { associatedId }) => entityId === String(associatedId),
+  'mobile-status-log': ({ entity }, { date, associatedId }) => {
+    const log = entity!.entityObj as MobileStatusLog;
+    return log.jobCardDate === date && log.costCenterId === associatedId;
+  },
+};
+
+/** Jobs, quotes and activities number their cost centres apart from each other. */
+const belongs = (message: ApiMessage, schedule: ApiMessage) =>
+  message.messageType === schedule.messageType &&
+  BELONGS[message.entityType](message, schedule.entity!.entityObj as Schedule);

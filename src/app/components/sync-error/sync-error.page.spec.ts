@@ -1,0 +1,120 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import { withServer } from '../../../testing/server';
+import { MobileStatusLog } from '../../areas/projects/mobile-status-log';
+import { Task } from '../../areas/tasks/task';
+import { TasksDBService } from '../../areas/tasks/tasks-db.service';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
+import { AlertOptions, AlertService } from '../../base/basics/alert.service';
+import { LoadingService } from '../../base/basics/loading.service';
+import { NetworkService } from '../../base/device/network.service';
+import { ApiMessage } from '../../base/queue/api-message';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { SyncErrorPage } from './sync-error.page';
+
+describe('SyncErrorPage', () => {
+  let messages: ApiMessageDbService;
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({
+      providers: [
+        withServer(),
+        { provide: NetworkService, useValue: { isOnline$: of(false) } },
+        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        // The technician is sure.
+        { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },
+      ],
+    });
+    messages = TestBed.inject(ApiMessageDbService);
+  });
+
+  const schedule = (changes: Partial<Schedule> = {}) =>
+    Object.assign(new Schedule(), {
+      date: '2030-03-04',
+      projectId: 12,
+      associatedId: 121,
+      scheduleType: SCHEDULE_JOB_TYPE,
+      projectInfo: { companyId: 0, customerName: 'Ann Lee' },
+      ...changes,
+    });
+
+  const time = { startTime: '2030-03-04 07:30', endTime: '2030-03-04 12:05' };
+
+  async function queue(configuration: MessageConfiguration, changes: Partial<ApiMessage> = {}): Promise<void> {
+    const type = configuration.entityType ?? 'schedule';
+    const message = messages.populateObject(type, 'post', configuration)!;
+    Object.assign(message, { backgroundSyncStatusTS: 'ignore', syncAttempts: 2, errMsg: 'Refused', ...changes });
+    await messages.store(message, true);
+  }
+
+  async function open() {
+    const fixture = TestBed.createComponent(SyncErrorPage);
+    fixture.autoDetectChanges();
+    const page: HTMLElement = fixture.nativeElement;
+    await vi.waitFor(() => expect(page.textContent).toMatch(/data errors\.|because of these problems/));
+    const cards = () => [...page.querySelectorAll('ion-card')];
+    const buttons = () => [...page.querySelectorAll<HTMLElement>('ion-card ion-button')];
+    return {
+      texts: () => cards().map(card => card.innerHTML.replace(/(<[^>]*>|\s)+/g, ' ').trim()),
+      tap: (name: string) =>
+        buttons()
+          .find(button => button.textContent!.trim() === name)!
+          .click(),
+    };
+  }
+
+  it('tells whose time was refused, and retries or discards what belongs to it along with it', async () => {
+    const blocks = { jobcardBlocks: [time] as never };
+    await queue({ entityObj: schedule(blocks) }, { timestamp: '2030-03-04 15:00:00.000' });
+    await queue({ entityObj: schedule(), entityType: 'stock-material' });
+    await queue({ entityObj: schedule({ associatedId: 122 }), entityType: 'stock-material' });
+    const { texts, tap } = await open();
+    const shown = 'Ann Lee (Job #12-121) Time entry: Start 7:30 am - Stop 12:05 pm Refused 04/03/2030 3:00 pm';
+    expect(texts()).toEqual([`${shown} Retry Discard upload`]);
+
+    tap('Retry');
+    const states = async () => (await messages.get()).map(one => [one.backgroundSyncStatusTS, one.syncAttempts]);
+    await vi.waitFor(async () =>
+      expect(await states()).toEqual([
+        ['failed', 0],
+        ['failed', 0],
+        ['ignore', 2],
+      ]),
+    );
+    await vi.waitFor(() => expect(texts()).toEqual([shown]));
+
+    await messages.changeStored({}, message => (message.backgroundSyncStatusTS = 'archive'));
+    (await open()).tap('Discard upload');
+    await vi.waitFor(async () => expect(await messages.getCount()).toBe(1));
+  });
+
+  it.each<[string, Partial<ApiMessage>, RegExp]>([
+    ['is tried again by itself', { backgroundSyncStatusTS: 'failed' }, /[ap]m$/],
+    ['meets an open job in the office', { errorCode: 215 }, /Retry$/],
+    ['has become too old', { backgroundSyncStatusTS: 'archive' }, /Retry Discard upload$/],
+  ])('what %s can be dealt with accordingly', async (_, changes, end) => {
+    await queue({ entityObj: schedule({ scheduleType: SCHEDULE_ACTIVITY }) }, changes);
+    const [text] = (await open()).texts();
+    expect(text).toMatch(/^Ann Lee Refused/);
+    expect(text).toMatch(end);
+  });
+
+  it('shows materials and statuses by themselves where nothing else failed, and failed tasks', async () => {
+    expect((await open()).texts()).toEqual([]);
+    await queue({ entityObj: new MobileStatusLog(), entityType: 'mobile-status-log' });
+    await queue({ entityObj: schedule(), entityType: 'stock-material' });
+    const failed = {
+      id: 'a',
+      subject: 'Order tiles',
+      errorMessage: 'Task not found.',
+      uploadStatus: 'ignore' as const,
+    };
+    await TestBed.inject(TasksDBService).store(Object.assign(new Task(), failed));
+    const page = await open();
+    expect(page.texts()).toHaveLength(3);
+    expect(page.texts()[2]).toBe(
+      'Task Task ID: a TarVEX ID: Task title: Order tiles Task not found. Retry Discard upload',
+    );
+  });
+});

@@ -1,0 +1,194 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonCardContent } from '@ionic/angular/ion-card-content';
+import { IonCardHeader } from '@ionic/angular/ion-card-header';
+import { IonCardTitle } from '@ionic/angular/ion-card-title';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subject, merge, switchMap, timer } from 'rxjs';
+import { Task } from '../../areas/tasks/task';
+import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
+import { TasksDBService } from '../../areas/tasks/tasks-db.service';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
+import { SchedulePostMessage } from '../../areas/time/schedule-message';
+import { AlertService } from '../../base/basics/alert.service';
+import { formatDate } from '../../base/basics/dates';
+import { LoadingService } from '../../base/basics/loading.service';
+import { LogService } from '../../base/basics/log.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { DataError, groupErrors } from './data-error';
+
+/** Something that could not be uploaded, as the technician sees it. */
+interface Problem {
+  id: string;
+  heading: string;
+  lines: string[];
+  reason: string;
+  date: string;
+  /** It is tried again without his doing. */
+  isRetried: boolean;
+  canDiscard: boolean;
+  retry: () => Promise<unknown>;
+  discard: () => Promise<unknown>;
+}
+
+/** The office has the job open. */
+const LOCKED = 215;
+
+@Component({
+  selector: 'page-sync-error',
+  templateUrl: './sync-error.page.html',
+  styleUrl: './sync-error.page.scss',
+  imports: [
+    IonButton,
+    IonButtons,
+    IonCard,
+    IonCardContent,
+    IonCardHeader,
+    IonCardTitle,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonSpinner,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class SyncErrorPage {
+  private readonly alertService = inject(AlertService);
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly sender = inject(TimeSheetAPIMessageService);
+  private readonly tasksAPIService = inject(TasksAPIService);
+  private readonly tasksDBService = inject(TasksDBService);
+  private readonly translate = inject(TranslateService);
+  protected readonly modalController = inject(ModalController);
+
+  /** In milliseconds. */
+  private readonly delay = 10000;
+  private readonly reload$ = new Subject<void>();
+
+  /** Unset until they have been read. */
+  protected problems?: Problem[];
+
+  constructor() {
+    void this.loadingService.present();
+    merge(timer(0, this.delay), this.reload$)
+      .pipe(
+        switchMap(() => this.getDataErrors()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(problems => {
+        if (!this.problems) void this.loadingService.dismiss();
+        this.problems = problems;
+      });
+  }
+
+  /** What can't be read leaves the page as it is. */
+  private async getDataErrors(): Promise<Problem[]> {
+    try {
+      const errors = groupErrors(await this.apiMessageDbService.getFailedMessages());
+      const tasks = await this.tasksDBService.getTasksError();
+      return [...errors.map(error => this.showError(error)), ...tasks.map(task => this.showTask(task))];
+    } catch (error) {
+      this.logService.err('getDataErrors()', error);
+      return this.problems ?? [];
+    }
+  }
+
+  private showError({ message, associatedErrors }: DataError): Problem {
+    const { id, errMsg, errorCode, timestamp, backgroundSyncStatusTS } = message;
+    const all = [message, ...associatedErrors];
+    return {
+      id,
+      heading: headingOf(message.entity?.entityObj as Schedule, message.body as ServerRecord),
+      lines: message instanceof SchedulePostMessage ? this.showTimes(message.body as ServerRecord) : [],
+      reason: errMsg,
+      date: formatDate(timestamp, DATE_TIME),
+      isRetried: backgroundSyncStatusTS === 'failed',
+      canDiscard: errorCode !== LOCKED,
+      retry: async () => {
+        await this.apiMessageDbService.retryFailedMessages(all.map(({ id }) => id));
+        void this.sender.setIsMessageAvailable(true);
+      },
+      discard: async () => {
+        for (const one of all) await this.sender.discard(one);
+      },
+    };
+  }
+
+  private showTimes({ Blocks }: ServerRecord): string[] {
+    const time = (text: string) => (text ? formatDate(text, TIME) : '');
+    return Blocks.map(({ StartTime, EndTime }: ServerRecord) => {
+      const start = `${this.translate.instant('Start')} ${time(StartTime)}`;
+      const stop = `${this.translate.instant('Stop')} ${time(EndTime)}`;
+      return `${this.translate.instant('Time entry')}: ${start} - ${stop}`;
+    });
+  }
+
+  private showTask({ id, tarVEXId, subject, errorMessage, lastModifiedDate }: Task): Problem {
+    return {
+      id,
+      heading: 'Task',
+      lines: [`Task ID: ${id}`, `TarVEX ID: ${tarVEXId ?? ''}`, `Task title: ${subject}`],
+      reason: errorMessage,
+      date: lastModifiedDate ? formatDate(lastModifiedDate, DATE_TIME) : '',
+      isRetried: false,
+      canDiscard: true,
+      retry: () => this.tasksAPIService.retry(id),
+      discard: () => this.tasksDBService.deleteById(id),
+    };
+  }
+
+  protected retry({ retry }: Problem): Promise<void> {
+    return this.change(retry);
+  }
+
+  protected confirmDiscard({ discard }: Problem): Promise<void> {
+    return this.alertService.present({
+      type: 'discard',
+      title: this.translate.instant('Discard upload?'),
+      message: this.translate.instant('All linked information that failed to upload will be discarded'),
+      proceedText: this.translate.instant('Discard'),
+      proceedHandler: () => this.change(discard),
+    });
+  }
+
+  private async change(action: () => Promise<unknown>): Promise<void> {
+    try {
+      await action();
+      await this.sender.checkFailedMessages();
+    } catch (error) {
+      this.logService.err('The upload could not be changed.', error);
+    }
+    this.reload$.next();
+  }
+}
+
+const TIME = 'h:mm a';
+const DATE_TIME = `DD/MM/YYYY ${TIME}`;
+
+/** Whose work it is, or which file; nothing where the record doesn't say. */
+function headingOf(
+  { projectInfo, scheduleType, associatedId }: Schedule,
+  { ScheduleType, ProjectID, FileName = '' }: ServerRecord,
+) {
+  if (!projectInfo) return FileName;
+  const { customerName } = projectInfo;
+  if (scheduleType === SCHEDULE_ACTIVITY) return customerName;
+  return `${customerName} (${ScheduleType === SCHEDULE_JOB_TYPE ? 'Job' : 'Quote'} #${ProjectID}-${associatedId})`;
+}

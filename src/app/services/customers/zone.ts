@@ -1,9 +1,0 @@
-import { model, number, text, uuid } from '../store/model';
-
-/** Sites are grouped in zones. */
-export class Zone extends model({
-  id: uuid(),
-  name: text('Name'),
-  tarVEXId: number('Id'),
-  companyId: number('CompanyId'),
-}) {}

@@ -1,9 +1,0 @@
-import { listOf, model, number, uuid } from '../store/model';
-import { CatalogueItemTierPrice } from './catalogue-item-tier-price';
-
-/** The prices of an item in one pricing tier, whose server id it has. */
-export class CatalogueItemPricingTier extends model({
-  id: uuid(),
-  tarVEXId: number('Id'),
-  prices: listOf('Prices', CatalogueItemTierPrice),
-}) {}

@@ -1,8 +1,0 @@
-import { model, modelOf, number } from '../store/model';
-import { ItemAttachments } from './item-attachments';
-
-/** The images of a catalogue item or pre-build, which are kept apart from it. */
-export class ItemWithImages extends model({
-  tarVEXId: number('Id'),
-  attachments: modelOf('Attachments', ItemAttachments),
-}) {}

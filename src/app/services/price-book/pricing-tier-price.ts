@@ -1,8 +1,0 @@
-import { model, number } from '../store/model';
-
-/** The fixed price of a pre-build in one pricing tier. */
-export class PricingTierPrice extends model({
-  pricingTierId: number('Id'),
-  priceInc: number('PriceInc'),
-  priceExc: number('PriceExc'),
-}) {}

@@ -1,7 +1,0 @@
-import { fromServer } from '../store/from-server';
-import { MobileStatus } from './mobile-status';
-
-it('a mobile status goes by its own id where it has no other', () => {
-  expect(fromServer(MobileStatus, { ID: 7 }).statusId).toBe(7);
-  expect(fromServer(MobileStatus, { ID: 7, StatusID: 12 }).statusId).toBe(12);
-});

@@ -1,9 +1,0 @@
-import { Address } from '../../store/address';
-
-export const addressBody = ({ address, city, state, postalCode, country }: Address) => ({
-  Address: address,
-  City: city,
-  State: state,
-  PostalCode: postalCode,
-  Country: country,
-});

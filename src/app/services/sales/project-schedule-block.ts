@@ -1,6 +1,0 @@
-import { model, text } from '../store/model';
-
-export class ProjectScheduleBlock extends model({
-  startTime: text('StartTime'),
-  endTime: text('EndTime'),
-}) {}

@@ -1,9 +1,0 @@
-import { model, number, text } from './model';
-
-export class AttachmentFolder extends model({
-  id: number('ID', null).as('ID'),
-  folderName: text('FolderName'),
-  folderID: number('FolderID', null),
-  type: text('Type'),
-  parentID: number('ParentID', null),
-}) {}

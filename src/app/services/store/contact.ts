@@ -1,7 +1,0 @@
-import { model, number, text } from './model';
-
-export class Contact extends model({
-  tarVEXId: number('Id'),
-  name: text('Name'),
-  email: text('Email'),
-}) {}

@@ -1,8 +1,0 @@
-import { model, text, uuid, value } from '../store/model';
-
-/** A value that scripts can insert. */
-export class ScriptField extends model({
-  id: uuid(),
-  tarVEXId: value<number | ''>('Id', ''),
-  name: text('ScriptFieldName'),
-}) {}

@@ -1,8 +1,0 @@
-import { flag, model, number, text } from '../store/model';
-
-export class TravelRate extends model({
-  tarVEXId: number('ID', null),
-  name: text('Name'),
-  companyId: number('CompanyID'),
-  isDefault: flag('IsDefault', null),
-}) {}

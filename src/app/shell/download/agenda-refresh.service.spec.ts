@@ -1,0 +1,223 @@
+import { TestBed } from '@angular/core/testing';
+import type { ServerRecord } from '../../../../dev/tenant/sample/sample';
+import { Field } from '../../../testing/field';
+import { ActivitiesService } from '../../areas/projects/activities.service';
+import { JobsService } from '../../areas/projects/jobs.service';
+import { QuotesService } from '../../areas/projects/quotes.service';
+import { ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
+import { SchedulesDbService } from '../../areas/time/schedules-db.service';
+import { LastRefreshDateService } from '../../base/server/last-refresh-date.service';
+import { UserService } from '../../base/server/user.service';
+import { AgendaRefreshService } from './agenda-refresh.service';
+import { AgendaTSAPIService } from './agenda-ts-api.service';
+
+const TODAY = '2026-03-05';
+
+describe('AgendaRefreshService', () => {
+  let field: Field;
+  let agenda: AgendaRefreshService;
+  let jobs: JobsService;
+  let quotes: QuotesService;
+  let schedules: SchedulesDbService;
+
+  const there = (list: 'jobs' | 'quotes', id: number): ServerRecord =>
+    field.tenant.state[list].find(({ Id }) => Id === id)!;
+  const cancel = (isGone: (schedule: ServerRecord) => boolean) => {
+    const { state } = field.tenant;
+    state.schedules = state.schedules.filter(schedule => !isGone(schedule));
+  };
+  const refresh = (date = TODAY) => agenda.updateServiceSchedule(date, false, true);
+  const everything = async () => JSON.stringify(await Promise.all([jobs.get(), quotes.get(), schedules.get()]));
+  const projectsOf = async (date: string) =>
+    (await schedules.getSchedulesByDate(date)).map(({ projectId }) => projectId);
+
+  beforeEach(async () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${TODAY}T14:05`) });
+    field = new Field();
+    field.start();
+    await field.logIn();
+    agenda = TestBed.inject(AgendaRefreshService);
+    jobs = TestBed.inject(JobsService);
+    quotes = TestBed.inject(QuotesService);
+    schedules = TestBed.inject(SchedulesDbService);
+    await refresh();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  it('takes over what the office has changed, under the local ids that pages and messages know', async () => {
+    const idsOf = async () => {
+      const [{ id, scheduleBlocks }] = await schedules.getByProjectId(1004, false);
+      return [id, scheduleBlocks[0].id];
+    };
+    const known = await idsOf();
+    expect(await projectsOf(TODAY)).toEqual([null, 1004, 1005, 1006, 2001]);
+    cancel(({ ProjectId }) => ProjectId === 1005);
+    const [ofJob, ofQuote] = [1004, 2001].map(id =>
+      field.tenant.state.schedules.find(({ ProjectId }) => ProjectId === id)!,
+    );
+    ofQuote['Id'] = ofJob['Id'];
+    there('jobs', 1004)['Notes'] = 'Bring the ladder';
+    there('jobs', 1007)['DueDate'] = '2026-03-20';
+    expect(await refresh()).toBe(true);
+    expect(await idsOf()).toEqual(known);
+    expect(await projectsOf(TODAY)).toEqual([null, 1004, 1006, 2001]);
+    expect(await jobs.getBytarVEXId(1004)).toMatchObject({ notes: 'Bring the ladder', dueDate: TODAY });
+    expect(await jobs.getBytarVEXId(1007)).toMatchObject({ dueDate: null });
+
+    cancel(() => true);
+    await refresh();
+    expect(await projectsOf(TODAY)).toEqual([]);
+  });
+
+  it('leaves alone what the technician did, be it a draft or newer than the answer', async () => {
+    const draft = (record: { draft: boolean }) => (record.draft = true);
+    await jobs.changeStored({ filters: { tarVEXId: 1004 } }, draft);
+    await quotes.changeStored({ filters: { tarVEXId: 2001 } }, draft);
+    await schedules.changeStored({ filters: { projectId: 1005 } }, draft);
+    for (const project of [there('jobs', 1004), there('jobs', 1007), there('quotes', 2001)])
+      Object.assign(project, { Notes: 'theirs', DueDate: '2026-03-20' });
+    cancel(({ ProjectId }) => ProjectId !== 1004);
+
+    field.slowLists = 1;
+    const refreshed = agenda.updateWeekAgendaInfo('2026-03-02', '2026-03-08');
+    await field.rest();
+    const [deleted] = await schedules.getByProjectId(1004, false);
+    await schedules.updateMultiple([Object.assign(deleted, { scheduleBlocks: [] })]);
+    await jobs.changeStored({ filters: { tarVEXId: 1007 } }, job => (job.notes = 'mine'));
+    field.speedUp();
+    await refreshed;
+
+    expect(await projectsOf(TODAY)).toEqual([1005]);
+    expect(await jobs.getBytarVEXId(1007)).toMatchObject({ notes: 'mine', dueDate: TODAY });
+    for (const project of [await jobs.getBytarVEXId(1004), await quotes.getBytarVEXId(2001)]) {
+      expect(project!.notes).not.toBe('theirs');
+      expect(project!.dueDate).toBe(TODAY);
+    }
+  });
+
+  it('of other days leaves today as it is', async () => {
+    there('jobs', 1007)['DueDate'] = '2026-03-20';
+    cancel(({ Date }) => Date === TODAY);
+    await agenda.updateWeekAgendaInfo('2026-03-06', '2026-03-08');
+    expect(await jobs.getBytarVEXId(1007)).toMatchObject({ dueDate: TODAY });
+    expect(await projectsOf(TODAY)).toHaveLength(5);
+    expect(await projectsOf('2026-03-06')).toContain(1008);
+  });
+
+  it('writes nothing while a card is open, and nothing more once one opens', async () => {
+    const before = await everything();
+    cancel(() => true);
+    there('quotes', 2001)['Notes'] = 'theirs';
+    agenda.isAnyJobCardOpened = true;
+    await refresh();
+    expect(await everything()).toBe(before);
+
+    agenda.isAnyJobCardOpened = false;
+    const { updateAPIData } = jobs;
+    vi.spyOn(jobs, 'updateAPIData').mockImplementation((...download) => {
+      agenda.isAnyJobCardOpened = true;
+      return updateAPIData.apply(jobs, download);
+    });
+    await refresh();
+    expect(await everything()).toBe(before);
+  });
+
+  it('writes nothing more once the technician has logged out', async () => {
+    const dates = TestBed.inject(LastRefreshDateService);
+    cancel(() => true);
+    vi.spyOn(quotes, 'updateAPIData').mockImplementation(() => dates.delete());
+    await refresh();
+    expect(await dates.getLastRefreshDate()).toBeNull();
+    expect(await projectsOf(TODAY)).toHaveLength(5);
+  });
+
+  it('changes nothing where the server fails or says nothing, and can be asked again', async () => {
+    const before = await everything();
+    const refreshedAt = () => TestBed.inject(LastRefreshDateService).getFormattedLastServiceRefreshDate();
+    const last = await refreshedAt();
+    vi.setSystemTime(new Date(`${TODAY}T15:00`));
+    cancel(() => true);
+    field.tenant.prepare({ path: 'serviceAgenda', status: 422, body: '' });
+    await expect(refresh()).rejects.toBeDefined();
+    field.tenant.prepare({ path: 'serviceAgenda', status: 200, body: [] });
+    await refresh();
+    const download = vi.spyOn(TestBed.inject(AgendaTSAPIService), 'downloadServiceAgenda');
+    expect([await everything(), await refreshedAt()]).toEqual([before, last]);
+    download.mockResolvedValueOnce([{}, null]);
+    await refresh();
+    expect(await everything()).toBe(before);
+    await refresh();
+    expect(await everything()).not.toBe(before);
+  });
+
+  it('keeps the date of the last refresh where something could not be stored, and stores the rest', async () => {
+    const dates = TestBed.inject(LastRefreshDateService);
+    const last = await dates.getFormattedLastServiceRefreshDate();
+    vi.setSystemTime(new Date(`${TODAY}T15:00`));
+    cancel(() => true);
+    vi.spyOn(jobs, 'updateAPIData').mockRejectedValueOnce(new Error('disk is full'));
+    await refresh();
+    expect(await projectsOf(TODAY)).toEqual([]);
+    expect(await dates.getFormattedLastServiceRefreshDate()).toBe(last);
+    await refresh();
+    expect(await dates.getFormattedLastServiceRefreshDate()).toContain('15:00');
+  });
+
+  it('brings the sales work of today up to date as well where that is asked for', async () => {
+    const isAsked = () => field.tenant.requests.some(({ path }) => path.endsWith('runsheet/'));
+    await field.rest();
+    expect(isAsked()).toBe(false);
+    await agenda.updateServiceSchedule(TODAY, true, true);
+    await field.rest();
+    expect(isAsked()).toBe(true);
+  });
+
+  it('runs once at a time, with a network, after the first download', async () => {
+    expect(await Promise.all([refresh(), refresh()])).toEqual([true, undefined]);
+    field.isOnline$.next(false);
+    expect(await refresh()).toBe(false);
+    field.isOnline$.next(true);
+    await TestBed.inject(LastRefreshDateService).delete();
+    expect(await refresh()).toBeUndefined();
+  });
+
+  it.each([
+    ['a job', 1004, false, false, 'theirs'],
+    ['a quote', 2001, true, false, 'theirs'],
+    ['a draft', 1004, false, true, 'mine'],
+  ])('has the recording go on with %s as it is now', async (_, id, isQuote, draft, notes) => {
+    const table = isQuote ? quotes : jobs;
+    const running = TestBed.inject(ScheduleBlockTSService);
+    const projectInfo = { ...(await table.getBytarVEXId(id)), notes: 'mine' };
+    await running.store({ projectInfo });
+    if (draft) await jobs.changeStored({ filters: { tarVEXId: id } }, job => (job.draft = true));
+    there(isQuote ? 'quotes' : 'jobs', id)['Notes'] = 'theirs';
+    await refresh('2026-03-10');
+    const { query } = field.tenant.requests.findLast(({ path }) => path.endsWith('serviceAgenda/'))!;
+    expect(query).toMatchObject({ updateJob: `${id}`, updateProjectType: `${isQuote}` });
+    expect((await running.getDbData())!.projectInfo).toMatchObject({ tarVEXId: id, notes });
+  });
+
+  it('fetches the activities when one is missing, but for one that the office has deleted', async () => {
+    const downloads = () => field.tenant.requests.filter(({ path }) => path.includes('setup/activities')).length;
+    expect(downloads()).toBe(1);
+    await refresh();
+    expect(downloads()).toBe(1);
+    const schedule = field.tenant.state.schedules.find(({ AssociatedId }) => AssociatedId === 51)!;
+    Object.assign(schedule, { AssociatedId: 60, DeletedActivity: { Id: 60, Name: 'Stocktake' } });
+    await refresh();
+    expect(downloads()).toBe(1);
+    expect(await TestBed.inject(ActivitiesService).getActivity(51)).toBeDefined();
+  });
+
+  it.each([
+    [null, TODAY, true, undefined],
+    ['Thu, 05 Mar 2026 14:05:09 GMT', TODAY, true, 'Updated: 14:05'],
+    ['Thu, 05 Mar 2026 14:05:09 GMT', TODAY, false, 'Updated: 02:05 pm'],
+    ['Thu, 05 Mar 2026 14:05:09 GMT', '2026-03-06', true, 'Updated: 05 Mar 14:05'],
+    ['Wed, 04 Mar 2026 07:30:00 GMT', TODAY, true, 'Updated: 04 Mar 07:30'],
+  ])('says of a refresh at %s, on the page of %s: %#', async (last, date, isTime24, label) => {
+    await TestBed.inject(UserService).update({ isTime24 });
+    expect(await agenda.getLastUpdatedRefreshDateTime(last, date)).toBe(label);
+  });
+});

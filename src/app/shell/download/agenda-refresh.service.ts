@@ -1,0 +1,188 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { ActivitiesService } from '../../areas/projects/activities.service';
+import { Job } from '../../areas/projects/job';
+import { JobsService } from '../../areas/projects/jobs.service';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { Quote } from '../../areas/projects/quote';
+import { QuotesService } from '../../areas/projects/quotes.service';
+import { TimesheetProjectsService } from '../../areas/projects/timesheet-projects.service';
+import { SCHEDULE_ACTIVITY, Schedule } from '../../areas/time/schedule';
+import { ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
+import { SchedulesDbService } from '../../areas/time/schedules-db.service';
+import { formatDate, readDate, readDateAs } from '../../base/basics/dates';
+import { LogService } from '../../base/basics/log.service';
+import { NetworkService } from '../../base/device/network.service';
+import { LastRefreshDateService } from '../../base/server/last-refresh-date.service';
+import { UserAPIService } from '../../base/server/user-api.service';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { ModelClass } from '../../base/store/table-types';
+import { AgendaAPIService } from './agenda-api.service';
+import { AgendaAnswer, AgendaTSAPIService } from './agenda-ts-api.service';
+import { TableDownloadsService } from './table-downloads.service';
+
+/** The days that an agenda was asked for, both included, and when. */
+interface Asked {
+  first: string;
+  last: string;
+  askedAt: number;
+}
+
+/** Keeps the jobs, quotes and schedules of a day or a week in step with the server. */
+@Injectable({ providedIn: 'root' })
+export class AgendaRefreshService {
+  private readonly activitiesService = inject(ActivitiesService);
+  private readonly agendaAPIService = inject(AgendaAPIService);
+  private readonly agendaTSAPIService = inject(AgendaTSAPIService);
+  private readonly jobsService = inject(JobsService);
+  private readonly lastRefreshDateService = inject(LastRefreshDateService);
+  private readonly log = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly tableDownloads = inject(TableDownloadsService);
+  private readonly translate = inject(TranslateService);
+  private readonly userAPIService = inject(UserAPIService);
+  private readonly userService = inject(UserService);
+
+  /** Set by the pages while they show a job or quote from an agenda: nothing is written meanwhile. */
+  isAnyJobCardOpened = false;
+
+  /** While what was downloaded is written: the pages open no card then. */
+  updatingInfo = false;
+
+  private isRefreshRunning = false;
+
+  /**
+   * Refreshes a day. False without a network, nothing while another such refresh runs or before the module's first
+   * download; it fails where the server does.
+   */
+  async updateServiceSchedule(date: string, updatesSales = false, isTimesheet = false): Promise<boolean | undefined> {
+    if (this.isRefreshRunning) return undefined;
+    this.isRefreshRunning = true;
+    try {
+      return (await this.isDownloaded(isTimesheet))
+        ? await this.refreshDay(date, updatesSales, isTimesheet)
+        : undefined;
+    } catch (error) {
+      this.log.err('updateServiceSchedule() agendaTsAPIService.downloadServiceAgenda()', error);
+      throw error;
+    } finally {
+      this.isRefreshRunning = false;
+    }
+  }
+
+  async updateWeekAgendaInfo(first: string, last: string): Promise<void> {
+    const askedAt = performance.now();
+    const answers = await this.agendaTSAPIService.downloadWeekData(first, last);
+    await this.store(answers, { first, last, askedAt });
+  }
+
+  /** What a page says of its last refresh, whose date comes as `LastRefreshDateService` formats it. */
+  async getLastUpdatedRefreshDateTime(lastRefresh: string | null, selectedDate: string): Promise<string | undefined> {
+    if (!lastRefresh) return undefined;
+    const refreshed = readDateAs(lastRefresh.slice(0, 25), 'DD MMM YYYY HH:mm:ss');
+    const today = readDate().format('DD MMM');
+    const isToday = [refreshed, readDate(selectedDate)].every(date => date.format('DD MMM') === today);
+    const time = refreshed.format(await this.userService.getTimeFormat());
+    return `${this.translate.instant('Updated')}: ${isToday ? '' : `${refreshed.format('DD MMM')} `}${time}`;
+  }
+
+  private async refreshDay(date: string, updatesSales: boolean, isTimesheet: boolean): Promise<boolean> {
+    if (!date || !(await firstValueFrom(this.networkService.isOnline$))) return false;
+    await this.userAPIService.updateCurrentUser();
+    const askedAt = performance.now();
+    const answers = await this.agendaTSAPIService.downloadServiceAgenda(date);
+    const hasProjects = await this.store(answers, { first: date, last: date, askedAt }, isTimesheet);
+    if (hasProjects && updatesSales)
+      this.agendaAPIService.downloadAgenda().catch(error => this.log.err('updateSalesModuleQuotes()', error));
+    return true;
+  }
+
+  private async isDownloaded(isTimesheet: boolean): Promise<boolean> {
+    const dates = await this.lastRefreshDateService.getLastRefreshDate();
+    return !!(dates?.serviceRefreshDate || (isTimesheet && dates?.timesheetRefreshDate));
+  }
+
+  /** Whether it stored any jobs or quotes. What fails is left to the next refresh, and the last one's date stays. */
+  private async store(sent: (AgendaAnswer | null)[], asked: Asked, isTimesheet = false): Promise<boolean> {
+    const answers = sent.filter(answer => answer !== null);
+    if (!answers.length || this.updatingInfo) return false;
+    // Where a company says nothing of the days, nothing of them is known to be gone.
+    const days = answers.length < sent.length ? { ...asked, first: '', last: '' } : asked;
+    const running = answers.flatMap(({ updatedJob }) => updatedJob ?? []);
+    const listed = (name: Exclude<keyof AgendaAnswer, 'updatedJob'>) =>
+      answers.flatMap(answer => answer[name] ?? []).filter(Boolean);
+    const jobs = unique([...running.filter(({ IsQuote }) => !IsQuote), ...listed('Projects')]);
+    const quotes = unique([...running.filter(({ IsQuote }) => IsQuote), ...listed('Quotes')]);
+    // Companies that share their activities all list the same ones.
+    const schedules = unique([...listed('ActivitySchedules'), ...listed('Schedules')]).map(record =>
+      fromServer(Schedule, record),
+    );
+    let isComplete = true;
+    const steps = [
+      () => this.updateProjects(this.jobsService, Job, jobs, days),
+      () => this.updateProjects(this.quotesService, Quote, quotes, days),
+      () => this.schedulesDbService.replaceDays(schedules, days.first, days.last, days.askedAt),
+      () => this.updateRunningProject(running),
+      () => this.downloadNewActivities(schedules),
+      async () => {
+        if (isComplete) await this.lastRefreshDateService.setServiceRefreshDate();
+      },
+    ];
+    this.updatingInfo = true;
+    try {
+      for (const step of steps) {
+        // A card may be opened between two steps, too, and the technician may log out: a date would log him in again.
+        if (this.isAnyJobCardOpened || !(await this.isDownloaded(isTimesheet))) return false;
+        await step().catch(error => {
+          this.log.err('updateLocalAgendaDB()', error);
+          isComplete = false;
+        });
+      }
+    } finally {
+      this.updatingInfo = false;
+    }
+    return jobs.length + quotes.length > 0;
+  }
+
+  private async updateProjects<T extends ProjectTS>(
+    table: TimesheetProjectsService<T>,
+    model: ModelClass<T>,
+    records: ServerRecord[],
+    { first, last, askedAt }: Asked,
+  ): Promise<void> {
+    const today = formatDate();
+    if (first <= today && today <= last) {
+      const listed = records.map(({ Id }) => Id);
+      await table.clearDueDates(today, listed, askedAt);
+    }
+    await table.updateAPIData(records, true, model, askedAt);
+  }
+
+  /** The recording goes on with what is stored now, unless that waits to be sent: its own copy may know more. */
+  private async updateRunningProject(running: ServerRecord[]): Promise<void> {
+    for (const { Id, IsQuote } of running) {
+      const project = await (IsQuote ? this.quotesService : this.jobsService).getBytarVEXId(Id);
+      if (project && !project.draft) await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
+    }
+  }
+
+  private async downloadNewActivities(schedules: Schedule[]): Promise<void> {
+    const ids = schedules.flatMap(({ scheduleType, associatedId, deletedActivity }) =>
+      scheduleType === SCHEDULE_ACTIVITY && associatedId && !deletedActivity ? associatedId : [],
+    );
+    if (!ids.length || !(await this.activitiesService.getIdsNotExists(ids)).length) return;
+    this.log.log('downloadNewActivities() is called and downloading activities');
+    await this.tableDownloads.downloadActivities(false).catch(error => this.log.err('downloadNewActivities()', error));
+  }
+}
+
+/** Schedules of a job and of a quote may have the same id. */
+const unique = (records: ServerRecord[]) => [
+  ...new Map(records.map(record => [[record['Id'], record['ScheduleType']].join(), record])).values(),
+];

@@ -1,0 +1,113 @@
+import { ErrorHandler, Injectable, inject } from '@angular/core';
+import type { RaygunPayload, RaygunStatic } from 'raygun4js';
+import { firstValueFrom } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { failureText } from '../../base/basics/failure-text';
+import { toLogText } from '../../base/basics/log-text';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { DeviceAppService } from '../../base/device/device-app.service';
+import { UserService } from '../../base/server/user.service';
+
+/** The person whose device a crash report comes from. */
+export interface CrashReportUser {
+  identifier: string;
+  email: string;
+  firstName: string;
+  fullName: string;
+}
+
+/** Milliseconds. An app that fails to start never opens its database. */
+const USER_WAIT_LIMIT = 3000;
+
+const PROJECT_LISTS = [
+  'sections',
+  'attachments',
+  'auditCompletions',
+  'siteAttachments',
+  'siteAttachmentFolders',
+  'jobAttachments',
+  'attachmentFolders',
+];
+
+/** Receives every error that nobody handled, and reports it to the developers where there is a key for that. */
+@Injectable({ providedIn: 'root' })
+export class CrashReportErrorHandler implements ErrorHandler {
+  private readonly deviceAppService = inject(DeviceAppService);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly userService = inject(UserService);
+
+  private readonly client = environment.RAYGUN_API_KEY
+    ? this.loadClient().catch(error => console.error(error))
+    : undefined;
+
+  private lastTrace = '';
+
+  handleError(error: unknown): void {
+    const { message, stack } = (error ?? {}) as Partial<Error>;
+    // A phone's own log shows little more than texts.
+    console.error(error, message, stack);
+    // A report that fails must not bring forth the next one.
+    this.report(error).catch(failure => console.error(failure));
+  }
+
+  setUser({ identifier, email, fullName, firstName }: CrashReportUser): void {
+    void this.client?.then(client => client?.setUser(identifier, false, email, fullName, firstName));
+  }
+
+  private async loadClient(): Promise<RaygunStatic> {
+    await import('raygun4js');
+    // What the package exports works only once the page has loaded.
+    const { Raygun } = window as unknown as { Raygun: RaygunStatic };
+    Raygun.init(environment.RAYGUN_API_KEY, { captureUnhandledRejections: false });
+    Raygun.saveIfOffline(true);
+    Raygun.onBeforeSend(onBeforeSend);
+    // They tell what the technician tapped, and cost a copy of every answer of the server.
+    Raygun.disableAutoBreadcrumbs();
+    return Raygun;
+  }
+
+  private async report(error: unknown): Promise<void> {
+    const client = await this.client;
+    if (!client) return;
+    // Without a stack the client finds no message either, but it takes a text.
+    const stack = (error as Error | undefined)?.stack;
+    const text = failureText(error) || `Thrown: ${toLogText(error)}`;
+    // A broken template throws the same at every turn of the app, whatever wakes it: only the trace's end differs.
+    const trace = (stack || text).slice(0, 500);
+    if (trace === this.lastTrace) return;
+    this.lastTrace = trace;
+
+    const device = await firstValueFrom(this.deviceAppService.getDeviceInfo()).catch(() => undefined);
+    if (device) client.setVersion(device.appVersion);
+    const user = await Promise.race([
+      this.userService.get(),
+      new Promise<null>(resolve => setTimeout(resolve, USER_WAIT_LIMIT, null)),
+    ]);
+    const buildURL = user ? this.userService.getBuildURL(user) : 'NO_USER_INFO';
+    client.send((stack ? error : text) as Error, {
+      deviceInfo: { ...device, buildURL },
+      navParams: this.getNavParams(),
+    });
+  }
+
+  /** What the open page works on, without its longest lists and what nobody may read outside the device. */
+  private getNavParams(): object | string {
+    const { navParams } = this.navParamsService;
+    const text = toLogText({
+      ...navParams,
+      schedule: without(['materialUsed'], navParams['schedule']),
+      projectInfo: without(PROJECT_LISTS, navParams['projectInfo']),
+    });
+    // Records that hold each other make no JSON.
+    return text.startsWith('{') ? JSON.parse(text) : text;
+  }
+}
+
+const without = (names: string[], record: unknown) =>
+  record ? { ...record, ...Object.fromEntries(names.map(name => [name, 'Object removed'])) } : 'undefined';
+
+/** On iOS the app's files have addresses of a kind that the service doesn't know. */
+function onBeforeSend(payload: RaygunPayload): RaygunPayload {
+  for (const frame of payload.Details.Error.StackTrace) frame.FileName = frame.FileName.replace(/^capacitor/, 'http');
+  return payload;
+}

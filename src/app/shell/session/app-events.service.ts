@@ -1,0 +1,51 @@
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { EventService } from '../../base/basics/event.service';
+import { LanguageService } from '../../base/basics/language.service';
+import { LogService } from '../../base/basics/log.service';
+import { BrowserPluginService } from '../../base/device/browser-plugin.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { AppUserService } from './app-user.service';
+import { LogoutService } from './logout.service';
+import { SideMenuService } from './side-menu.service';
+
+/** Answers the events that concern the whole app. */
+@Injectable({ providedIn: 'root' })
+export class AppEventsService {
+  private readonly eventService = inject(EventService);
+  private readonly browser = inject(BrowserPluginService);
+  private readonly languageService = inject(LanguageService);
+  private readonly sideMenuService = inject(SideMenuService);
+  private readonly appUserService = inject(AppUserService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
+  private readonly logoutService = inject(LogoutService);
+  private readonly logService = inject(LogService);
+
+  subscribe(): void {
+    const { events } = this.eventService;
+    events.EVENT_BROWSER_LAUNCH.subscribe(url => this.launch(url));
+    events.EVENT_TRANSLATION_CHANGE_LANGUAGE.subscribe(language => {
+      void this.languageService.use(language);
+      void this.sideMenuService.setMenuItems();
+    });
+    events.EVENT_APP_REFRESH_USER.subscribe(() => this.appUserService.setUser());
+    events.EVENT_API_CREATE_MESSAGE.subscribe(configurations => {
+      this.logService.log('EVENT_API_CREATE_MESSAGE event fired. ');
+      if (!configurations) return;
+      this.messageIntake
+        .updateAndProcessApiMessageConfs(configurations)
+        .catch(error => this.logService.err('A change could not be queued.', error));
+    });
+    events.EVENT_LOGOUT.subscribe(({ message }) => {
+      this.logoutService.logout(message).catch(error => this.logService.err('The logout broke off.', error));
+    });
+  }
+
+  async launch(url: string): Promise<void> {
+    try {
+      await firstValueFrom(this.browser.open$(url));
+    } catch (error) {
+      this.logService.log('launch() browser.open$ failed.', error);
+    }
+  }
+}

@@ -1,0 +1,177 @@
+import { Injectable, inject } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { Observable, defer, firstValueFrom } from 'rxjs';
+import { AttachmentSaveApiDataService } from '../../areas/attachments/attachment-save-api-data.service';
+import { failureText } from '../../base/basics/failure-text';
+import { LoadingService } from '../../base/basics/loading.service';
+import { LogService } from '../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { AuthService } from '../../base/server/auth.service';
+import { ConfigAPIService } from '../../base/server/config-api.service';
+import { MobileSecurityGroupAPIService } from '../../base/server/mobile-security-group-api.service';
+import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
+import { StandardResponse, standardResponse } from '../../base/server/standard-response';
+import { LoginDetails, User } from '../../base/server/user';
+import { UserAPIService } from '../../base/server/user-api.service';
+import { UserService } from '../../base/server/user.service';
+import { LocalStoreService } from '../../base/store/local-store.service';
+import { AssignedDataService } from '../download/assigned-data.service';
+import { PushNotificationControllerService } from '../notifications/push-notification-controller.service';
+import { PendoService } from '../reports/pendo.service';
+
+/** What the login, change-domain and reset-password pages and a logout hand over to each other. */
+export interface LoginNavParams {
+  returnTo?: 'LoginPage' | 'ResetPassword';
+  loginDetails?: LoginDetails;
+  isForcedLogout?: boolean;
+  errorMessage?: string;
+}
+
+export interface LoginResult extends StandardResponse {
+  needsDefaultModule?: boolean;
+}
+
+/** Where work that the server hasn't taken yet isn't marked as a draft: messages, photos, recorded and clocked time. */
+const UNSENT_TABLES = [
+  'APIMessages',
+  'APIMessagesData',
+  'IdempotencyKeys',
+  'Attachments',
+  'ScheduleBlockTS',
+  'StoppedRecordings',
+  'Clock-On/Off',
+  'Running-Project',
+];
+
+@Injectable({ providedIn: 'root' })
+export class LoginService {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly assignedDataService = inject(AssignedDataService);
+  private readonly attachmentSaveApiDataService = inject(AttachmentSaveApiDataService);
+  private readonly authService = inject(AuthService);
+  private readonly configAPIService = inject(ConfigAPIService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly localStore = inject(LocalStoreService);
+  private readonly log = inject(LogService);
+  private readonly modalController = inject(ModalController);
+  private readonly pendoService = inject(PendoService);
+  private readonly popoverController = inject(PopoverController);
+  private readonly pushNotifications = inject(PushNotificationControllerService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly securityGroupAPIService = inject(MobileSecurityGroupAPIService);
+  private readonly timesheetAPIMessageService = inject(TimeSheetAPIMessageService);
+  private readonly toast = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userAPIService = inject(UserAPIService);
+  private readonly userService = inject(UserService);
+
+  navParams: LoginNavParams = {};
+
+  /** `user` carries the typed password, which is stored nowhere. */
+  performLogin$(user: User): Observable<LoginResult> {
+    return defer(() => this.login(user));
+  }
+
+  private async login(user: User): Promise<LoginResult> {
+    await this.loadingService.present({ content: this.translate.instant('Logging you in...') });
+    try {
+      const { username, password } = user.loginDetails.login;
+      const tenant = this.userService.getBuildURL(user);
+      await firstValueFrom(this.authService.authWithUsernameAndPassword$(username, password, `https://${tenant}`));
+      await this.setUser(tenant);
+      if (await this.securityGroupService.isCompatibleWithMobileApi()) {
+        await this.securityGroupAPIService.downloadMobileSecurityGroup(false);
+      }
+      void this.securityGroupService.loadUserSecurityGroup();
+
+      if (!(await this.userService.getDefaultModule())) return { success: true, message: '', needsDefaultModule: true };
+      await this.loadingLogo();
+      return await this.loadConfigData();
+    } finally {
+      await this.unLoadingLogo();
+    }
+  }
+
+  /** Whoever comes back finds the changes that his expired session left unsent; anybody else's data goes first. */
+  private async setUser(tenant: string): Promise<void> {
+    // Whoever went back to the login has left a company that this tenant may not have.
+    await this.userService.update({ defaultCompany: {} });
+    const server = await this.userAPIService.getCurrentUser();
+    const dataOwner = this.userService.getDataOwner(server['Id'], tenant);
+    const user = await this.userService.get();
+    if (user?.dataOwner !== dataOwner) {
+      if (user?.dataOwner) {
+        await this.localStore.clear(['User', 'OAuthToken']);
+        await this.attachmentSaveApiDataService.deleteFileFolder();
+      }
+      await this.userService.update({ dataOwner, deviceToken: '' });
+    }
+    await this.userAPIService.updateCurrentUser(server);
+  }
+
+  /** The company settings and the data of the modules. Whichever fails has told the technician why. */
+  async loadConfigData(): Promise<StandardResponse> {
+    try {
+      await this.configAPIService.updateConfig();
+      await this.assignedDataService.downloadAssignedData();
+      return { success: true, message: '' };
+    } catch (error) {
+      this.log.err('loadConfigData() is failed', error);
+      return standardResponse();
+    }
+  }
+
+  /** `silent` is the message of a forced logout. Such a logout keeps what was never sent. */
+  async performLogout(silent?: string): Promise<StandardResponse> {
+    this.log.log('performLogout() is called');
+    try {
+      if (!silent) await this.loadingService.present({ content: this.translate.instant('Logging you out...') });
+      const result = await this.clearData(!!silent);
+      this.pendoService.teardownPendo();
+      return result;
+    } catch (error) {
+      await this.toast.presentToast(failureText(error), new ToastOptions(true));
+      return standardResponse();
+    } finally {
+      await this.unLoadingLogo();
+    }
+  }
+
+  async clearData(keepsUnsent = false): Promise<StandardResponse> {
+    this.pushNotifications.newNotification = false;
+    try {
+      if (keepsUnsent) await this.timesheetAPIMessageService.completeMessages();
+      await Promise.all([
+        this.userService.clearData(),
+        this.localStore.clear(['User', ...(keepsUnsent ? UNSENT_TABLES : [])], keepsUnsent),
+        keepsUnsent || this.attachmentSaveApiDataService.deleteFileFolder(),
+      ]);
+    } catch (error) {
+      this.log.err('clearData() is failed', error);
+      return standardResponse();
+    }
+    await this.userService.vacuumDB();
+    return { success: true, message: '' };
+  }
+
+  /** `update` replaces the text of the loader that shows. */
+  async loadingLogo(update = true): Promise<void> {
+    const content = this.translate.instant('Logged in. Getting tarVEX Mobile ready...');
+    if (update) this.loadingService.updateContent(content);
+    else await this.loadingService.present({ content });
+  }
+
+  async unLoadingLogo(): Promise<void> {
+    await this.loadingService.dismiss();
+  }
+
+  async autocloseOverlays(): Promise<void> {
+    for (const controller of [this.popoverController, this.actionSheetController, this.modalController]) {
+      await (await controller.getTop())?.dismiss();
+    }
+  }
+}

@@ -1,0 +1,60 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../../base/basics/alert.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { PushNotificationControllerService } from '../notifications/push-notification-controller.service';
+import { AppUserService } from './app-user.service';
+import { LoginService } from './login.service';
+
+/** Takes the app back to the login page. */
+@Injectable({ providedIn: 'root' })
+export class LogoutService {
+  private readonly alertService = inject(AlertService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly navController = inject(NavController);
+  private readonly loginService = inject(LoginService);
+  private readonly appUserService = inject(AppUserService);
+  private readonly notifications = inject(PushNotificationControllerService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
+
+  private isLoggingOut = false;
+
+  confirmLogout(): Promise<void> {
+    return this.alertService.present({
+      type: 'confirm',
+      title: this.translate.instant('Logout?'),
+      message: this.translate.instant(
+        'You will lose all settings, drafts, and times not submitted... Are you sure you want to log out?',
+      ),
+      proceedText: this.translate.instant('Yes'),
+      proceedHandler: () => this.logout(),
+    });
+  }
+
+  /** The message tells on the login page why the user was logged out without asking for it. */
+  async logout(message?: string): Promise<void> {
+    // Several requests may find at once that the session has expired.
+    if (this.isLoggingOut) return;
+    this.isLoggingOut = true;
+    try {
+      await this.alertService.dismiss();
+      this.loginService.navParams = { isForcedLogout: !!message, errorMessage: message };
+      const result = await this.loginService.performLogout(message);
+      if (result.success) await this.leave();
+      else if (result.message) await this.toastService.presentToast(result.message, new ToastOptions(true));
+    } finally {
+      this.isLoggingOut = false;
+    }
+  }
+
+  private async leave(): Promise<void> {
+    this.notifications.unsubscribeNotification();
+    this.messageSender.appLogout();
+    await this.navController.navigateRoot('/login');
+    await this.loginService.autocloseOverlays();
+    await this.appUserService.setUser();
+  }
+}

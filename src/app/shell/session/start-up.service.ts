@@ -1,0 +1,131 @@
+import { Injectable, inject } from '@angular/core';
+import { Platform } from '@ionic/angular/platform';
+import { TranslateService } from '@ngx-translate/core';
+import { ObservableInput, firstValueFrom, from } from 'rxjs';
+import { AttachmentUploadsService } from '../../areas/attachments/attachment-uploads.service';
+import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
+import { TasksDBService } from '../../areas/tasks/tasks-db.service';
+import { LanguageService } from '../../base/basics/language.service';
+import { LoadingService } from '../../base/basics/loading.service';
+import { LogService } from '../../base/basics/log.service';
+import { SplashPluginService } from '../../base/device/splash-plugin.service';
+import { StatusBarPluginService } from '../../base/device/status-bar-plugin.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
+import { User } from '../../base/server/user';
+import { UserService } from '../../base/server/user.service';
+import { DBConnectionService } from '../../base/store/db-connection.service';
+import { PushNotificationControllerService } from '../notifications/push-notification-controller.service';
+import { PendoService } from '../reports/pendo.service';
+import { AppEventsService } from './app-events.service';
+import { AppUserService } from './app-user.service';
+import { DataUpgradeService } from './data-upgrade.service';
+import { ModuleNavigationService } from './module-navigation.service';
+import { SideMenuService } from './side-menu.service';
+
+const STATUS_BAR_COLOR = '#1976D2';
+
+/** Brings the app up while the router already shows the first page. No step that fails stops the next. */
+@Injectable({ providedIn: 'root' })
+export class StartUpService {
+  private readonly platform = inject(Platform);
+  private readonly translate = inject(TranslateService);
+  private readonly statusBar = inject(StatusBarPluginService);
+  private readonly splash = inject(SplashPluginService);
+  private readonly dbConnection = inject(DBConnectionService);
+  private readonly dataUpgrades = inject(DataUpgradeService);
+  private readonly apiMessages = inject(ApiMessageDbService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
+  private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+  private readonly attachmentUploads = inject(AttachmentUploadsService);
+  private readonly tasksAPIService = inject(TasksAPIService);
+  private readonly tasksDBService = inject(TasksDBService);
+  private readonly userService = inject(UserService);
+  private readonly appUserService = inject(AppUserService);
+  private readonly appEvents = inject(AppEventsService);
+  private readonly languageService = inject(LanguageService);
+  private readonly sideMenuService = inject(SideMenuService);
+  private readonly moduleNavigation = inject(ModuleNavigationService);
+  private readonly notifications = inject(PushNotificationControllerService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly pendoService = inject(PendoService);
+  private readonly logService = inject(LogService);
+
+  async run(): Promise<void> {
+    // The links of the first page work at once.
+    this.appEvents.subscribe();
+    await this.platform.ready();
+    if (this.platform.is('android')) this.logPauses();
+    void this.notifications.requestNotificationPermission();
+    this.notifications.clearNotificationBadge();
+
+    // A plain browser has neither an older store nor a database.
+    await firstValueFrom(this.dbConnection.migrateOlderStore$()).catch(() => undefined);
+    await firstValueFrom(this.dbConnection.connectdb$()).catch(() => undefined);
+
+    void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
+    void this.attempt('TasksAPIService.triggerSync', this.tasksAPIService.triggerSync());
+
+    void this.logService.init(this.logService.getLoggingConfig());
+    this.languageService.setLanguage();
+    void this.sideMenuService.setMenuItems();
+    const user = await this.appUserService.setUser();
+    this.uncover();
+    await this.attempt('runIncrements()', this.dataUpgrades.runIncrements());
+    // Before a page shows attachments as they were.
+    await this.attempt('AttachmentUploadsService.resume', this.attachmentUploads.resume());
+
+    // Who is logging in already has a loader that has to stay.
+    const hasOwnLoader = !this.loadingService.isShown();
+    void this.loadingService.present({
+      content: this.translate.instant('Checking if there is an active session...'),
+    });
+    try {
+      if (await this.userService.isLoggedIn()) await this.resumeSession(user);
+    } catch (error) {
+      this.logService.err('The session could not be resumed.', error);
+    }
+    if (hasOwnLoader) await this.loadingService.dismiss();
+  }
+
+  private async resumeSession(user: User | null): Promise<void> {
+    await this.attempt('Pendo.intializePendo$', this.pendoService.intializePendo$());
+    this.notifications.subscribeNotifications();
+    if (!user?.deviceToken) void this.notifications.registerDevice();
+    this.moduleNavigation
+      .openLastPage()
+      .catch(error => this.logService.err('The last page could not be opened.', error));
+    await this.apiMessages.clearTimesheetIgnoredMessages();
+    await this.messageSender.checkFailedMessages();
+  }
+
+  private async cleanUpKeys(): Promise<void> {
+    const newTasks = await this.tasksDBService.getIds({ filters: { tarVEXId: null } });
+    await firstValueFrom(this.idempotencyKeys.cleanUpOldRecords$([...(await this.apiMessages.getIds()), ...newTasks]));
+  }
+
+  private uncover(): void {
+    if (this.platform.is('ios'))
+      void this.attempt('StatusBar.setOverlaysWebView$', this.statusBar.setOverlaysWebView$({ overlay: true }));
+    void this.attempt('StatusBar.setBackgroundColor$', this.statusBar.setBackgroundColor$({ color: STATUS_BAR_COLOR }));
+    void this.attempt('SplashScreen.hide$', this.splash.hide$());
+  }
+
+  private async attempt(name: string, action: ObservableInput<unknown>): Promise<void> {
+    try {
+      await firstValueFrom(from(action));
+    } catch (error) {
+      this.logService.err(`${name} failed.`, error);
+    }
+  }
+
+  private logPauses(): void {
+    const log = (text: string) => {
+      this.logService.log(text);
+      console.log(text);
+    };
+    this.platform.resume.subscribe(() => log('Platform resume'));
+    this.platform.pause.subscribe(() => log('Platform pause'));
+  }
+}
