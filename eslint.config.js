@@ -1,12 +1,12 @@
 import angular from 'angular-eslint';
 import { defineConfig } from 'eslint/config';
 import tseslint from 'typescript-eslint';
+import { floors } from './scripts/floors.mjs';
 
 const plugins = {
   group: ['@capacitor/*', '@capacitor-*/*', '@capawesome/*'],
-  message: 'Call a wrapper of services/device.',
+  message: 'Call a wrapper of base/device.',
 };
-const pages = { group: ['**/pages/**'], message: 'A service knows no page.' };
 const http = { group: ['@angular/common/http'], message: 'Requests go through the API service.' };
 
 export default defineConfig(
@@ -23,6 +23,19 @@ export default defineConfig(
     extends: [angular.configs.tsRecommended],
     processor: angular.processInlineTemplates,
     rules: {
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          paths: [
+            {
+              name: '@ionic/angular',
+              message:
+                "Import each part from its own entry point: '@ionic/angular/ion-button'. The start loads the rest.",
+              allowTypeImports: true,
+            },
+          ],
+        },
+      ],
       '@angular-eslint/component-selector': 'off',
       '@angular-eslint/prefer-on-push-component-change-detection': 'off',
       'no-restricted-syntax': [
@@ -46,8 +59,10 @@ export default defineConfig(
     rules: { 'no-restricted-imports': ['error', { patterns: [plugins, http] }] },
   },
   {
-    files: ['src/app/services/**/*.ts'],
-    rules: { 'no-restricted-imports': ['error', { patterns: [pages] }] },
+    files: ['src/app/**/*.ts'],
+    ignores: ['**/*.spec.ts'],
+    plugins: { floors },
+    rules: { 'floors/no-way-up': 'error' },
   },
   {
     // The development host reads whatever it is sent.

@@ -1,8 +1,12 @@
 import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
 import { ErrorHandler, NgModule, inject } from '@angular/core';
 import { environmentProviders } from '../environments/providers';
+import { LOG_FILES } from './base/basics/log.service';
+import { FileSystemPluginService } from './base/device/file-system-plugin.service';
+import { MESSAGE_KINDS } from './base/queue/message-kinds';
 import { AuthorizationInterceptor } from './base/server/authorization.interceptor';
 import { IdempotencyKeyInterceptor } from './base/server/idempotency-key.interceptor';
+import { messageKinds } from './message-classes';
 import { CrashReportErrorHandler } from './shell/reports/crash-report-error-handler';
 
 /** What the whole app shares, once: the global error handler and the road of every request. */
@@ -13,6 +17,8 @@ import { CrashReportErrorHandler } from './shell/reports/crash-report-error-hand
     // In the order in which a request passes them.
     { provide: HTTP_INTERCEPTORS, useClass: AuthorizationInterceptor, multi: true },
     { provide: HTTP_INTERCEPTORS, useClass: IdempotencyKeyInterceptor, multi: true },
+    { provide: LOG_FILES, useExisting: FileSystemPluginService },
+    { provide: MESSAGE_KINDS, useValue: messageKinds },
     environmentProviders,
   ],
 })

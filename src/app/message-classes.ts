@@ -66,12 +66,9 @@ import { ClockOnOffPostMessage } from './areas/time/clock-on-off-message';
 import { ClockOnOffRecord } from './areas/time/clock-on-off-record';
 import { Schedule } from './areas/time/schedule';
 import { SchedulePostMessage } from './areas/time/schedule-message';
-import { ApiMessage, RequestMethod } from './base/queue/api-message';
-import { EntityType } from './base/queue/entity-type';
-import { MessageConfiguration } from './base/queue/message-configuration';
-import { ServerRecord } from './base/store/server-record';
-
-type MessageClass = new (stored?: ServerRecord | null, configuration?: MessageConfiguration) => ApiMessage;
+import { EntityType } from './base/basics/entity-type';
+import { RequestMethod } from './base/queue/api-message';
+import { MessageClass, MessageKinds } from './base/queue/message-kinds';
 
 /** Some kinds are always written in the same way, whatever method is asked for. */
 const MESSAGE_CLASSES: Partial<Record<EntityType, MessageClass | Partial<Record<RequestMethod, MessageClass>>>> = {
@@ -144,3 +141,5 @@ const RECORD_CLASSES: [new () => object, EntityType][] = [
 /** By its class, for builds shorten the names of classes. */
 export const entityTypeOf = (record: object): EntityType | undefined =>
   RECORD_CLASSES.find(([recordClass]) => record instanceof recordClass)?.[1];
+
+export const messageKinds: MessageKinds = { messageClassOf, entityTypeOf };

@@ -1,10 +1,26 @@
+import { TestBed } from '@angular/core/testing';
 import { setAssetPath } from '@ionic/core/components';
 import './phone';
 
 setAssetPath(document.baseURI);
 
+// What belongs to the app is imported later: Capacitor, which comes with it, must find what `phone` has prepared.
+
 // On a busy machine a page may take seconds to load and render.
 vi.setConfig({ testTimeout: 30_000 });
+
+beforeEach(async () => {
+  const { LOG_FILES } = await import('../app/base/basics/log.service');
+  const { FileSystemPluginService } = await import('../app/base/device/file-system-plugin.service');
+  const { MESSAGE_KINDS } = await import('../app/base/queue/message-kinds');
+  const { messageKinds } = await import('../app/message-classes');
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: LOG_FILES, useExisting: FileSystemPluginService },
+      { provide: MESSAGE_KINDS, useValue: messageKinds },
+    ],
+  });
+});
 
 // Many files share one browser, so each test leaves it as it was.
 afterEach(async () => {
@@ -12,7 +28,6 @@ afterEach(async () => {
   vi.restoreAllMocks();
   vi.unstubAllEnvs();
   vi.unstubAllGlobals();
-  // Imported here: Capacitor, which comes with it, must find what `phone` has prepared.
   const { UserService } = await import('../app/base/server/user.service');
   Object.assign(UserService, { appVersion: '', companyID: 0 });
   document.body.replaceChildren();

@@ -4,8 +4,8 @@ import { firstValueFrom } from 'rxjs';
 import { inDays } from '../../../dev/tenant/sample/company';
 import type { State } from '../../../dev/tenant/sample/sample';
 import { EventService } from '../../app/base/basics/event.service';
+import { MessageConfiguration } from '../../app/base/basics/message-configuration';
 import { ApiMessageIntakeService } from '../../app/base/queue/api-message-intake.service';
-import { MessageConfiguration } from '../../app/base/queue/message-configuration';
 
 export const TODAY = inDays(0);
 export const JOBS = [1004, 1005, 1007];

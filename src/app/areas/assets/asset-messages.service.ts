@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { EntityType } from '../../base/basics/entity-type';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { EntityType } from '../../base/queue/entity-type';
 import { MessageHandler, MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { AttachmentDBService } from '../files/attachment-db.service';

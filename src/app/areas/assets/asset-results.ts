@@ -1,6 +1,6 @@
+import { EntityType } from '../../base/basics/entity-type';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessage } from '../../base/queue/api-message';
-import { EntityType } from '../../base/queue/entity-type';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
 import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
 import { ServerRecord } from '../../base/store/server-record';
 import { CostCenterAssetResults } from './cost-center-asset-results';

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { APIService } from '../../base/server/api.service';
+import { AssignedDataAPIService } from '../../base/server/assigned-data-api.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
-import { TableDownloadsService } from '../../shell/download/table-downloads.service';
 import { AssetType } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
 
@@ -11,7 +11,20 @@ import { AssetTypeDBService } from './asset-type-db.service';
 export class AssetTypeAPIService {
   private readonly api = inject(APIService);
   private readonly assetTypeDBService = inject(AssetTypeDBService);
-  private readonly tableDownloadsService = inject(TableDownloadsService);
+  private readonly assignedDataAPIService = inject(AssignedDataAPIService);
+
+  readonly downloadAssetTypes = Object.assign(
+    (checkLocalData: boolean): Promise<unknown> =>
+      this.assignedDataAPIService.storeAssignedData({
+        type: 'setup/assetTypes',
+        scope: this.api.COMPANY_SHARED_CUSTOMERS,
+        model: AssetType,
+        table: this.assetTypeDBService,
+        checkLocalData,
+        query: { module: 'AT' },
+      }),
+    { table: this.assetTypeDBService.DB_KEY },
+  );
 
   private download?: Promise<unknown>;
 
@@ -31,8 +44,7 @@ export class AssetTypeAPIService {
 
   /** Every row of a list may lack the same type at once. A failure is logged where it happens. */
   downloadMissingTypes(): Promise<unknown> {
-    return (this.download ??= this.tableDownloadsService
-      .downloadAssetsTypes(true)
+    return (this.download ??= this.downloadAssetTypes(true)
       .catch(() => undefined)
       .finally(() => (this.download = undefined)));
   }

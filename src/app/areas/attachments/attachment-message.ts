@@ -1,5 +1,5 @@
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessage, DeleteMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
 import { entityOf } from '../../base/queue/message-entity';
 import { UserService } from '../../base/server/user.service';
 import { Attachment } from '../files/attachment';

@@ -1,5 +1,5 @@
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
 import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
 import { ServerRecord } from '../../base/store/server-record';
 import { addressBody } from './address-body';
@@ -12,7 +12,7 @@ class SiteEntity extends entityOf('site', Site) {
 
   override take(configuration: MessageConfiguration): void {
     super.take(configuration);
-    this.zoneObj = configuration.zoneObj;
+    this.zoneObj = configuration.zoneObj as Zone | undefined;
   }
 
   override getProject(): ProjectOfMessage | undefined {

@@ -3,8 +3,8 @@ import { formatDate } from '../../base/basics/dates';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
-import { Schedule } from '../time/schedule';
 import { ActivitiesService } from './activities.service';
+import { Activity } from './activity';
 import { Job } from './job';
 import { ProjectTS } from './project-ts';
 import { Quote } from './quote';
@@ -29,7 +29,10 @@ export class JobsService extends TimesheetProjectsService<Job> {
   }
 
   /** A job that stands for an activity. One that the office has deleted is known by its schedule. */
-  async getNewActivityObject(activityId?: number | null, schedule?: Schedule): Promise<Job> {
+  async getNewActivityObject(
+    activityId?: number | null,
+    schedule?: { deletedActivity?: Activity | null },
+  ): Promise<Job> {
     const job = Object.assign(new Job(), { isActivity: true });
     if (!activityId) return job;
     const activity = (await this.activitiesService.getActivity(activityId)) ?? schedule?.deletedActivity;

@@ -1,5 +1,5 @@
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { PostMessage } from '../../base/queue/api-message';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
 import { entityOf } from '../../base/queue/message-entity';
 import { ProjectLogMessage } from './project-log-message';
 

@@ -1,5 +1,5 @@
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessage, PatchMessage } from '../../base/queue/api-message';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
 import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';

@@ -1,4 +1,4 @@
-import { EntityType } from '../../base/queue/entity-type';
+import { EntityType } from '../../base/basics/entity-type';
 import { entityOf } from '../../base/queue/message-entity';
 import { ModelClass } from '../../base/store/table-types';
 import { CostCenter } from './cost-center';

@@ -1,7 +1,7 @@
+import { EntityType } from '../../base/basics/entity-type';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessage, DeleteMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
-import { EntityType } from '../../base/queue/entity-type';
 import { ifSet } from '../../base/queue/if-set';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
 import { entityOf } from '../../base/queue/message-entity';
 import { UserService } from '../../base/server/user.service';
 import { newCatalogueItem } from './catalogue-item-message';

@@ -1,7 +1,7 @@
 import { formatDate } from '../../base/basics/dates';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { PatchMessage, PostMessage } from '../../base/queue/api-message';
 import { ifSet } from '../../base/queue/if-set';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
 import { entityOf } from '../../base/queue/message-entity';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
@@ -18,8 +18,8 @@ class ProjectEntity extends entityOf('project', SalesProject) {
 
   override take(configuration: MessageConfiguration): void {
     super.take({ ...configuration, projectObj: configuration.entityObj as SalesProject });
-    this.customerObj = configuration.customerObj;
-    this.siteObj = configuration.siteObj;
+    this.customerObj = configuration.customerObj as Customer | null | undefined;
+    this.siteObj = configuration.siteObj as Site | null | undefined;
     this.moduleName = this.entityObj['moduleName'];
   }
 

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../testing/local-store';
 import { EventService } from '../../base/basics/event.service';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';

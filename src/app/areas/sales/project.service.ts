@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../../base/basics/alert.service';
 import { TIME_STAMP, formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ServerRecord } from '../../base/store/server-record';
 import { Column } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';

@@ -1,8 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { withKeyValueStorage, withSqlite } from '../../../testing/local-store';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { RequestMethod } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
+import { StockMaterialOptions } from '../../base/basics/message-configuration';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
-import { StockMaterialOptions } from '../../base/queue/message-configuration';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 import { CatalogueItem } from '../prices/catalogue-item';

@@ -1,4 +1,4 @@
-import { MessageConfiguration } from '../../base/queue/message-configuration';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { Schedule } from '../time/schedule';
 import { StockMaterialPostMessage } from './stock-material-message';
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { AlertButton } from '@ionic/angular';
-import { CommonService } from '../server/common.service';
+import { Platform } from '@ionic/angular/platform';
+import { pressBackButton } from '../../../testing/press-back-button';
 import { AlertService } from './alert.service';
 
 const shown = (): HTMLIonAlertElement => document.querySelector('ion-alert')!;
@@ -11,20 +12,21 @@ const closed = (): Promise<void> => vi.waitFor(() => expect(shown()).toBeNull())
 
 describe('AlertService', () => {
   it('asks before it proceeds, with the back button locked until it closes', async () => {
-    const backButton: string[] = [];
-    const common = TestBed.inject(CommonService);
-    vi.spyOn(common, 'disableHardwareBackButton').mockImplementation(() => void backButton.push('locked'));
-    vi.spyOn(common, 'enableHardwareBackButton').mockImplementation(() => void backButton.push('free'));
+    const goBack = vi.fn();
+    TestBed.inject(Platform).backButton.subscribeWithPriority(100, goBack);
     const proceedHandler = vi.fn();
     const options = { title: 'Logout?', type: 'confirm', proceedText: 'Yes', proceedHandler } as const;
     const service = TestBed.inject(AlertService);
 
     await service.present(options, true);
     expect(buttons()).toEqual(['Cancel', 'Yes']);
+    pressBackButton();
+    expect(goBack).not.toHaveBeenCalled();
     press('Cancel');
     await closed();
     expect(proceedHandler).not.toHaveBeenCalled();
-    expect(backButton).toEqual(['locked', 'free']);
+    pressBackButton();
+    expect(goBack).toHaveBeenCalledOnce();
 
     await service.present(options);
     press('Yes');

@@ -1,8 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
+import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
-import { CommonService } from '../server/common.service';
+import { BACK_BUTTON_LOCK } from './back-button';
 
 export interface AlertOptions {
   title?: string;
@@ -23,7 +24,7 @@ export interface AlertOptions {
 export class AlertService {
   private readonly controller = inject(AlertController);
   private readonly translate = inject(TranslateService);
-  private readonly commonService = inject(CommonService);
+  private readonly platform = inject(Platform);
 
   private alert?: HTMLIonAlertElement;
 
@@ -49,8 +50,8 @@ export class AlertService {
     });
     this.alert = alert;
     if (withoutBackButton) {
-      this.commonService.disableHardwareBackButton();
-      void alert.onDidDismiss().then(() => this.commonService.enableHardwareBackButton());
+      const lock = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {});
+      void alert.onDidDismiss().then(() => lock.unsubscribe());
     }
     await alert.present();
   }

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { Subject } from 'rxjs';
 import { environment } from '../../../environments/environment';
-import type { MessageConfiguration } from '../queue/message-configuration';
+import type { MessageConfiguration } from '../basics/message-configuration';
 
 type Id = number | string;
 

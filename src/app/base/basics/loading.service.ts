@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
-import { BACK_BUTTON_LOCK } from '../server/common.service';
+import { BACK_BUTTON_LOCK } from './back-button';
 
 export interface LoaderOptions {
   content?: string;

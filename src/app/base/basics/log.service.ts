@@ -1,9 +1,8 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, InjectionToken, inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { FileInfo } from '@capacitor/filesystem';
 import { Platform } from '@ionic/angular/platform';
 import { Observable, firstValueFrom } from 'rxjs';
-import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { formatDate } from './dates';
 import { toLogText } from './log-text';
 
@@ -24,13 +23,25 @@ const DEFAULTS = {
   devMode: false,
 };
 
+/** The device's files, whose own troubles are logged as well. */
+export interface LogFiles {
+  list$(path: string): Observable<{ files: FileInfo[] }>;
+  readAsText$(path: string): Observable<{ data: string | Blob }>;
+  appendFile$(path: string, text: string): Observable<unknown>;
+  writeFile$(path: string, text: string): Observable<unknown>;
+  deleteFile$(path: string): Observable<unknown>;
+  mkdir$(path: string): Observable<unknown>;
+}
+
+export const LOG_FILES = new InjectionToken<LogFiles>('the files of the log');
+
 export type LoggingConfig = typeof DEFAULTS;
 
 /** The app's diary: files on the device that a user can attach to a support request. A browser keeps none. */
 @Injectable({ providedIn: 'root' })
 export class LogService {
   private readonly platform = inject(Platform);
-  private readonly fileSystem = inject(FileSystemPluginService);
+  private readonly fileSystem = inject(LOG_FILES);
 
   private config = DEFAULTS;
   private fileLoggerReady = false;

@@ -15,8 +15,8 @@ import {
   take,
   takeUntil,
 } from 'rxjs';
+import { BACK_BUTTON_LOCK } from '../basics/back-button';
 import { LogService } from '../basics/log.service';
-import { BACK_BUTTON_LOCK } from '../server/common.service';
 import { CameraPluginService } from './camera-plugin.service';
 import { native$, notices$ } from './native';
 

@@ -5,10 +5,10 @@ import { Job } from '../../areas/projects/job';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
 import { TIME_STAMP, formatDate } from '../basics/dates';
+import { EntityType } from '../basics/entity-type';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
 import { ApiMessage, SyncState } from './api-message';
 import { ApiMessageDbService } from './api-message-db.service';
-import { EntityType } from './entity-type';
 
 const schedule = (technicianNotes: string, associatedId = 121) =>
   Object.assign(new Schedule(), { projectId: 12, associatedId, scheduleType: SCHEDULE_JOB_TYPE, technicianNotes });

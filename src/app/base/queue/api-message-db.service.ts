@@ -1,19 +1,20 @@
 import { Injectable, inject } from '@angular/core';
-import { messageClassOf } from '../../message-classes';
 import { TIME_STAMP, formatDate } from '../basics/dates';
+import { EntityType } from '../basics/entity-type';
+import { MessageConfiguration } from '../basics/message-configuration';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
 import { ServerRecord } from '../store/server-record';
 import { Column, QueryOptions } from '../store/table-types';
 import { TableService } from '../store/table.service';
 import { ARCHIVE_AFTER_DAYS, ApiMessage, RequestMethod, SyncState } from './api-message';
-import { EntityType } from './entity-type';
-import { MessageConfiguration } from './message-configuration';
 import { MessageEntity } from './message-entity';
+import { MESSAGE_KINDS } from './message-kinds';
 
 /** The outgoing messages, in the order in which they were made. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageDbService extends TableService<ApiMessage> {
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+  private readonly kinds = inject(MESSAGE_KINDS);
 
   /** Ids of the messages that are being sent. */
   readonly inFlight = new Set<string>();
@@ -37,7 +38,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   ];
 
   createObject(stored: ServerRecord): ApiMessage {
-    const messageClass = messageClassOf(stored['entity']?.type, stored['type']?.type);
+    const messageClass = this.kinds.messageClassOf(stored['entity']?.type, stored['type']?.type);
     if (messageClass) return new messageClass(stored);
     // What an older app queued has its address and body already.
     return new ApiMessage({ ...stored, entity: new MessageEntity(stored['entity']) });
@@ -49,7 +50,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     method: RequestMethod,
     configuration: MessageConfiguration,
   ): ApiMessage | undefined {
-    const messageClass = messageClassOf(type ?? '', method);
+    const messageClass = this.kinds.messageClassOf(type ?? '', method);
     return messageClass && new messageClass(null, configuration);
   }
 

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { EventService } from '../basics/event.service';
+import { MessageConfiguration } from '../basics/message-configuration';
 import { ApiMessageService } from './api-message.service';
-import { MessageConfiguration } from './message-configuration';
 
 /** Queues the changes that pages publish. */
 @Injectable({ providedIn: 'root' })

@@ -1,12 +1,23 @@
 import { Injectable, inject } from '@angular/core';
-import { SalesProject } from '../../areas/sales/sales-project';
-import { entityTypeOf } from '../../message-classes';
 import { LogService } from '../basics/log.service';
+import { MessageConfiguration } from '../basics/message-configuration';
 import { ServerRecord } from '../store/server-record';
 import { ApiMessage, RequestMethod } from './api-message';
 import { ApiMessageDbService } from './api-message-db.service';
-import { MessageConfiguration } from './message-configuration';
+import { MESSAGE_KINDS } from './message-kinds';
 import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
+
+interface NewRecord {
+  id: string;
+  tarVEXId: number;
+}
+
+/** With the customer and site that are made along with it. */
+interface ProjectToSend {
+  id: string;
+  customerDetails: NewRecord | null;
+  siteDetails: NewRecord | null;
+}
 
 type Configurations = MessageConfiguration | MessageConfiguration[];
 
@@ -14,6 +25,7 @@ type Configurations = MessageConfiguration | MessageConfiguration[];
 @Injectable({ providedIn: 'root' })
 export class ApiMessageService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly kinds = inject(MESSAGE_KINDS);
   private readonly logService = inject(LogService);
   private readonly sender = inject(TimeSheetAPIMessageService);
 
@@ -54,7 +66,7 @@ export class ApiMessageService {
 
   /** In the order in which they must be sent: the project's new customer, its new site, then its own. */
   async getProjectMessages(
-    project: SalesProject | undefined,
+    project: ProjectToSend | undefined,
     isProjectOnly = false,
     isAllStates = false,
   ): Promise<ApiMessage[]> {
@@ -64,7 +76,7 @@ export class ApiMessageService {
     );
     const own = messages.filter(({ entity }) => entity?.projectId === project.id);
     if (isProjectOnly) return own;
-    const creationOf = (record: { id: string; tarVEXId: number } | null) =>
+    const creationOf = (record: NewRecord | null) =>
       record && !record.tarVEXId
         ? messages.filter(message => message.isPostMessage() && message.entityId === record.id).slice(0, 1)
         : [];
@@ -72,7 +84,7 @@ export class ApiMessageService {
   }
 
   private make(configuration: MessageConfiguration, method: typeof methodOf): ApiMessage | undefined {
-    const type = configuration.entityType ?? entityTypeOf(configuration.entityObj);
+    const type = configuration.entityType ?? this.kinds.entityTypeOf(configuration.entityObj);
     const message = this.apiMessageDbService.populateObject(type, method(configuration), configuration);
     // Pages go on changing the records that it was made of.
     if (message) return this.apiMessageDbService.createObject(JSON.parse(JSON.stringify(message)));

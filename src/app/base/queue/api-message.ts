@@ -1,8 +1,8 @@
 import { TIME_STAMP, formatDate } from '../basics/dates';
+import { EntityType, SENT_WITH_PROJECT } from '../basics/entity-type';
+import type { MessageConfiguration } from '../basics/message-configuration';
 import { local, model, uuid } from '../store/model';
 import { ServerRecord } from '../store/server-record';
-import { EntityType, SENT_WITH_PROJECT } from './entity-type';
-import type { MessageConfiguration } from './message-configuration';
 import type { MessageEntity, ProjectOfMessage } from './message-entity';
 
 export type RequestMethod = 'post' | 'patch' | 'delete';

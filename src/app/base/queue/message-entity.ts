@@ -1,8 +1,8 @@
+import type { EntityType } from '../basics/entity-type';
+import type { MessageConfiguration, StockMaterialOptions } from '../basics/message-configuration';
 import { local, model } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 import { ModelClass } from '../store/table-types';
-import type { EntityType } from './entity-type';
-import type { MessageConfiguration, StockMaterialOptions } from './message-configuration';
 
 export interface ProjectOfMessage {
   /** The server's. */

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
+import type { EntityType } from '../basics/entity-type';
 import { ServerRecord } from '../store/server-record';
 import type { ApiMessage } from './api-message';
-import type { EntityType } from './entity-type';
 
 /** What an area does about the messages of its records. */
 export interface MessageHandler {

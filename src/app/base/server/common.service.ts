@@ -3,6 +3,7 @@ import { MenuController } from '@ionic/angular/menu-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
+import { BACK_BUTTON_LOCK } from '../basics/back-button';
 import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { ModelClass } from '../store/table-types';
@@ -10,10 +11,6 @@ import { ConfigService } from './config.service';
 import { UserService } from './user.service';
 
 const NOT_IN_FILE_NAMES = '/\\:*?"<>|';
-/** For a page that has its own way back: below the priority of whatever opens over it. */
-export const BACK_BUTTON = 10;
-/** Above the handlers of pages and modals. */
-export const BACK_BUTTON_LOCK = 9999;
 
 @Injectable({ providedIn: 'root' })
 export class CommonService {

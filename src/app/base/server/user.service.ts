@@ -1,15 +1,12 @@
 import { Injectable, inject } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { environment } from '../../../environments/environment';
-import { ExpiringLicencesComponent } from '../../components/expiring-licences/expiring-licences.component';
-import { LowStockLevelsComponent } from '../../components/low-stock-levels/low-stock-levels.component';
 import { translatable } from '../basics/translatable';
 import { KeptObjectService } from '../store/kept-object.service';
 import { ServerRecord } from '../store/server-record';
 import { LastRefreshDateService } from './last-refresh-date.service';
 import { storeFailure } from './standard-response';
-import { Companies, Company, DefaultModule, ExpiringLicence, LowStockLevel, ModuleCode, User } from './user';
+import { Companies, Company, DefaultModule, ModuleCode, User } from './user';
 
 @Injectable({ providedIn: 'root' })
 export class UserService extends KeptObjectService<User> {
@@ -24,7 +21,6 @@ export class UserService extends KeptObjectService<User> {
 
   private readonly lastRefreshDateService = inject(LastRefreshDateService);
   private readonly translate = inject(TranslateService);
-  private readonly modalController = inject(ModalController);
 
   isServiceModule = false;
   /** The next refresh was started by the app, not by the technician. */
@@ -260,22 +256,6 @@ export class UserService extends KeptObjectService<User> {
         'There are no available cost centres in tarVEX. Please rectify and perform a pull down refresh to continue.',
       ),
     };
-  }
-
-  async showExpiringLicences(expiringLicences?: ExpiringLicence[]): Promise<void> {
-    if (expiringLicences) await this.showWindow(ExpiringLicencesComponent, { expiringLicences });
-  }
-
-  async showLowStockLevels(lowStockLevels?: LowStockLevel[]): Promise<void> {
-    if (lowStockLevels) await this.showWindow(LowStockLevelsComponent, { lowStockLevels });
-  }
-
-  private async showWindow(
-    component: typeof ExpiringLicencesComponent | typeof LowStockLevelsComponent,
-    componentProps: object,
-  ) {
-    const window = await this.modalController.create({ component, componentProps });
-    await window.present();
   }
 
   protected override async read(): Promise<User | null> {

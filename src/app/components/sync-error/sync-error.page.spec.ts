@@ -7,10 +7,10 @@ import { TasksDBService } from '../../areas/tasks/tasks-db.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
 import { AlertOptions, AlertService } from '../../base/basics/alert.service';
 import { LoadingService } from '../../base/basics/loading.service';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { MessageConfiguration } from '../../base/queue/message-configuration';
 import { SyncErrorPage } from './sync-error.page';
 
 describe('SyncErrorPage', () => {

@@ -3,9 +3,13 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
+import { ModalController } from '@ionic/angular/modal-controller';
+import type { ComponentRef } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ExpiringLicence, LowStockLevel } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
+import { ExpiringLicencesComponent } from '../expiring-licences/expiring-licences.component';
+import { LowStockLevelsComponent } from '../low-stock-levels/low-stock-levels.component';
 
 /** What the office warns the technician of, above his agenda. The page calls `checkWarnings` whenever it loads that. */
 @Component({
@@ -15,6 +19,7 @@ import { UserService } from '../../base/server/user.service';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class UserWarningsComponent {
+  private readonly modalController = inject(ModalController);
   private readonly userService = inject(UserService);
 
   protected expiringLicences: ExpiringLicence[] = [];
@@ -27,10 +32,15 @@ export class UserWarningsComponent {
   }
 
   protected openLicenceWarnings(): Promise<void> {
-    return this.userService.showExpiringLicences(this.expiringLicences);
+    return this.open(ExpiringLicencesComponent, { expiringLicences: this.expiringLicences });
   }
 
   protected openStockWarnings(): Promise<void> {
-    return this.userService.showLowStockLevels(this.lowStockLevels);
+    return this.open(LowStockLevelsComponent, { lowStockLevels: this.lowStockLevels });
+  }
+
+  private async open(component: ComponentRef, componentProps: object): Promise<void> {
+    const window = await this.modalController.create({ component, componentProps });
+    await window.present();
   }
 }

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { AssetTypeAPIService } from '../../areas/assets/asset-type-api.service';
 import { AttachmentsAPIService } from '../../areas/attachments/attachments-api.service';
 import { AuditsApiService } from '../../areas/audits/audits-api.service';
 import { TimesheetConfigAPIService } from '../../areas/company/timesheet-config-api.service';
@@ -28,6 +29,7 @@ export interface ModuleDownload {
 @Injectable({ providedIn: 'root' })
 export class ModuleDownloadsService {
   private readonly agendaAPIService = inject(AgendaAPIService);
+  private readonly assetTypeAPIService = inject(AssetTypeAPIService);
   private readonly attachmentsAPIService = inject(AttachmentsAPIService);
   private readonly auditsApiService = inject(AuditsApiService);
   private readonly dates = inject(LastRefreshDateService);
@@ -109,7 +111,7 @@ export class ModuleDownloadsService {
     steps: translatable([
       { label: 'Assets', download: this.tables.downloadAssets },
       { label: 'CostCenter Assets', download: this.tables.downloadCostCenterAssets },
-      { label: 'Assets types', download: this.tables.downloadAssetsTypes },
+      { label: 'Assets types', download: this.assetTypeAPIService.downloadAssetTypes },
       { label: 'Service levels', download: this.tables.downloadServiceLevels },
     ]),
   };

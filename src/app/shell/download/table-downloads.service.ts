@@ -1,8 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Asset } from '../../areas/assets/asset';
 import { AssetDBService } from '../../areas/assets/asset-db.service';
-import { AssetType } from '../../areas/assets/asset-type';
-import { AssetTypeDBService } from '../../areas/assets/asset-type-db.service';
 import { CostCenterAsset } from '../../areas/assets/cost-center-asset';
 import { CostCenterAssetsDBService } from '../../areas/assets/costcenter-assets-db.service';
 import { ServiceLevel } from '../../areas/assets/service-level';
@@ -370,13 +368,6 @@ export class TableDownloadsService {
     model: CostCenterAsset,
     table: inject(CostCenterAssetsDBService),
     query: { isWeek: 1, module: 'AT' },
-  });
-  readonly downloadAssetsTypes = this.from({
-    type: 'setup/assetTypes',
-    scope: this.api.COMPANY_SHARED_CUSTOMERS,
-    model: AssetType,
-    table: inject(AssetTypeDBService),
-    query: { module: 'AT' },
   });
   readonly downloadServiceLevels = this.from({
     type: 'setup/serviceLevels',

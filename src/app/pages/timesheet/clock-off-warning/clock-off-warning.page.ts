@@ -15,10 +15,11 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
 import { Gap } from '../../../areas/time/clock-record';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { formatDate } from '../../../base/basics/dates';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
-import { BACK_BUTTON, CommonService } from '../../../base/server/common.service';
+import { CommonService } from '../../../base/server/common.service';
 
 /** Who clocks off with gaps in the day records them, clocks off anyway, or stays clocked on. */
 @Component({

@@ -14,12 +14,13 @@ import { ProjectTimes, ProjectTimesParams } from '../../../areas/time/project-ti
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
-import { BACK_BUTTON, CommonService } from '../../../base/server/common.service';
+import { CommonService } from '../../../base/server/common.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';

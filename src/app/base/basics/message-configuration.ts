@@ -1,0 +1,23 @@
+import type { EntityType } from './entity-type';
+
+/** How the work on a schedule ended. */
+export interface StockMaterialOptions {
+  companyId?: number | null;
+  emails?: string[];
+  isInvoicing?: boolean;
+  isStopWorkAndFinish?: boolean;
+}
+
+/** A change that the server must learn of: what pages publish. The records beside the changed one are of their areas. */
+export interface MessageConfiguration {
+  entityObj: object;
+  /** Where the class of the record doesn't tell it. */
+  entityType?: EntityType;
+  isDeleteMsg?: boolean;
+  projectObj?: { id: string; companyId: number };
+  costCenterObj?: { id: string };
+  customerObj?: object | null;
+  siteObj?: object | null;
+  zoneObj?: object;
+  otherData?: StockMaterialOptions;
+}
