@@ -53,6 +53,19 @@ export default defineConfig(
       ],
     },
   },
+  {
+    files: ['src/**/*.ts'],
+    ignores: ['**/*.spec.ts', 'src/testing/**'],
+    rules: {
+      'no-restricted-properties': [
+        'error',
+        ...['toSorted', 'toReversed', 'toSpliced', 'with'].map(property => ({
+          property,
+          message: 'iOS 15 has no such method: change a copy.',
+        })),
+      ],
+    },
+  },
   { files: ['src/**/*.html'], extends: [angular.configs.templateRecommended] },
   {
     files: ['src/app/{pages,components}/**/*.ts'],

@@ -22,6 +22,27 @@ async function pullDown(page: Page): Promise<void> {
   await page.mouse.up();
 }
 
+test('the phone lies overnight, and in the morning shows the new day with what the office has planned since', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  await at(page, '17:00');
+  await openApp();
+  await startDay(page, tenant);
+  const { schedules } = await tenant.state();
+  const job = schedules.find(({ ProjectId }: { ProjectId: number }) => ProjectId === 1004);
+  const [block] = job.Blocks;
+  const Blocks = [{ ...block, StartTime: `${inDays(1)} 07:15`, EndTime: `${inDays(1)} 08:15` }];
+  await tenant.reset({ schedules: [{ ...job, Id: 6020, Date: inDays(1), Blocks }] });
+
+  await page.clock.setFixedTime(`${inDays(1)}T06:50`);
+  await phone.happens('App', 'resume');
+  await expect(listed(page)).toHaveText([/07:15 am - 08:15 am.*Job #1004/]);
+  await expect(button(page, 'Clock on')).toBeVisible();
+});
+
 test('the plumber sees his day, clocks on, and pulls down the job that the office has just put in', async ({
   page,
   tenant,

@@ -116,3 +116,27 @@ test('a finger chooses how the next words look, and the caret stays where it was
   await expect(text.getByText('!', { exact: true })).toHaveCSS('font-size', '32px');
   await expect(text.locator('p')).toContainText(['Replace the tank. Today', 'Call before.']);
 });
+
+test('the link of a note opens outside the app, and one that would lead into it is not followed', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  const Notes = '<a href="www.example.com/boiler">Manual</a> <a href="drawings/7">Drawing</a>';
+  await prepare(tenant);
+  const { jobs } = await tenant.state();
+  await tenant.reset({ jobs: [{ ...jobs[0], Notes }] });
+  await openApp();
+  await startWork(page, tenant, 'Timesheet');
+  await page.getByRole('button', { name: /Job #1004/ }).click();
+  await page.locator('ion-toolbar').getByText('Acme Pty Ltd').click();
+  await page.getByText('Job Description').click();
+  const url = page.url();
+  await page.getByText('Drawing').click();
+  await page.getByText('Manual').click();
+  await expect
+    .poll(() => phone.calls('Browser', 'open'))
+    .toMatchObject([{ options: { url: 'https://www.example.com/boiler' } }]);
+  expect(page.url()).toBe(url);
+});

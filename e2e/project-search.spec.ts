@@ -65,3 +65,14 @@ test('in Service the filters of the job search stay, and a job opens at its cost
   await search.last().getByText('Basement pump and backflow test').click();
   await expect(page).toHaveURL(/service-job-overview$/);
 });
+
+test('an iPhone that was short of memory loads the app again, which starts as usual', async ({
+  page,
+  tenant,
+  openApp,
+}) => {
+  await openApp();
+  await startWork(page, tenant, 'Timesheet');
+  await openApp('/project-search');
+  await expect(page.locator('page-agenda-ts list-timeline').first()).toBeVisible();
+});

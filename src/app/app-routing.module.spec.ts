@@ -43,6 +43,14 @@ describe('the route table', () => {
     }
   });
 
+  it('starts anew where the app is loaded again at a page that lives on the one before', async () => {
+    const router = setUp(7);
+    for (const expected of ['/login', '/project-search']) {
+      await router.navigateByUrl('/project-search');
+      expect(router.url).toBe(expected);
+    }
+  });
+
   it('hands over a parameter, and matches nothing without one that is required', async () => {
     const router = setUp(7);
     await router.navigateByUrl('/service-job-cards/31');

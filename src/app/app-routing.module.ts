@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, Routes } from '@angular/router';
+import { openedInApp } from './base/basics/opened-in-app.guard';
 import { loggedIn } from './shell/session/logged-in.guard';
 
 const routes: Routes = [
@@ -87,42 +88,50 @@ const routes: Routes = [
     path: 'project-search',
     loadChildren: () =>
       import('./pages/timesheet/project-search/project-search.module').then(m => m.ProjectSearchPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'project-search/:datetime',
     loadChildren: () =>
       import('./pages/timesheet/project-search/project-search.module').then(m => m.ProjectSearchPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'project-times',
     loadChildren: () =>
       import('./pages/timesheet/project-times/project-times.module').then(m => m.ProjectTimesPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'project-times/:projectId',
     loadChildren: () =>
       import('./pages/timesheet/project-times/project-times.module').then(m => m.ProjectTimesPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'schedule-block',
     loadChildren: () =>
       import('./pages/timesheet/schedule-block/schedule-block.module').then(m => m.ScheduleBlockPageModule),
+    canActivate: [openedInApp],
   },
   { path: 'times', loadChildren: () => import('./pages/timesheet/times/times.module').then(m => m.TimesPageModule) },
   {
     path: 'times-conflicts',
     loadChildren: () =>
       import('./pages/timesheet/times-conflicts/times-conflicts.module').then(m => m.TimesConflictsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'clock-off-warning',
     loadChildren: () =>
       import('./pages/timesheet/clock-off-warning/clock-off-warning.module').then(m => m.ClockOffWarningPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'times-for-others',
     loadChildren: () =>
       import('./pages/timesheet/times-for-others/times-for-others.module').then(m => m.TimesForOthersPageModule),
+    canActivate: [openedInApp],
   },
 
   // service
@@ -529,6 +538,7 @@ const routes: Routes = [
   {
     path: 'view-image',
     loadChildren: () => import('./pages/attachments/view-image/view-image.module').then(m => m.ViewImagePageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'common-attachments',
@@ -536,6 +546,7 @@ const routes: Routes = [
       import('./pages/attachments/common-attachments/common-attachments.module').then(
         m => m.CommonAttachmentsPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // tasks

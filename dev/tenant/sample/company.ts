@@ -200,7 +200,7 @@ export function sampleCompany(settings: Settings) {
       TimeBlockThreshold: 7,
       TodayRunSheetShows: 1,
       IsRestrictArchived: 0,
-      IsRestrictInvoiced: 0,
+      IsRestrictInvoiced: false,
       IgnoreStatusPriority: 0,
       GeoStamping: 0,
       DateFormat: 'DD/MM/YYYY',
@@ -212,7 +212,7 @@ export function sampleCompany(settings: Settings) {
       IsAllowEditingArchivedQuotes: 0,
       IsAllowQuoteToJobConversion: 1,
       IsEnablePOFromJobsAndQuotes: 1,
-      IsServiceSingleProjectView: 0,
+      IsServiceSingleProjectView: false,
     })) as ServerRecord[],
 
     /** What the app has reported: the phones of the employees, what was created on them, calls for help. */

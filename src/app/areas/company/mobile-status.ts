@@ -1,4 +1,5 @@
-import { model, number, text, value } from '../../base/store/model';
+import { flagOf } from '../../base/store/fields';
+import { converted, model, number, setting, text, value } from '../../base/store/model';
 
 /** The statuses that every company has, by their names. */
 export const MobileStatusName = {
@@ -29,15 +30,15 @@ export class MobileStatus extends model({
   /** The project status that a job takes with this one. */
   jobStatusCode: value<number | Empty>('JobStatusCode', ''),
   companyId: value<number | Empty>('CompanyID', ''),
-  isQuote: value<number | Empty>('IsQuote', ''),
+  isQuote: setting<Empty>('IsQuote', ''),
   /** Goes with `jobStatusCode`. */
   stage: value<number | Empty>('Stage', ''),
-  isRemoved: value<number | Empty>('IsRemoved', ''),
-  isRequired: value<number | Empty>('IsRequired', ''),
-  scheduleEffect: value<number | Empty>('ScheduleEffect', ''),
-  isBreak: value<number | Empty>('IsBreak', ''),
-  required: value<number | false>('Required', false),
+  isRemoved: setting<Empty>('IsRemoved', ''),
+  isRequired: setting<Empty>('IsRequired', ''),
+  scheduleEffect: setting<Empty>('ScheduleEffect', ''),
+  isBreak: setting<Empty>('IsBreak', ''),
+  required: setting<false>('Required', false),
   displayOrder: number('DisplayOrder', null),
   /** Unset, the company's setting applies. */
-  ignoreStatusPriority: value<boolean | undefined>('IgnoreStatusPriority', undefined),
+  ignoreStatusPriority: converted('IgnoreStatusPriority', flagOf),
 }) {}

@@ -34,8 +34,9 @@ export class ProjectStatusService extends KeptTableService<ProjectStatus> {
   async setNewJobStatus(mobileStatus: MobileStatus | undefined, project: ProjectTS): Promise<void> {
     const target = mobileStatus?.jobStatusCode;
     if (!target || project.isQuote || !project.isAutoAdjust || target === project.status) return;
-    const { ignoreStatusPriority = await this.timesheetConfigService.getIgnoreStatusPriority(project.companyId) } =
-      mobileStatus;
+    const ignoreStatusPriority =
+      mobileStatus.ignoreStatusPriority ??
+      (await this.timesheetConfigService.getIgnoreStatusPriority(project.companyId));
     if (ignoreStatusPriority || (await this.isLater(target, project.status)))
       await this.updateJobStatus(project, target, mobileStatus.stage);
   }

@@ -32,19 +32,37 @@ it('each company has its own settings, or all have those of company 0', async ()
   company.id = 2;
   expect(await configs.getIsServiceSingleProjectView()).toBe(1);
   company.isShared = true;
-  expect(await configs.getSchedulFormatByCompanyId(2)).toBeUndefined();
   await save({ CompanyId: 0, ScheduleFormat: 6 });
   expect(await configs.getSchedulFormatByCompanyId(2)).toBe(6);
 });
 
-it('time can be recorded where the companies share the settings of a company 0 that has none', async () => {
+it('all have those of the default company where they share the settings of a company 0 that has none', async () => {
   company.isShared = true;
   await save(
-    { CompanyId: 1, ScheduleFormat: 15, GeoStamping: 2 },
+    { CompanyId: 1, ScheduleFormat: 15, GeoStamping: 2, AllowOvertime: 1, IsRestrictArchived: 1 },
     { CompanyId: 2, ScheduleFormat: 30, GeoStamping: 0 },
   );
-  expect(await configs.getTimeSteps(2)).toMatchObject({ step: 15 });
-  expect(await configs.getGeoStampingByCompanyId(2)).toBe(2);
+  for (const companyId of [0, 2]) {
+    expect(await configs.getTimeSteps(companyId)).toMatchObject({ step: 15 });
+    expect(await configs.getGeoStampingByCompanyId(companyId)).toBe(2);
+    expect(await configs.getAllowOverTimeByCompanyId(companyId)).toBe(1);
+  }
+  expect(configs.isJobReadonly(fromServer(Job, { Stage: STAGE_ARCHIVED }))).toBe(false);
+});
+
+it.each([
+  [0, 0, false],
+  [false, 0, false],
+  ['0', 0, false],
+  [null, 0, null],
+  [1, 1, true],
+  [true, 1, true],
+  ['1', 1, true],
+  [2, 2, 2],
+])('a setting that comes as %o is as off or on as it says', async (sent, single, quotes) => {
+  await save({ CompanyId: 1, IsServiceSingleProjectView: sent, IsAllowQuoteToJobConversion: sent });
+  expect(await configs.getIsServiceSingleProjectView()).toBe(single);
+  expect(await configs.getIsAllowQuoteToJobConversion(1)).toBe(quotes);
 });
 
 describe('what may not be changed', () => {

@@ -100,12 +100,13 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
   /** No time can be recorded without: where the company has sent none, the user's default company stands in for it. */
   private async findForRecording(companyId: CompanyId): Promise<TimesheetConfig | undefined> {
     const configs = await this.loadData();
-    const defaultId = await this.userService.getDefaultCompanyID();
-    return (await this.find(configs, companyId)) ?? configs.find(({ companyId: id }) => id === defaultId);
+    return (await this.find(configs, companyId)) ?? this.find(configs, await this.userService.getDefaultCompanyID());
   }
 
+  /** Company 0 has the settings that all share. Where it has none, those of the user's default company are meant. */
   private async find(configs: TimesheetConfig[], companyId: CompanyId): Promise<TimesheetConfig | undefined> {
+    const of = (id: CompanyId) => configs.find(config => config.companyId === id);
     const id = await this.getCompanyId(companyId);
-    return configs.find(config => config.companyId === id);
+    return of(id) ?? (id ? undefined : of(await this.userService.getDefaultCompanyID()));
   }
 }

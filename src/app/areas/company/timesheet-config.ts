@@ -1,4 +1,4 @@
-import { flag, model, number, text, value } from '../../base/store/model';
+import { flag, model, number, setting, text } from '../../base/store/model';
 
 /** No position is taken. */
 export const GEOSTAMPING_DISABLE = 0;
@@ -13,14 +13,17 @@ export class TimesheetConfig extends model(
     tarVEXId: number('Id', null),
     companyId: number('CompanyId'),
     /** The time step in minutes. */
-    scheduleFormat: number('ScheduleFormat'),
-    allowOvertime: number('AllowOvertime').as('AllowOverTime'),
-    timeBlockThreshold: number('TimeBlockThreshold'),
-    todayRunSheetShows: number('TodayRunSheetShows'),
-    isRestrictArchived: number('IsRestrictArchived'),
-    isRestrictInvoiced: number(({ IsRestrictArchived, IsRestrictInvoiced = IsRestrictArchived }) => IsRestrictInvoiced),
-    ignoreStatusPriority: number('IgnoreStatusPriority'),
-    geoStamping: value<0 | 1 | 2 | null>('GeoStamping', null),
+    scheduleFormat: setting('ScheduleFormat', 0),
+    allowOvertime: setting('AllowOvertime', 0).as('AllowOverTime'),
+    timeBlockThreshold: setting('TimeBlockThreshold', 0),
+    todayRunSheetShows: setting('TodayRunSheetShows', 0),
+    isRestrictArchived: setting('IsRestrictArchived', 0),
+    isRestrictInvoiced: setting(
+      ({ IsRestrictArchived, IsRestrictInvoiced = IsRestrictArchived }) => IsRestrictInvoiced,
+      0,
+    ),
+    ignoreStatusPriority: setting('IgnoreStatusPriority', 0),
+    geoStamping: setting<null>('GeoStamping', null),
     systemDefaultDateFormat: text('DateFormat', null),
     isAllowServiceJobCreation: flag('IsAllowServiceJobCreation', null),
     isAllowServiceQuoteCreation: flag('IsAllowServiceQuoteCreation', null),
@@ -35,8 +38,8 @@ export class TimesheetConfig extends model(
     isAllowAddingTimesForOtherTechnicians: flag('IsAllowAddingTimesForOtherTechnicians', null),
     isAllowEditingArchivedQuotes: flag('IsAllowEditingArchivedQuotes', null),
     isAllowQuoteToJobConversion: flag('IsAllowQuoteToJobConversion', null),
-    isEnablePOFromJobsAndQuotes: number('IsEnablePOFromJobsAndQuotes', 1),
-    isServiceSingleProjectView: number('IsServiceSingleProjectView'),
+    isEnablePOFromJobsAndQuotes: setting('IsEnablePOFromJobsAndQuotes', 1),
+    isServiceSingleProjectView: setting('IsServiceSingleProjectView', 0),
   },
   'setIsEnablePOFromJobsAndQuotes',
   'setIsServiceSingleProjectView',

@@ -101,7 +101,7 @@ export class TasksDBService extends TableService<Task> {
     const names = new Map(employees.map(employee => [employee.tarVEXId, employee.name]));
     if (employeeId) names.set(employeeId, this.translate.instant('you'));
     for (const task of tasks) {
-      const ids = task.assignedEmpIDs.toSorted((a, b) => Number(b === employeeId) - Number(a === employeeId));
+      const ids = [...task.assignedEmpIDs].sort((a, b) => Number(b === employeeId) - Number(a === employeeId));
       task.assignTechNames = ids.flatMap(id => names.get(id) ?? []).join(', ') || this.translate.instant('None');
     }
   }

@@ -8,6 +8,7 @@ import { NavParamsService } from '../../base/basics/nav-params.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { ConfigService } from '../../base/server/config.service';
 import { User } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
 import { DBConnectionService } from '../../base/store/db-connection.service';
@@ -114,6 +115,16 @@ describe('ClockOnOffService', () => {
       { ClockOffTime: TODAY },
     ]);
     expect(refreshed).toHaveBeenCalledTimes(3);
+  });
+
+  it.each([
+    ['the only company is company 0', false, 0],
+    ['one of several has its number', true, 3],
+  ])('clocks for his company: %s', async (_, isMultiCompany, companyId) => {
+    await TestBed.inject(ConfigService).update({ settings: { company: { isMultiCompany }, incTax: true } });
+    await login({ defaultCompany: { id: 3 } });
+    await clock.clockOn();
+    expect(await TestBed.inject(ApiMessageDbService).get()).toMatchObject([{ entity: { companyId } }]);
   });
 
   it('knows the times of a technician whose session expires meanwhile', async () => {

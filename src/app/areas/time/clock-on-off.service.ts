@@ -13,6 +13,7 @@ import { KeptTableService } from '../../base/store/kept-table.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
 import { Column } from '../../base/store/table-types';
+import { SetupService } from '../company/setup.service';
 import { GEOSTAMPING_FORCE } from '../company/timesheet-config';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { ClockOnOffRecord } from './clock-on-off-record';
@@ -45,6 +46,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private readonly navParams = inject(NavParamsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly setupService = inject(SetupService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -289,7 +291,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const entityObj = Object.assign(new ClockOnOffRecord(), {
       clockOnTime: startTimeClockOn,
       clockOffTime: endTimeClockOff,
-      defaultCompanyId: await this.userService.getDefaultCompanyID(),
+      defaultCompanyId: await this.setupService.getDefaultCompanyId(),
       moduleName: await this.userService.getCurrentModuleName(),
     });
     await this.intake.updateAndProcessApiMessageConfs({ entityObj }).catch(error => this.tellFailure(error));

@@ -30,6 +30,7 @@ describe('company settings', () => {
   it.each([
     ['a single company shares everything', { IsMultiCompany: false }, true, true],
     ['several companies share what is said', { IsMultiCompany: true, SharedDefaults: true }, true, false],
+    ['also in numbers', { IsMultiCompany: 1, SharedDefaults: 1, SharedCatalog: 0 }, true, false],
   ])('%s', async (_, Company, defaults, catalogue) => {
     await download({ Settings: { Company } });
     expect(await config.isSharedDefaults()).toBe(defaults);
@@ -48,6 +49,7 @@ describe('company settings', () => {
 
   it.each([
     [{ TimeSheetSettings: { TodayRunSheetShows: 0 } }, 0, false],
+    [{ TimeSheetSettings: { TodayRunSheetShows: false } }, 0, false],
     [{ TimeSheetSettings: { TodayRunSheetShows: null } }, null, false],
     [{ TimeSheetSettings: { TodayRunSheetShows: 2 } }, 2, true],
     [{}, 1, true],

@@ -1,3 +1,4 @@
+import { flagOf } from '../store/fields';
 import { ServerRecord } from '../store/server-record';
 
 /** Who shares what; only a tenant of several companies has more than the first member. */
@@ -49,14 +50,16 @@ export function configFromServer(server: ServerRecord): Config {
     settings: Settings ? settingsFromServer(Settings) : { ...NO_SETTINGS },
     timeSheetSettings: TimeSheetSettings
       ? {
-          todayRunSheetShows: TimeSheetSettings.TodayRunSheetShows ?? null,
-          isArchievedInvoicedOn: TimeSheetSettings.IsRestrictArchived ?? false,
+          todayRunSheetShows: numberOrNull(TimeSheetSettings.TodayRunSheetShows),
+          isArchievedInvoicedOn: flagOf(TimeSheetSettings.IsRestrictArchived) ?? false,
         }
       : {},
     tarvexVersion: (Settings && server['TarvexVersion']) ?? '',
     salesforceID: server['SalesforceID'] ?? '',
   };
 }
+
+const numberOrNull = (value: unknown) => (value == null ? null : Number(value));
 
 const NO_SETTINGS: ConfigSettings = { company: {}, country: '', states: {}, supportedCountries: {}, incTax: true };
 
@@ -83,14 +86,14 @@ function settingsFromServer({ Company, Country, States, SupportedCountries }: Se
 }
 
 function sharingFromServer(company: ServerRecord): CompanySharing {
-  if (company['IsMultiCompany'] !== true) return { isMultiCompany: false };
+  if (flagOf(company['IsMultiCompany']) !== true) return { isMultiCompany: false };
   return {
     isMultiCompany: true,
-    sharedDefaults: company['SharedDefaults'] === true,
-    sharedCatalog: company['SharedCatalog'] === true,
-    sharedInventory: company['SharedInventory'] === true,
-    sharedSetup: company['SharedSetup'] === true,
-    sharedCustomers: company['SharedCustomers'] === true,
-    sharedAccountsIntegration: company['SharedAccountsIntegration'] === true,
+    sharedDefaults: flagOf(company['SharedDefaults']) === true,
+    sharedCatalog: flagOf(company['SharedCatalog']) === true,
+    sharedInventory: flagOf(company['SharedInventory']) === true,
+    sharedSetup: flagOf(company['SharedSetup']) === true,
+    sharedCustomers: flagOf(company['SharedCustomers']) === true,
+    sharedAccountsIntegration: flagOf(company['SharedAccountsIntegration']) === true,
   };
 }

@@ -1,11 +1,11 @@
 import { Field } from '../store/fields';
 import { fromServer } from '../store/from-server';
-import { model, number, text, value } from '../store/model';
+import { model, number, setting, text, value } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 
 /** Rights are 1 or 0; server key, stored key and field are the same text. */
 const rights = <Name extends string>(initial: 0 | 1, ...names: Name[]) =>
-  Object.fromEntries(names.map(name => [name, number(name, initial)])) as Record<Name, Field<number>>;
+  Object.fromEntries(names.map(name => [name, setting(name, initial)])) as Record<Name, Field<number>>;
 
 const allowed = <Name extends string>(...names: Name[]) => rights(1, ...names);
 const restriction = <Name extends string>(...names: Name[]) => rights(0, ...names);
@@ -59,7 +59,7 @@ export class ServiceInvoicingRights extends model(
 ) {}
 
 export class ServiceQuotesRights extends model({
-  allowServiceQuoteCreation_assigningQuotesToOthers: number('allowServiceQuoteCreation_assigningQuotesToOthers', 1).as(
+  allowServiceQuoteCreation_assigningQuotesToOthers: setting('allowServiceQuoteCreation_assigningQuotesToOthers', 1).as(
     'AllowAssigningQuotesToOthers',
   ),
   ...allowed(

@@ -28,7 +28,8 @@ describe('UserAPIService', () => {
       DefaultCompany: { Id: 3, Name: null },
       AssignedCompanies: [{ Id: 3, CompanyLogo: 'logo.png' }],
     });
-    await userAPIService.updateCurrentUser();
+    // The stored user is no answer of the server.
+    await userAPIService.updateCurrentUser(await userService.get());
     expect(api.get).toHaveBeenCalledWith('companies/0/currentUser/?module=CM&appVersion=9.1.0');
     expect(languages).toEqual(['fr_FR']);
     expect(await userService.get()).toMatchObject({

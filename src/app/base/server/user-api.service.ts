@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { EventService } from '../basics/event.service';
 import { ToastOptions, ToastService } from '../basics/toast.service';
 import { capitalize } from '../store/capitalize';
+import { flagOf } from '../store/fields';
 import { ServerRecord } from '../store/server-record';
 import { APIService } from './api.service';
 import { StandardResponse } from './standard-response';
@@ -26,8 +27,11 @@ export class UserAPIService {
     return user;
   }
 
-  /** Takes what the server says about the user into the stored record; asks for it when it isn't handed in. */
-  async updateCurrentUser(server?: ServerRecord): Promise<StandardResponse> {
+  /**
+   * Takes what the server says about the user into the stored record; asks for it when it isn't handed in. Callers may
+   * hand in the stored user before it, which plays no part.
+   */
+  async updateCurrentUser(_user?: User | null, server?: ServerRecord): Promise<StandardResponse> {
     const languageBefore = (await this.userService.get())?.preferredLanguage;
     const user = this.userFromServer(server ?? (await this.getCurrentUser()));
     const stored = await this.userService.get();
@@ -63,7 +67,7 @@ export class UserAPIService {
       phone: server['Phone'] || '',
       mobile: server['Mobile'] || '',
       position: server['Position'] || '',
-      isSalesPerson: server['IsSalesperson'] || false,
+      isSalesPerson: flagOf(server['IsSalesperson']) || false,
       storageDevice: StorageDevice ? { id: StorageDevice.Id, name: StorageDevice.Name } : {},
       clockOnOff: server['ClockOnOff'] || {},
       assignedCostCenters: server['AssignedCostCentreIDs'] || [],

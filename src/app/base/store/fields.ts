@@ -64,11 +64,27 @@ export function text(source: Source, initial: string | null = ''): Field<string 
   return value(source, initial);
 }
 
+const FLAGS = new Map<unknown, boolean>([
+  [1, true],
+  ['1', true],
+  [0, false],
+  ['0', false],
+]);
+
+/** The server says some flags by a number, or by a text that holds it. */
+export const flagOf = (value: unknown): boolean | null => FLAGS.get(value) ?? (value as boolean | null);
+
 export function flag(source: Source, initial?: boolean): Field<boolean>;
 export function flag(source: Source, initial: null): Field<boolean | null>;
 export function flag(source: Source, initial: boolean | null = false): Field<boolean | null> {
-  return value(source, initial);
+  return new Field(source, () => initial, flagOf);
 }
+
+/** A setting that is off at 0, for which the server also says false, null or a text. */
+export const setting = <Missing = never>(source: Source, initial: number | Missing): Field<number | Missing> => {
+  const numberOf = (value: unknown) => (value === initial ? initial : Number(value) || 0);
+  return new Field(source, () => initial, numberOf, numberOf);
+};
 
 /** A list as the server sends it; null is none. */
 export const list = <T>(source: Source): Field<T[]> => {

@@ -4,7 +4,7 @@ import { Field } from './fields';
 import { ServerRecord } from './server-record';
 
 export { BaseModel } from './base-model';
-export { converted, flag, list, listOf, local, modelOf, number, text, uuid, value } from './fields';
+export { converted, flag, list, listOf, local, modelOf, number, setting, text, uuid, value } from './fields';
 
 type AnyField = Field<unknown, string, string>;
 type Fields = Record<string, AnyField>;

@@ -47,7 +47,7 @@ function ordered<Item>(items: Item[], terms: string, reader: Reader<Item>): Item
     nothing: /'(\w[^']*)'/.exec(term)?.[1],
     sign: /\bdesc\s*$/i.test(term) ? -1 : 1,
   }));
-  return items.toSorted((a, b) => {
+  return [...items].sort((a, b) => {
     for (const { column, nothing, sign } of order) {
       const [first, second] = [a, b].map(item => {
         const value = reader.value(item, column);

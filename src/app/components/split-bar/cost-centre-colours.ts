@@ -13,4 +13,4 @@ export const COST_CENTRE_COLOURS = [
 ];
 
 /** On the narrow bar the third would look like the first. */
-export const SPLIT_BAR_COLOURS = COST_CENTRE_COLOURS.with(2, '#7fc7af');
+export const SPLIT_BAR_COLOURS = Object.assign([...COST_CENTRE_COLOURS], { 2: '#7fc7af' });

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { EventService } from '../../base/basics/event.service';
 import { LanguageService } from '../../base/basics/language.service';
+import { linkAddress } from '../../base/basics/link-address';
 import { LogService } from '../../base/basics/log.service';
 import { BrowserPluginService } from '../../base/device/browser-plugin.service';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
@@ -22,6 +23,8 @@ export class AppEventsService {
   private readonly logService = inject(LogService);
 
   subscribe(): void {
+    // Whatever lies between may keep a click to itself.
+    document.addEventListener('click', event => this.openLink(event), { capture: true });
     const { events } = this.eventService;
     events.EVENT_BROWSER_LAUNCH.subscribe(url => this.launch(url));
     events.EVENT_TRANSLATION_CHANGE_LANGUAGE.subscribe(language => {
@@ -39,6 +42,17 @@ export class AppEventsService {
     events.EVENT_LOGOUT.subscribe(({ message }) => {
       this.logoutService.logout(message).catch(error => this.logService.err('The logout broke off.', error));
     });
+  }
+
+  /** Only notes have links. The web view would follow them and leave the app, with all that was just typed. */
+  private openLink(event: Event): void {
+    const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]');
+    if (!link || link.isContentEditable) return;
+    const address = linkAddress(link.getAttribute('href')!);
+    // The system takes calls and mails.
+    if (address && !/^https?:/i.test(address)) return;
+    event.preventDefault();
+    if (address) void this.launch(address);
   }
 
   async launch(url: string): Promise<void> {

@@ -110,7 +110,7 @@ export class LoginService {
       }
       await this.userService.update({ dataOwner, deviceToken: '' });
     }
-    await this.userAPIService.updateCurrentUser(server);
+    await this.userAPIService.updateCurrentUser(null, server);
   }
 
   /** The company settings and the data of the modules. Whichever fails has told the technician why. */

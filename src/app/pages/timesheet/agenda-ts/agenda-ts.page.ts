@@ -32,6 +32,7 @@ import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
+import { Today } from '../../../base/basics/today';
 import { NetworkService } from '../../../base/device/network.service';
 import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
 import { CommonService } from '../../../base/server/common.service';
@@ -123,6 +124,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   @ViewChild(UserWarningsComponent, { static: true }) private readonly warnings!: UserWarningsComponent;
   @ViewChild(WorkdayClockComponent, { static: true }) private readonly clock!: WorkdayClockComponent;
 
+  private readonly today = new Today();
   private lastLoad = 0;
   private pull = Promise.resolve();
 
@@ -133,8 +135,10 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     inject(Platform)
       .resume.pipe(takeUntilDestroyed())
       .subscribe(() => {
-        // Since midnight there is no clock on this day.
-        if (this.currentDate !== formatDate()) void this.getAgenda();
+        const { currentDate } = this;
+        void this.getAgenda();
+        // A pull that the night interrupted is of the day before.
+        if (this.currentDate !== currentDate) void this.pull.then(() => this.pullTodaySchedules());
       });
   }
 
@@ -172,7 +176,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
 
   /** Shows what the device has stored of the day. */
   async getAgenda(): Promise<void> {
-    const { currentDate } = this;
+    const currentDate = (this.currentDate = this.today.follow(this.currentDate));
     this.dateTimeService.setDateForTimesheet(currentDate);
     const parts = [
       this.listWork(currentDate),
@@ -240,6 +244,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   }
 
   protected async changeDate(date: string): Promise<void> {
+    this.today.follow(this.currentDate);
     this.currentDate = this.dateTimeService.convertToDBdateFormat(date);
     void this.getAgenda();
     const isOnline = await firstValueFrom(this.networkService.isOnline$);

@@ -6,6 +6,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FreeTime, gapsOf, latestEnd } from '../../../areas/agenda/day-times';
 import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
@@ -18,6 +19,7 @@ import { addDays, formatDate } from '../../../base/basics/dates';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { Today } from '../../../base/basics/today';
 import { CommonService } from '../../../base/server/common.service';
 import { UserService } from '../../../base/server/user.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
@@ -88,6 +90,7 @@ export class TimesPage {
   /** Where the last block, or the gap after it, ends. */
   protected dayEnd = 0;
 
+  private readonly today = new Today();
   private timeFormat = 'HH:mm';
   /** What is opened from here leads back to the same day, but the agenda leads to its own. */
   private hasAgendaShown = true;
@@ -97,6 +100,12 @@ export class TimesPage {
     inject(EventService)
       .events.EVENT_TIMESHEET_REFRESH_CLOCK.pipe(takeUntilDestroyed())
       .subscribe(() => void this.loadItems());
+    inject(Platform)
+      .resume.pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        const date = this.today.follow(this.currentDate);
+        if (date !== this.currentDate) void this.onChangeCurrentDate(date);
+      });
     // The tabs keep the page while others lie over it.
     inject(Router)
       .events.pipe(takeUntilDestroyed())
@@ -135,6 +144,7 @@ export class TimesPage {
   }
 
   async onChangeCurrentDate(date: string): Promise<void> {
+    this.today.follow(date);
     if (date !== this.currentDate) {
       this.scheduledTimeList = [];
       this.scheduledGap = [];
