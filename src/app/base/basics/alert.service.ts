@@ -32,7 +32,7 @@ export class AlertService {
     const cancel = { text: this.translate.instant('Cancel'), role: 'cancel' };
     const proceed = {
       text: options.proceedText || this.translate.instant('OK'),
-      role: options.type === 'discard' ? 'destructive' : undefined,
+      role: options.type === 'discard' ? 'discard' : undefined,
       // The answer is no promise, for which the alert would wait before it closes.
       handler: (values: Record<string, string>) => options.proceedHandler?.(values) !== false,
     };
