@@ -1,7 +1,6 @@
-import { execFileSync } from 'node:child_process';
 import { defineConfig } from '@playwright/test';
+import { findBrowser } from './scripts/browser.ts';
 
-const chromium = process.env['CHROMIUM'] ?? execFileSync('which', ['chromium'], { encoding: 'utf8' }).trim();
 const port = Number(process.env['PORT'] ?? 8110);
 const host = (at: number, options = '') => ({
   command: `node dev/server.ts --fresh --data .dev/journeys-${at} ${options}`,
@@ -21,7 +20,7 @@ export default defineConfig({
   use: {
     viewport: { width: 390, height: 780 },
     launchOptions: {
-      executablePath: chromium,
+      executablePath: findBrowser(),
       args: ['--disable-background-networking', '--disable-component-update'],
     },
     screenshot: 'only-on-failure',

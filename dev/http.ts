@@ -40,8 +40,8 @@ export function sendText(response: ServerResponse, extension: string, text: stri
   response.writeHead(200, { 'Content-Type': TYPES[extension], 'Cache-Control': 'no-store' }).end(text);
 }
 
-export function sendFile(response: ServerResponse, file: string): void {
-  response.writeHead(200, { 'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream' });
+export function sendFile(response: ServerResponse, file: string, headers: Answer['headers'] = {}): void {
+  response.writeHead(200, { 'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream', ...headers });
   createReadStream(file).pipe(response);
 }
 

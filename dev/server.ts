@@ -4,6 +4,7 @@ import { extname, join, normalize } from 'node:path';
 import { parseArgs } from 'node:util';
 import { notFound, send, sendFile, sendText } from './http.ts';
 import { answerPhone, answerPhoneFile, connectPhone, leavesPhone, phoneScript, startOnPhone } from './phone/routes.ts';
+import { answerStart } from './starts.ts';
 import { answerTenant, answerTenantControl } from './tenant/routes.ts';
 import { SAMPLE_LOGIN } from './tenant/sample/company.ts';
 
@@ -22,10 +23,13 @@ if (options.fresh) rmSync(options.data, { recursive: true, force: true });
 
 const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFile();
 
+/** A chunk that changes gets another name. */
+const KEPT = { 'Cache-Control': 'max-age=86400, immutable' };
+
 /** The app's own files; every other address is one of its pages. */
 function answerApp(path: string, request: IncomingMessage, response: ServerResponse): void {
   const file = join(options.app, normalize(path));
-  if (isFile(file)) return sendFile(response, file);
+  if (isFile(file)) return sendFile(response, file, path.startsWith('/chunk-') ? KEPT : undefined);
   if (extname(path)) return send(response, notFound);
   const page = readFileSync(join(options.app, 'index.html'), 'utf8');
   if (options.browser) sendText(response, '.html', page);
@@ -47,6 +51,8 @@ async function answer(request: IncomingMessage, response: ServerResponse): Promi
       return answerTenantControl(rest, request, response);
     case 'devices':
       return answerPhone(options.data, rest, request, response);
+    case 'starts':
+      return answerStart(options.data, request, response);
     case 'phone.js':
       return sendText(response, '.js', phoneScript(request, options.data));
     case 'pages': {

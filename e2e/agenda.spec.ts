@@ -3,15 +3,14 @@ import { NORMAL_TIME } from '../dev/tenant/sample/setup.ts';
 import { SAM, inDays } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
-import type { Tenant } from './support/tenant.ts';
+import { button } from './support/login.ts';
 
 const agendaOf = (page: Page) => page.locator('page-agenda-ts');
 const listed = (page: Page) => agendaOf(page).locator('list-timeline').first().locator('list-timeline-item');
 const at = (page: Page, time: string) => page.clock.setFixedTime(`${inDays(0)}T${time}`);
 
-async function startDay(page: Page, tenant: Tenant): Promise<void> {
-  await startWork(page, tenant, 'Timesheet');
+async function startDay(page: Page, openAtWork: (module: 'Timesheet') => Promise<void>): Promise<void> {
+  await openAtWork('Timesheet');
   await expect(listed(page).first()).toBeVisible();
 }
 
@@ -26,11 +25,10 @@ test('the phone lies overnight, and in the morning shows the new day with what t
   page,
   phone,
   tenant,
-  openApp,
+  openAtWork,
 }) => {
   await at(page, '17:00');
-  await openApp();
-  await startDay(page, tenant);
+  await startDay(page, openAtWork);
   const { schedules } = await tenant.state();
   const job = schedules.find(({ ProjectId }: { ProjectId: number }) => ProjectId === 1004);
   const [block] = job.Blocks;
@@ -46,11 +44,10 @@ test('the phone lies overnight, and in the morning shows the new day with what t
 test('the plumber sees his day, clocks on, and pulls down the job that the office has just put in', async ({
   page,
   tenant,
-  openApp,
+  openAtWork,
 }) => {
   await at(page, '06:58');
-  await openApp();
-  await startDay(page, tenant);
+  await startDay(page, openAtWork);
   await expect(listed(page)).toHaveText([
     /07:00 am - 07:30 am.*Activity.*Toolbox talk/,
     /07:30 am - 09:30 am.*Job #1004.*Ellen Walsh.*8 Jacaranda Street/,
@@ -101,13 +98,12 @@ test('the plumber sees his day, clocks on, and pulls down the job that the offic
 
 test('who clocks off may take it back, and is asked about a gap in the day', async ({
   page,
-  tenant,
   phone,
-  openApp,
+  tenant,
+  openAtWork,
 }) => {
   await at(page, '07:00:20');
-  await openApp();
-  await startDay(page, tenant);
+  await startDay(page, openAtWork);
   await button(page, 'Clock on').click();
   await at(page, '09:30:10');
   await button(page, 'Clock off').click();
@@ -142,10 +138,9 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
     ]);
 });
 
-test('a gap that is recorded before the day ends is asked for no more', async ({ page, tenant, phone, openApp }) => {
+test('a gap that is recorded before the day ends is asked for no more', async ({ page, phone, tenant, openAtWork }) => {
   await at(page, '06:30:00');
-  await openApp();
-  await startDay(page, tenant);
+  await startDay(page, openAtWork);
   await button(page, 'Clock on').click();
   await at(page, '10:00:00');
   await button(page, 'Clock off').click();

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
+import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 import { refresh } from './support/refresh.ts';
 
@@ -28,12 +28,11 @@ test('photos taken in a cellar outlast a restart and a refresh that fails, and a
   page,
   phone,
   tenant,
-  openApp,
+  openAtWork,
 }) => {
   // The queue takes its time over what the server refuses.
   test.slow();
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await phone.set({ online: false, photos: ['boiler.jpg', 'leak.jpg'] });
   await openAttachments(page);
   await takePhoto(page);
@@ -78,10 +77,13 @@ test('photos taken in a cellar outlast a restart and a refresh that fails, and a
   expect(keys.toSorted()).toEqual(sent.map(({ TempName }: any) => [TempName, 0]).toSorted());
 });
 
-test('a photo arrives although the phone ends the app before its page is left', async ({ page, tenant, openApp }) => {
+test('a photo arrives although the phone ends the app before its page is left', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
   const photos = async () => (await tenant.state())['attachments'].filter(({ IsEditable }: any) => IsEditable).length;
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   const before = await photos();
   await openAttachments(page);
   await takePhoto(page);
@@ -95,12 +97,10 @@ test('a photo arrives although the phone ends the app before its page is left', 
 test('a file of the office opens without a signal once it was opened, and any other says what it needs', async ({
   page,
   phone,
-  tenant,
-  openApp,
+  openAtWork,
 }) => {
   const opened = async () => (await phone.calls('FileViewer')).map(({ options }) => options);
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await openAttachments(page);
   await row(page, 'Safe work').getByRole('button').click();
   const file = { path: expect.stringMatching(/atts\/f7001\/f7001\.pdf$/) };

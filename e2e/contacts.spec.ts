@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
+import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 const panelOf = (page: Page) => page.locator('app-contact-info');
@@ -14,12 +14,11 @@ async function openCard(page: Page): Promise<Locator> {
 
 test('the plumber calls whoever lets him in, and the log of the job tells of it', async ({
   page,
-  tenant,
   phone,
-  openApp,
+  tenant,
+  openAtWork,
 }) => {
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   const card = await openCard(page);
   await expect(card.getByRole('button', { name: 'Mobile' })).toBeDisabled();
   await tap(card, 'Email');
@@ -43,12 +42,11 @@ test('the plumber calls whoever lets him in, and the log of the job tells of it'
 
 test("all contacts come from the office, and the plumber is told why they don't", async ({
   page,
-  tenant,
   phone,
-  openApp,
+  tenant,
+  openAtWork,
 }) => {
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await tap(await openCard(page), 'More contacts');
   const panel = panelOf(page);
   const lists = page.locator('app-all-contacts ion-list');

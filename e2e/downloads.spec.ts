@@ -82,13 +82,12 @@ test('a first login brings all that the modules need, and a refresh what has cha
 
 test('what the server could not send stays as it was, and comes with the next refresh', async ({
   page,
-  tenant,
   phone,
-  openApp,
+  tenant,
+  openAtWork,
 }) => {
   const names = async (table: string) => (await phone.table(table)).map(({ record }) => record.name).toSorted();
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   const zones = await names('Zones');
   const plants = await names('Plants-TimeSheet');
 
@@ -101,4 +100,25 @@ test('what the server could not send stays as it was, and comes with the next re
   await refresh(page);
   expect(await names('Zones')).toContain('Old town');
   expect(await names('Plants-TimeSheet')).toEqual(['Jetter', 'Mini excavator']);
+});
+
+test('a schedule that did not come is no free day, and is made up for', async ({ page, tenant, openApp }) => {
+  const agenda = page.locator('page-agenda-ts');
+  await openApp();
+  for (const path of ['/schedules', 'serviceAgenda']) await tenant.answer({ path, status: 500 });
+  await startWork(page, tenant, 'Timesheet');
+  const missing = agenda.getByText("The schedule couldn't be loaded.");
+  await expect(missing).toBeVisible();
+  await expect(agenda.getByText('Nothing on today?')).toHaveCount(0);
+
+  await missing.click();
+  await expect(agenda.getByText('Job #1004')).toBeVisible();
+  await expect(missing).toHaveCount(0);
+});
+
+test('a day without a list of the first download comes by itself', async ({ page, tenant, openApp }) => {
+  await openApp();
+  await tenant.answer({ path: '/schedules', status: 500, times: 2 });
+  await startWork(page, tenant, 'Timesheet');
+  await expect(page.locator('page-agenda-ts').getByText('Job #1004')).toBeVisible();
 });

@@ -1,5 +1,5 @@
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
+import { button } from './support/login.ts';
 
 const job = (projectID: number, projectName: string, scheduledDepartmentID: number) => ({
   project: 'Job',
@@ -11,9 +11,10 @@ const job = (projectID: number, projectName: string, scheduledDepartmentID: numb
   scheduledDepartmentID,
 });
 
-test('a notification leads to its job while that is on the schedule', async ({ page, phone, tenant, openApp }) => {
+test('a notification leads to its job while that is on the schedule', async ({ page, phone, tenant, openAtWork }) => {
   const list = page.locator('notifications-list');
   const card = (text: string) => list.locator('ion-card').filter({ hasText: text });
+  await openAtWork('Timesheet');
   await tenant.reset({
     notifications: [
       { type: 'ProjectScheduled', titleText: 'New job', time: '07:00 am', data: job(1006, 'Dripping taps', 10061) },
@@ -21,8 +22,6 @@ test('a notification leads to its job while that is on the schedule', async ({ p
       { type: 'ProjectScheduleDeleted', titleText: 'Job off', time: '07:10 am', data: job(1011, 'Gutter', 10111) },
     ],
   });
-  await openApp();
-  await startWork(page, tenant, 'Timesheet');
   const openList = async () => {
     await page.locator('ion-menu-button:visible').click();
     const entry = page.locator('ion-menu ion-item').filter({ hasText: 'Notifications' });
@@ -31,6 +30,10 @@ test('a notification leads to its job while that is on the schedule', async ({ p
     await expect(list.locator('ion-card')).toHaveText([/Dripping taps/, /Cost centre gone/, /Gutter/]);
   };
   await openList();
+
+  await tenant.answer({ path: 'serviceAgenda', status: 500 });
+  await card('Dripping taps').getByText('Mei Chen').click();
+  await expect(page.getByText('Server error when trying to process your request.')).toBeVisible();
 
   await card('Cost centre gone').getByText('Mei Chen').click();
   await expect(page.getByText('This is no longer available')).toBeVisible();

@@ -52,10 +52,15 @@ test('the office reaches the phone, and a message that opens the app is shown on
   await expect(window.locator('ion-title')).toHaveText(['Message']);
 });
 
-test('a message for one employee opens for no other who shares the phone', async ({ page, phone, tenant, openApp }) => {
+test('a message for one employee opens for no other who shares the phone', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+  openAtWork,
+}) => {
   const window = page.locator('app-message');
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await expectRegistered(phone, tenant, SAM);
   await logOut(page);
 
@@ -66,7 +71,7 @@ test('a message for one employee opens for no other who shares the phone', async
   await logIn(page, tenant, { username: 'priya', password: 'apprentice' });
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
   await expectRegistered(phone, tenant, PRIYA);
-  expect(await phone.calls('PushNotifications', 'removeAllDeliveredNotifications')).toHaveLength(2);
+  expect(await phone.calls('PushNotifications', 'removeAllDeliveredNotifications')).toHaveLength(1);
   await expect(window).toHaveCount(0);
   expect(await phone.calls('LocalNotifications', 'schedule')).toEqual([]);
 
@@ -83,10 +88,9 @@ test('a push that arrives while the app is open is shown by the system and opens
   page,
   phone,
   tenant,
-  openApp,
+  openAtWork,
 }) => {
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await expectRegistered(phone, tenant, SAM);
   await phone.happens('PushNotifications', 'pushNotificationReceived', { title: 'Riverbend Plumbing', data: MESSAGE });
   await expect.poll(() => phone.calls('LocalNotifications', 'schedule')).toHaveLength(1);

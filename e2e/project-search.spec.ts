@@ -1,12 +1,12 @@
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
+import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 test('the plumber finds a job to record time on, with a signal and without', async ({
   page,
   phone,
   tenant,
-  openApp,
+  openAtWork,
 }) => {
   const search = page.locator('page-project-search');
   const found = search.locator('ion-item');
@@ -16,8 +16,7 @@ test('the plumber finds a job to record time on, with a signal and without', asy
     await expect(found.first()).toBeVisible();
     await search.locator('input').pressSequentially(text, { delay: 50 });
   };
-  await openApp();
-  await startWork(page, tenant, 'Timesheet');
+  await openAtWork('Timesheet');
 
   await findJob('cistern');
   await expect(found).toHaveText([/Gumtree Early Learning \(#1007\).*Due on: .*Stage: Pending/]);
@@ -28,23 +27,20 @@ test('the plumber finds a job to record time on, with a signal and without', asy
 
   await phone.set({ online: false });
   await findJob('Wynnum');
-  // The page before may have been asking, too.
-  await expect(page.getByText('To complete this action you must be online').first()).toBeVisible();
   await expect(found).toHaveText([/Peter Hughes \(#1010\)/]);
+  await expect(page.getByText('To complete this action you must be online')).toHaveCount(0);
   await found.click();
   await expect(page.getByText('(Job #1010)')).toBeVisible();
 });
 
 test('in Service the filters of the job search stay, and a job opens at its cost centre or its overview', async ({
   page,
-  tenant,
-  openApp,
+  openAtWork,
 }) => {
   const search = page.locator('page-project-search');
   const open = () =>
     showPage(page, `/project-search/${Date.now()}`, { projectType: 'job', companyId: 0, currentModule: 'SE' });
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await open();
   await search.getByText('Gutter downpipe blocked').waitFor();
 
@@ -68,11 +64,10 @@ test('in Service the filters of the job search stay, and a job opens at its cost
 
 test('an iPhone that was short of memory loads the app again, which starts as usual', async ({
   page,
-  tenant,
   openApp,
+  openAtWork,
 }) => {
-  await openApp();
-  await startWork(page, tenant, 'Timesheet');
+  await openAtWork('Timesheet');
   await openApp('/project-search');
   await expect(page.locator('page-agenda-ts list-timeline').first()).toBeVisible();
 });

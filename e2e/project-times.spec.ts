@@ -1,8 +1,8 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { COST_CENTRES, inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
+import { button } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
 import { sentMessages } from './support/queue.ts';
 
@@ -42,25 +42,30 @@ const scheduleRates = ['Normal', 'Overtime'].map((Name, at) => ({
   ActivityOnly: false,
 }));
 
-test.beforeEach(async ({ page, tenant, openApp }) => {
+test.beforeEach(async ({ page, openAtWork }) => {
   await page.clock.install({ time: `${DAY}T10:03:20` });
-  await tenant.reset({
-    jobs: [job],
-    schedules: [planned],
-    scheduleRates,
-  });
-  await openApp();
-  await startWork(page, tenant, 'Timesheet');
+  await openAtWork('Timesheet', { jobs: [job], schedules: [planned], scheduleRates });
 });
 
 const records = async (phone: Phone, table: string) => (await phone.table(table)).map(({ record }) => record);
 
 const openPlanned = (page: Page) => page.getByRole('button', { name: /08:00 am - 10:00 am\s+Job #57/ }).click();
 
-/** In the sheet that asks for a time. */
+/** In the sheet that asks for a time. A tap on a wheel that still moves would meet another hour. */
 async function turnTo(page: Page, hour: string): Promise<void> {
   const picker = page.locator('app-time-picker');
-  await picker.locator('ion-picker-column').first().getByRole('button', { name: hour }).click();
+  const wheel = picker.locator('ion-picker-column').first();
+  const middleOf = async (part: Locator) => {
+    const { y, height } = (await part.boundingBox())!;
+    return y + height / 2;
+  };
+  const standsOn = (option: Locator) =>
+    expect.poll(async () => Math.abs((await middleOf(option)) - (await middleOf(wheel)))).toBeLessThan(2);
+
+  await standsOn(wheel.locator('.option-active'));
+  const option = wheel.getByRole('button', { name: hour });
+  await option.click();
+  await standsOn(option);
   await picker.getByRole('button', { name: 'Done' }).click();
 }
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
-import { button, logIn, startWork } from './support/login.ts';
+import { button, logIn } from './support/login.ts';
 import { openSettings } from './support/menu.ts';
 import { publish, sentMessages, wakeQueue, type Change } from './support/queue.ts';
 
@@ -96,10 +96,9 @@ test('what is done without a signal outlasts a restart, and arrives once each an
   page,
   phone,
   tenant,
-  openApp,
+  openAtWork,
 }) => {
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await phone.set({ online: false });
   const changes = everyKind();
   await publish(page, ...changes.map(([change]) => change));
@@ -131,9 +130,8 @@ test('what is done without a signal outlasts a restart, and arrives once each an
   expect([photo?.tempName, photo?.uploading]).toEqual([attachments.at(-1).TempName, 0]);
 });
 
-test('what was booked though its answer got lost is booked once', async ({ page, phone, tenant, openApp }) => {
-  await openApp();
-  await startWork(page, tenant);
+test('what was booked though its answer got lost is booked once', async ({ page, phone, tenant, openAtWork }) => {
+  await openAtWork();
   await tenant.answer({ path: 'clockOnOff', drop: 'after' });
   await publish(page, clockOn('07:00'));
   await expect.poll(async () => (await sentMessages(tenant)).length).toBe(1);
@@ -146,12 +144,11 @@ test('what was booked though its answer got lost is booked once', async ({ page,
   expect((await tenant.state()).clockTimes).toHaveLength(1);
 });
 
-test('time that the office refused can be sent again or discarded', async ({ page, phone, tenant, openApp }) => {
+test('time that the office refused can be sent again or discarded', async ({ page, phone, tenant, openAtWork }) => {
   const card = (name: string) => page.locator('page-sync-error ion-card').filter({ hasText: name });
   const refuse = (code: number, times: number) =>
     tenant.answer({ path: 'jobCards', times, status: 422, body: { errors: [{ code }] } });
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await refuse(216, 1);
   await publish(page, time);
   await expect.poll(async () => (await phone.table('APIMessages'))[0]?.backgroundSyncStatusTS).toBe('ignore');
@@ -184,10 +181,46 @@ test('time that the office refused can be sent again or discarded', async ({ pag
   expect(recorded.map(({ ProjectId }: any) => ProjectId)).toEqual([1004]);
 });
 
+test('one photo that never gets through holds back nothing else, and can be given up', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  await openApp();
+  await startWork(page, tenant);
+  await tenant.answer({ path: 'attachments/', method: 'POST', times: 99, status: 504 });
+  const photo = { uuID: randomUUID(), id: JOB, type: 'jobs', name: 'leak.jpg', uploading: 1, moduleName: 'SE' };
+  const upload = { ...photo, url: 'data:image/jpeg;base64,TGVhaw==' };
+  await publish(page, { type: 'attachments', record: upload, table: 'Attachments' }, clockOn('07:00'), time);
+  const waiting = async () =>
+    (await phone.table('APIMessages')).map(one => `${one.entityType} ${one.backgroundSyncStatusTS}`);
+  await expect.poll(waiting, { timeout: 30_000 }).toEqual(['attachments ignore']);
+
+  await openSettings(page);
+  await page.getByText('View data errors').click();
+  const card = page.locator('page-sync-error ion-card').filter({ hasText: 'leak.jpg' });
+  await card.getByText('Discard upload').click();
+  await button(page, 'Discard').click();
+  await expect(page.getByText("You don't have any data errors.")).toBeVisible();
+});
+
+test('time for a closed payroll is named until the technician has read it', async ({ page, tenant, openApp }) => {
+  await openApp();
+  await startWork(page, tenant);
+  await tenant.reset({ payrollLockedUntil: TODAY });
+  await publish(page, time);
+  const message = page.locator('ion-alert');
+  await expect(message).toContainText('Time not accepted');
+  await expect(message).toContainText('Ellen Walsh');
+  await expect(message).toContainText('07:30 am - 09:30 am');
+  await button(page, 'OK').click();
+  await expect(message).toHaveCount(0);
+});
+
 test.describe('an expired session', () => {
-  test.beforeEach(async ({ page, phone, tenant, openApp }) => {
-    await openApp();
-    await startWork(page, tenant);
+  test.beforeEach(async ({ page, phone, tenant, openAtWork }) => {
+    await openAtWork();
     await phone.set({ online: false });
     await publish(page, clockOn('07:00'), clockOn('12:00'));
     await expect.poll(async () => (await phone.table('APIMessages')).length).toBe(2);
@@ -204,8 +237,17 @@ test.describe('an expired session', () => {
     expect(clockTimes.map(({ ClockOnTime }: any) => ClockOnTime)).toEqual([`${TODAY} 07:00`, `${TODAY} 12:00`]);
   });
 
-  test('hands his work to nobody else', async ({ page, phone, tenant }) => {
-    await logIn(page, tenant, { username: 'priya', password: 'apprentice' });
+  test('hands his work to nobody else, who is asked before it goes', async ({ page, phone, tenant }) => {
+    const question = page.locator('ion-alert');
+    const logInAsPriya = () => logIn(page, tenant, { username: 'priya', password: 'apprentice' });
+    await logInAsPriya();
+    await expect(question).toContainText("This phone holds somebody else's work that was never sent.");
+    await question.getByRole('button', { name: 'Cancel' }).click();
+    await expect(question).toHaveCount(0);
+    expect(await phone.table('APIMessages')).toHaveLength(2);
+
+    await logInAsPriya();
+    await question.getByRole('button', { name: 'Log in all the same' }).click();
     await expect(page).toHaveURL(/service-agenda/);
     expect(await phone.table('APIMessages')).toEqual([]);
     expect((await tenant.state()).clockTimes).toEqual([]);

@@ -39,10 +39,9 @@ test('analytics hold up no login, and learn who works for which company', async 
   expect(new Set(scripts).size).toBe(1);
 });
 
-test('a crash is reported with what the page worked on, but no signature', async ({ page, tenant, openApp }) => {
+test('a crash is reported with what the page worked on, but no signature', async ({ page, tenant, openAtWork }) => {
   await page.route(/pendo/, route => route.abort());
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await page.locator('ion-menu-button:visible').click();
   await page.evaluate(() => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));

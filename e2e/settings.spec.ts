@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
-import { startWork } from './support/login.ts';
 import { openSettings, showPage } from './support/menu.ts';
 
 /** What every refresh does first. */
@@ -14,15 +13,15 @@ const refreshUser = (page: Page) =>
 
 test('what is set without a signal shows at once, outlasts a restart, and the office learns the language once', async ({
   page,
-  tenant,
   phone,
+  tenant,
   openApp,
+  openAtWork,
 }) => {
   const costCentre = page.locator('page-cost-centre-tabs ion-tab-button').first();
   const setting = (name: string) => page.locator('ion-toggle, ion-checkbox').filter({ hasText: name });
   await phone.set({ platform: 'ios' });
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
 
   await phone.set({ online: false });
   await openSettings(page);

@@ -1,13 +1,12 @@
 import { expect, test } from './support/app.ts';
-import { button, field, startWork } from './support/login.ts';
+import { button, field } from './support/login.ts';
 
 test('a request for support that the server refuses stays as it was typed, and is sent again', async ({
   page,
   tenant,
-  openApp,
+  openAtWork,
 }) => {
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await page.locator('ion-menu-button:visible').click();
   await page.getByText('Contact support').click();
 

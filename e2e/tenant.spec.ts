@@ -1,4 +1,5 @@
 import { expect, test, type APIRequestContext } from '@playwright/test';
+import { DAY, HARBOUR_CAFE, VALVE, VAN, harbourCafe } from './support/harbour-cafe.ts';
 
 /** The tenant server, asked as the app asks it. */
 const CLIENT = { client_id: 'development', client_secret: 'development' };
@@ -162,6 +163,23 @@ test('what a technician reports as used is gone from the van', async () => {
   const stock = await (await get('0/stock/?module=SE')).json();
   const left = stock.filter(({ ID }: any) => ID === 3022).map(({ InStock }: any) => InStock);
   expect(left).toEqual([1, 15]);
+});
+
+test('a card that is finished for an invoice comes back with what that needs', async () => {
+  const card = { ProjectID: HARBOUR_CAFE, JobCardDepID: 501, JobCardDate: DAY, ScheduleType: 3 };
+  const Materials = [{ ItemID: VALVE, StorageID: VAN, Used: 3 }];
+  const finish = async (settings: object, more = {}) => {
+    await reset({ ...harbourCafe(), settings });
+    return (await ask('POST', '0/updateJobCard/?module=SE', { ...card, Materials, isInvoicing: 1, ...more })).json();
+  };
+  const answer = await finish({});
+  expect(answer).toMatchObject({ IsJobFullyInvoiced: false, AccountingCategories: [{ Id: 1 }, { Id: 2 }] });
+  expect(answer.Project.Sections[500].Departments[501].Materials).toMatchObject([
+    { ItemID: VALVE, Required: 10, UpdatedRequired: 5 },
+  ]);
+  expect(answer.SalesJob).toBeUndefined();
+  expect((await finish({ mobileAPIVersion: '11.0' })).SalesJob).toMatchObject({ Id: HARBOUR_CAFE });
+  expect(Object.keys(await finish({}, { isInvoicing: 0 }))).toEqual(['Project', 'Schedule']);
 });
 
 test('customers, their sites and contracts are found by a part of their name', async () => {

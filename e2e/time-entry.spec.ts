@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
+import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 test.use({ hasTouch: true });
@@ -20,12 +20,10 @@ async function turn(page: Page, index: number, by: number): Promise<void> {
 
 test('takes a time from a thumb that is already on "Done", and asks for the end at once', async ({
   page,
-  tenant,
-  openApp,
+  openAtWork,
 }) => {
   await page.clock.setFixedTime(new Date('2030-03-05T10:03:20'));
-  await openApp();
-  await startWork(page, tenant);
+  await openAtWork();
   await showPage(page, '/gallery');
   const entry = page.locator('timeselection');
   const times = entry.locator('time');

@@ -1,6 +1,6 @@
 import { inDays, PRIYA } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
-import { button, startWork } from './support/login.ts';
+import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
 const DAY = inDays(0);
@@ -9,11 +9,15 @@ const COST_CENTRE = 10061;
 /** Word for word, with the blank at the end. */
 const OPENED = 'This Job/Quote is currently opened by another user (Read-Only Mode). Please try again later ';
 
-test('the time of a workmate is sent once the office has closed the job', async ({ page, phone, tenant, openApp }) => {
+test('the time of a workmate is sent once the office has closed the job', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
   const others = page.locator('app-times-for-others');
   await page.clock.install({ time: `${DAY}T14:04:00` });
-  await openApp();
-  await startWork(page, tenant, 'Timesheet');
+  await openAtWork('Timesheet');
   const record = async (table: string, field: string) =>
     (await phone.table(table)).map(({ record }) => record).find(one => one[field] === JOB);
   await showPage(page, '/project-times', {

@@ -24,9 +24,10 @@ const results = await Promise.all([
   step('texts', 'node', 'scripts/texts.ts'),
   step('production build', 'node', 'scripts/build.mjs'),
   step('unit tests', 'ng', 'test'),
-  step('development build', 'ng', 'build', '--configuration', 'development').then(build =>
-    build.ok ? step('journeys', 'playwright', 'test') : build,
-  ),
+  Promise.all([
+    step('development build', 'ng', 'build', '--configuration', 'development'),
+    step('browser', 'node', 'scripts/browser.ts'),
+  ]).then(needed => needed.find(({ ok }) => !ok) ?? step('journeys', 'playwright', 'test')),
 ]);
 
 // Checks without tests of their own count as one each.

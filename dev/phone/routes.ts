@@ -1,4 +1,4 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { cpSync, existsSync, readFileSync } from 'node:fs';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join } from 'node:path';
 import type { Duplex } from 'node:stream';
@@ -8,10 +8,17 @@ import { RunningApp } from './app.ts';
 import { localFile } from './files.ts';
 import { Phone } from './phone.ts';
 import { databaseOf, headersOf, pluginsOf } from './plugins/index.ts';
-import { countTables, readTable } from './tables.ts';
+import { countTables, readTable, renameInTables } from './tables.ts';
 
 const phones = new Map<string, Phone>();
 const bridges = new WebSocketServer({ noServer: true });
+
+/** Makes a phone a copy of one that shows no app, with some names in place of others. */
+export function copyPhone(folder: string, from: string, to: string, names: Record<string, string>): void {
+  const copy = phoneNamed(to, folder);
+  cpSync(phoneNamed(from, folder).folder, copy.folder, { recursive: true });
+  renameInTables(databaseOf(copy)('MobileDB'), names);
+}
 
 function phoneNamed(name: string, folder: string): Phone {
   let phone = phones.get(name);

@@ -1,6 +1,6 @@
 import type { Answer } from '../http.ts';
-import type { ServerRecord } from './sample/sample.ts';
-import type { Tenant } from './tenant.ts';
+import type { ServerRecord } from './records.ts';
+import { Tenant } from './tenant.ts';
 
 /** One request of the app, as the answering route sees it. */
 export interface Call {

@@ -1,10 +1,11 @@
 import type { Answer } from '../http.ts';
-import type { Call } from './call.ts';
-import type { ServerRecord } from './sample/sample.ts';
+import { ok, type Call } from './call.ts';
+import type { ServerRecord } from './records.ts';
 
 type Shared = 'always' | 'SharedCatalog' | 'SharedCustomers' | 'SharedDefaults' | 'SharedInventory' | 'SharedSetup';
 
 const FOUND_A_PAGE = 20;
+const BROWSED_A_PAGE = 60;
 
 /** A list as the app downloads it: page by page, and only what has changed since the date it names. */
 export function list(call: Call, records: ServerRecord[], shared?: Shared): Answer {
@@ -22,6 +23,16 @@ export function list(call: Call, records: ServerRecord[], shared?: Shared): Answ
 export function foundPage(records: ServerRecord[], number: string): Answer {
   const first = (Number(number) - 1) * FOUND_A_PAGE;
   return { status: 200, body: records.slice(first, first + FOUND_A_PAGE) };
+}
+
+/** One page of what is browsed, each row with the number of all. */
+export function browsedPage({ query }: Call, found: ServerRecord[]): Answer {
+  const start = (Number(query['loadPage'] ?? 1) - 1) * BROWSED_A_PAGE;
+  return ok(found.slice(start, start + BROWSED_A_PAGE).map(row => ({ ...row, totalCount: found.length })));
+}
+
+export function isFound({ Name, PartNo, SearchTerm = '' }: ServerRecord, text = ''): boolean {
+  return [Name, PartNo, SearchTerm].join(' ').toLowerCase().includes(text.toLowerCase());
 }
 
 /** What the companies share is given to each of them; anything else only to its own. */

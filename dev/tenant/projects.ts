@@ -1,5 +1,5 @@
 import { Refusal, type Call } from './call.ts';
-import type { ServerRecord } from './sample/sample.ts';
+import type { ServerRecord } from './records.ts';
 import { listParts } from './service-project.ts';
 
 /** The state holds each job and quote once, as Service asks for it. */

@@ -2,6 +2,7 @@ import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as wait } from 'node:timers/promises';
 import { notFound, readJson, send, type Answer } from '../http.ts';
 import { findRoute, Refusal, type Routes } from './call.ts';
+import type { ServerRecord } from './records.ts';
 import { assetRoutes } from './routes/assets.ts';
 import { attachmentRoutes } from './routes/attachments.ts';
 import { auditRoutes } from './routes/audits.ts';
@@ -14,7 +15,6 @@ import { setupRoutes } from './routes/setup.ts';
 import { stockRoutes } from './routes/stock.ts';
 import { taskRoutes } from './routes/tasks.ts';
 import { workRoutes } from './routes/work.ts';
-import type { ServerRecord } from './sample/sample.ts';
 import { tenantOf, type LoggedRequest, type Tenant } from './tenant.ts';
 
 const API = '/api/mobile/v1.0/companies/';

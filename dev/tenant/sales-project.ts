@@ -1,10 +1,9 @@
-import type { Call } from './call.ts';
-import { SCHEDULE } from './sample/jobs.ts';
-import type { ServerRecord, State } from './sample/sample.ts';
+import { SCHEDULE, type ServerRecord } from './records.ts';
+import type { State } from './sample/sample.ts';
 
 /** A job or quote with its prices, as Sales asks for it. The state holds it as Service does. */
-export function toSalesProject({ tenant, query }: Call, project: ServerRecord): ServerRecord {
-  const { customers, sites, memberships, projectStatuses, schedules } = tenant.state;
+export function toSalesProject(state: State, project: ServerRecord, withImages: boolean): ServerRecord {
+  const { customers, sites, memberships, projectStatuses, schedules } = state;
   const membership = memberships.find(({ Id }) => Id === project['MembershipId']);
   const type = project['IsQuote'] ? SCHEDULE.quote : SCHEDULE.job;
   return {
@@ -53,7 +52,7 @@ export function toSalesProject({ tenant, query }: Call, project: ServerRecord): 
       IsVariation: section['IsSectionVariational'],
       DisplayOrder: at + 1,
       CostCenters: Object.entries<ServerRecord>(section['Departments']).map(([id, department], at) => ({
-        ...toCostCentre(tenant.state, Number(id), department, query['loadAttachments'] === 'true'),
+        ...toCostCentre(state, Number(id), department, withImages),
         DisplayOrder: at + 1,
       })),
     })),

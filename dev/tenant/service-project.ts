@@ -1,5 +1,6 @@
+import { add, type ServerRecord } from './records.ts';
 import { toCostCentre } from './sales-project.ts';
-import { add, type ServerRecord, type State } from './sample/sample.ts';
+import type { State } from './sample/sample.ts';
 
 /** Lists in a job's or quote's own record what the other records hold of it, as Service asks for it. */
 export function listParts(state: State, project: ServerRecord): void {

@@ -1,5 +1,7 @@
 import type { Answer } from '../http.ts';
-import { idOf, sample, type ServerRecord, type State } from './sample/sample.ts';
+import { idOf, type ServerRecord } from './records.ts';
+import { sample, type State } from './sample/sample.ts';
+import { listParts } from './service-project.ts';
 
 export interface LoggedRequest {
   method: string;
@@ -24,20 +26,37 @@ export interface PreparedAnswer extends Partial<Answer> {
 /** One back office: what it holds, what it was sent and what it is told to answer. */
 export class Tenant {
   readonly name: string;
-  state: State = sample({});
+  state = newState({});
   requests: LoggedRequest[] = [];
   resetAt = now();
+  /** Whose logins serve here: its own, and those of the tenant that this one is a copy of. */
+  private readonly issuers: string[];
   private firstAnswers = new Map<string, Answer>();
   private prepared: PreparedAnswer[] = [];
   private changedAt = new WeakMap<ServerRecord, number>();
 
   constructor(name: string) {
     this.name = name;
+    this.issuers = [name];
+  }
+
+  /** Holds from now on what another one holds, with some names in place of others. */
+  copy({ state, issuers }: Tenant, names: Record<string, string>): void {
+    const renamed = Object.entries(names).reduce(
+      (text, [name, other]) => text.replaceAll(name, other),
+      JSON.stringify(state),
+    );
+    this.state = JSON.parse(renamed);
+    this.issuers.push(...issuers);
+  }
+
+  hasIssued(token: { tenant: string }): boolean {
+    return this.issuers.includes(token.tenant);
   }
 
   reset(overlay: ServerRecord): void {
     const before = this.state;
-    this.state = sample(overlay);
+    this.state = newState(overlay);
     this.requests = [];
     this.firstAnswers.clear();
     this.prepared = [];
@@ -88,6 +107,12 @@ export class Tenant {
       for (const record of records) if (!known.has(JSON.stringify(record))) this.changedAt.set(record, now());
     }
   }
+}
+
+function newState(overlay: ServerRecord): State {
+  const state = sample(overlay);
+  for (const project of [...state.jobs, ...state.quotes]) listParts(state, project);
+  return state;
 }
 
 /** Finer than a millisecond, for a token may be issued right after a reset. */

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test as base } from '@playwright/test';
+import { startFilled, type Module } from './filled-phone.ts';
 import { Phone } from './phone.ts';
 import { Tenant } from './tenant.ts';
 
@@ -9,6 +10,11 @@ interface Fixtures {
   /** A fresh phone, on which `openApp` starts the app. */
   phone: Phone;
   openApp: (path?: string) => Promise<void>;
+  /**
+   * Starts the app on a phone that is in use: its user is logged in, has chosen the module and has downloaded
+   * everything early this morning. `company` is what the tenant holds in place of its sample company.
+   */
+  openAtWork: (module?: Module, company?: Record<string, unknown>) => Promise<void>;
   noCrash: void;
 }
 
@@ -19,6 +25,12 @@ export const test = base.extend<Fixtures>({
   openApp: async ({ page, phone }, use) =>
     use(async (path = '/') => {
       await page.goto(phone.name ? `${path}?device=${phone.name}` : path);
+    }),
+  openAtWork: async ({ browser, page, phone, tenant, openApp, request }, use) =>
+    use(async (module = 'Service', company = {}) => {
+      await startFilled(browser, request, { phone, tenant }, module, company);
+      await openApp();
+      await expect(page).toHaveURL(new RegExp(`/${module.toLowerCase()}-tabs/`));
     }),
   /** No journey may leave an error that nobody caught. */
   noCrash: [

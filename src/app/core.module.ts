@@ -1,4 +1,4 @@
-import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi } from '@angular/common/http';
+import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi, withXhr } from '@angular/common/http';
 import { ErrorHandler, NgModule, inject } from '@angular/core';
 import { environmentProviders } from '../environments/providers';
 import { LOG_FILES } from './base/basics/log.service';
@@ -6,6 +6,7 @@ import { FileSystemPluginService } from './base/device/file-system-plugin.servic
 import { MESSAGE_KINDS } from './base/queue/message-kinds';
 import { AuthorizationInterceptor } from './base/server/authorization.interceptor';
 import { IdempotencyKeyInterceptor } from './base/server/idempotency-key.interceptor';
+import { TimeLimitInterceptor } from './base/server/time-limit.interceptor';
 import { messageKinds } from './message-classes';
 import { CrashReportErrorHandler } from './shell/reports/crash-report-error-handler';
 
@@ -13,10 +14,12 @@ import { CrashReportErrorHandler } from './shell/reports/crash-report-error-hand
 @NgModule({
   providers: [
     { provide: ErrorHandler, useExisting: CrashReportErrorHandler },
-    provideHttpClient(withInterceptorsFromDi()),
+    // Only these requests tell how an upload goes on.
+    provideHttpClient(withInterceptorsFromDi(), withXhr()),
     // In the order in which a request passes them.
     { provide: HTTP_INTERCEPTORS, useClass: AuthorizationInterceptor, multi: true },
     { provide: HTTP_INTERCEPTORS, useClass: IdempotencyKeyInterceptor, multi: true },
+    { provide: HTTP_INTERCEPTORS, useClass: TimeLimitInterceptor, multi: true },
     { provide: LOG_FILES, useExisting: FileSystemPluginService },
     { provide: MESSAGE_KINDS, useValue: messageKinds },
     environmentProviders,

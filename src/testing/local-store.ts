@@ -31,7 +31,7 @@ export function withSqlite(plugin = new SqlitePlugin()): Provider[] {
 /** The local store of a plain browser, kept in memory. */
 export function withKeyValueStorage(): Provider[] {
   const entries = new Map<string, unknown>();
-  const storage: Omit<KeyValueStorageService, 'store'> = {
+  const storage: Omit<KeyValueStorageService, 'store' | 'kept'> = {
     get: async <T>(key: string) => structuredClone(entries.get(key)) as T | undefined,
     set: async (key, value) => void entries.set(key, structuredClone(value)),
     keys: async () => [...entries.keys()],

@@ -1,9 +1,8 @@
 import { need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { list } from '../list.ts';
+import { placed, toField } from '../placed-asset.ts';
 import { findCostCentre, findProject, saveProject } from '../projects.ts';
-import { placed, toField } from '../sample/assets.ts';
-import { inDays } from '../sample/company.ts';
-import { nextId, type ServerRecord } from '../sample/sample.ts';
+import { inDays, nextId, type ServerRecord } from '../records.ts';
 
 const TESTS_A_PAGE = 5;
 const RESULTS: Record<number, string> = { 0: 'Fail', 1: 'Pass' };

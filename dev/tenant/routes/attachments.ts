@@ -2,7 +2,7 @@ import type { Answer } from '../../http.ts';
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { recordsOf } from '../list.ts';
 import { findProject, saveProject } from '../projects.ts';
-import type { ServerRecord } from '../sample/sample.ts';
+import type { ServerRecord } from '../records.ts';
 import type { Tenant } from '../tenant.ts';
 
 type Owners = Record<string, number[]>;

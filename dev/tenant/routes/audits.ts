@@ -1,7 +1,7 @@
 import { need, ok, type Routes } from '../call.ts';
 import { isNews, recordsOf } from '../list.ts';
 import { findCostCentre, findProject, saveProject } from '../projects.ts';
-import type { ServerRecord } from '../sample/sample.ts';
+import type { ServerRecord } from '../records.ts';
 
 export const auditRoutes: Routes = {
   /** All of them, or none when nothing has changed. */

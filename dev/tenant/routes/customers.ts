@@ -1,8 +1,7 @@
 import type { Answer } from '../../http.ts';
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { foundPage, list, recordsOf } from '../list.ts';
-import { nameOf } from '../sample/customers.ts';
-import { nextId, type ServerRecord } from '../sample/sample.ts';
+import { nameOf, nextId, type ServerRecord } from '../records.ts';
 
 export const customerRoutes: Routes = {
   'GET customers': call => list(call, call.tenant.state.customers, 'SharedCustomers'),

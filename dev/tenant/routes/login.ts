@@ -1,6 +1,6 @@
 import type { Answer } from '../../http.ts';
 import { need, ok, type Routes } from '../call.ts';
-import type { ServerRecord } from '../sample/sample.ts';
+import type { ServerRecord } from '../records.ts';
 import { now, type Tenant } from '../tenant.ts';
 
 type Kind = 'access' | 'refresh';
@@ -84,6 +84,6 @@ function readToken(tenant: Tenant, kind: Kind, text = ''): string | undefined {
   }
   const expired = kind === 'access' && now() >= token.at + settings.tokenLifetime * 1000;
   const revoked = settings.revoked.includes(kind) && token.at < tenant.resetAt;
-  const known = token.tenant === tenant.name && token.kind === kind && Object.hasOwn(users, token.username);
+  const known = tenant.hasIssued(token) && token.kind === kind && Object.hasOwn(users, token.username);
   return known && !expired && !revoked ? token.username : undefined;
 }

@@ -1,9 +1,7 @@
 import type { Answer } from '../../http.ts';
 import { ok, Refusal, type Call, type Routes } from '../call.ts';
-import { list } from '../list.ts';
-import type { ServerRecord } from '../sample/sample.ts';
-
-const BROWSED_A_PAGE = 60;
+import { browsedPage, isFound, list } from '../list.ts';
+import type { ServerRecord } from '../records.ts';
 
 /** What the app downloads as a whole, and what technicians browse page by page while they are online. */
 export const priceBookRoutes: Routes = {
@@ -59,16 +57,6 @@ export const priceBookRoutes: Routes = {
   'GET setup/materials/uoms': call => list(call, call.tenant.state.uoms, 'SharedCatalog'),
 };
 
-/** One page of what is found, each row with the number of all. */
-export function toPage({ query }: Call, found: ServerRecord[]): Answer {
-  const start = (Number(query['loadPage'] ?? 1) - 1) * BROWSED_A_PAGE;
-  return ok(found.slice(start, start + BROWSED_A_PAGE).map(row => ({ ...row, totalCount: found.length })));
-}
-
-export function isFound({ Name, PartNo, SearchTerm = '' }: ServerRecord, text = ''): boolean {
-  return [Name, PartNo, SearchTerm].join(' ').toLowerCase().includes(text.toLowerCase());
-}
-
 /** The items of a group, or what a search finds in it and below. */
 function browse(
   call: Call,
@@ -85,7 +73,7 @@ function browse(
       !item['Archived'] &&
       (search ? isBelow(item['ParentGroupId']) && isFound(item, search) : item['ParentGroupId'] === open),
   );
-  return toPage(call, found.map(toRow));
+  return browsedPage(call, found.map(toRow));
 }
 
 const childrenOf = (groups: ServerRecord[], groupId = '') =>

@@ -1,11 +1,11 @@
 import type { Answer } from '../../http.ts';
 import { need, ok, Refusal, type Call, type Routes } from '../call.ts';
+import { addCostCentre, costCentreRoutes, newId, openProject, type Kind } from '../cost-centres.ts';
 import { recordsOf } from '../list.ts';
+import { projectRecord } from '../new-project.ts';
 import { saveProject } from '../projects.ts';
-import { projectRecord, SCHEDULE } from '../sample/jobs.ts';
-import { nextId, type ServerRecord } from '../sample/sample.ts';
+import { nextId, SCHEDULE, type ServerRecord } from '../records.ts';
 import { toSalesProject } from '../sales-project.ts';
-import { addCostCentre, costCentreRoutes, newId, openProject, type Kind } from './cost-centres.ts';
 
 export const salesRoutes: Routes = {
   /** The day's work of a technician: what is booked, and what is due and his. */
@@ -21,7 +21,7 @@ export const salesRoutes: Routes = {
           );
           return !Closed && (isBooked || (Technician === user['Id'] && DueDate === query['Date']));
         })
-        .map(project => toSalesProject(call, project));
+        .map(project => priced(call, project));
     return ok({ Jobs: projects('jobs', SCHEDULE.job), Quotes: projects('quotes', SCHEDULE.quote) });
   },
 
@@ -57,7 +57,7 @@ export const salesRoutes: Routes = {
     );
     saveProject(call, { ...quote, Closed: true });
     saveProject(call, job);
-    return ok(body['IsServiceModule'] ? { Job: job, Schedule } : toSalesProject(call, job));
+    return ok(body['IsServiceModule'] ? { Job: job, Schedule } : priced(call, job));
   },
 
   ...projectRoutes('jobs'),
@@ -67,7 +67,7 @@ export const salesRoutes: Routes = {
 function projectRoutes(kind: Kind): Routes {
   return {
     [`POST ${kind}`]: call => newProject(call, kind),
-    [`GET ${kind}/:id`]: call => ok(toSalesProject(call, openProject(call, kind))),
+    [`GET ${kind}/:id`]: call => ok(priced(call, openProject(call, kind))),
     [`PATCH ${kind}/:id`]: call => {
       const { Description, Notes, ...more } = call.body;
       const project = openProject(call, kind);
@@ -118,3 +118,6 @@ function newProject(call: Call, kind: Kind): Answer {
   tenant.save(customers, { ...customer, IsSitesAvailable: true });
   return ok({ Id: project['Id'], Sections: answer });
 }
+
+const priced = ({ tenant, query }: Call, project: ServerRecord): ServerRecord =>
+  toSalesProject(tenant.state, project, query['loadAttachments'] === 'true');

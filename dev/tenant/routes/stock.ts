@@ -1,8 +1,6 @@
 import type { Routes } from '../call.ts';
-import { list } from '../list.ts';
-import { add, type ServerRecord } from '../sample/sample.ts';
-import type { Tenant } from '../tenant.ts';
-import { isFound, toPage } from './price-book.ts';
+import { browsedPage, isFound, list } from '../list.ts';
+import type { ServerRecord } from '../records.ts';
 
 export const stockRoutes: Routes = {
   'GET storageDevices': call => list(call, call.tenant.state.storageDevices, 'always'),
@@ -13,22 +11,9 @@ export const stockRoutes: Routes = {
     const { storageDeviceID, search } = call.query;
     if (storageDeviceID === undefined) return list(call, stock, 'SharedInventory');
     const isThere = (item: ServerRecord) => !storageDeviceID || item['StorageDeviceID'] === Number(storageDeviceID);
-    return toPage(
+    return browsedPage(
       call,
       stock.filter(item => isThere(item) && isFound(item, search)),
     );
   },
 };
-
-/** What a technician has used, as job cards report it. More than was there shows that somebody miscounted. */
-export function takeFromStock(tenant: Tenant, materials: ServerRecord[]): void {
-  for (const { ItemID, StorageID, Used } of materials) {
-    const item = tenant.state.stock.find(
-      ({ ID, StorageDeviceID }) => ID === ItemID && StorageDeviceID === Number(StorageID),
-    );
-    if (!item) continue;
-    add(item, 'InStock', -Used);
-    // Its id alone is that of the same item elsewhere, too.
-    tenant.save([item], item);
-  }
-}

@@ -1,8 +1,7 @@
 import { done, need, ok, Refusal, type Routes } from '../call.ts';
 import { list } from '../list.ts';
 import { findProject } from '../projects.ts';
-import { nextId, type ServerRecord } from '../sample/sample.ts';
-import { TASK_STATUSES } from '../sample/tasks.ts';
+import { nextId, TASK_STATUSES, type ServerRecord } from '../records.ts';
 
 export const taskRoutes: Routes = {
   /** Those of a job or quote, or the technician's own. */

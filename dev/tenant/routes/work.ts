@@ -1,9 +1,9 @@
 import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
+import { toInvoicing } from '../invoicing.ts';
 import { foundPage, list, recordsOf } from '../list.ts';
 import { findCostCentre, findProject, projectsOf, saveProject } from '../projects.ts';
-import { SCHEDULE } from '../sample/jobs.ts';
-import { add, nextId, type ServerRecord } from '../sample/sample.ts';
-import { takeFromStock } from './stock.ts';
+import { add, nextId, SCHEDULE, type ServerRecord } from '../records.ts';
+import { takeFromStock } from '../stock.ts';
 
 /** No company defines them: the app logs them when midnight comes during work or travel. */
 const MIDNIGHT_STATUSES = [40, 41];
@@ -195,7 +195,7 @@ export const workRoutes: Routes = {
     tenant.state.jobCardReports.push(body);
     tenant.save(tenant.state.schedules, schedule);
     saveProject(call, project!);
-    return ok({ Project: project, Schedule: schedule });
+    return ok({ Project: project, Schedule: schedule, ...(body['isInvoicing'] && toInvoicing(call, project!)) });
   },
 
   'POST clockOnOff': ({ tenant, user, body }) => {

@@ -1,5 +1,5 @@
-import { inDays } from './company.ts';
-import type { ServerRecord } from './sample.ts';
+import { placed, toField } from '../placed-asset.ts';
+import { inDays, type ServerRecord } from '../records.ts';
 
 const HALF_YEARLY = 1;
 const YEARLY = 2;
@@ -122,31 +122,6 @@ const JOBS: Record<number, { ProjectId: number; DepartmentId: number }> = {
   [BACKFLOW_PREVENTER]: { ProjectId: 1005, DepartmentId: 10052 },
 };
 
-/** An asset as it is put on a cost centre: to be tested there. */
-export const placed = (asset: ServerRecord, type: ServerRecord, place: ServerRecord): ServerRecord => ({
-  ...place,
-  Id: place['DepartmentAssetId'],
-  AssetID: asset['Id'],
-  CompanyID: asset['CompanyId'],
-  AssetTypeID: type['Id'],
-  ServiceLevelID: asset['ServiceLevelID'],
-  ServiceLevelIDs: asset['ServiceLevelIDs'],
-  TestReadings: type['TestReadings'].map(({ fieldID, fieldName }: ServerRecord) => ({
-    id: fieldID,
-    name: fieldName,
-    value: '',
-  })),
-  FailurePoints: [],
-  CustomFields: asset['Fields'],
-  WalkOrder: asset['WalkOrder'],
-  LastTestDate: asset['LastTestDate'],
-  TestedEmployeeID: -1,
-  TestResult: -1,
-  Notes: '',
-  ContractID: asset['ContractID'],
-  ContractName: asset['ContractName'],
-});
-
 // Degrees, result, what the plumber noted.
 const TESTS = [
   [44.5, 'Pass', ''],
@@ -220,11 +195,3 @@ export function sampleAssets({ sites }: { sites: ServerRecord[] }) {
     })) as ServerRecord[],
   };
 }
-
-/** The value of an asset's custom field. */
-export const toField = ({ fieldID, fieldName }: ServerRecord, value: string | null): ServerRecord => ({
-  fieldID,
-  name: fieldName,
-  value,
-  searchValue: (value ?? '').toLowerCase(),
-});

@@ -1,4 +1,4 @@
-import type { ServerRecord } from './sample.ts';
+import type { ServerRecord } from '../records.ts';
 
 const HOT_WATER_JOB = 1004;
 const RENOVATION_JOB = 1009;

@@ -1,5 +1,6 @@
+import type { ServerRecord } from '../records.ts';
+import type { Settings } from '../settings.ts';
 import { companyIds, COST_CENTRES } from './company.ts';
-import type { ServerRecord, Settings } from './sample.ts';
 
 const SAFETY = 2;
 const QUALITY = 3;

@@ -1,4 +1,7 @@
-import type { ServerRecord, Settings } from './sample.ts';
+import { inDays, type ServerRecord } from '../records.ts';
+import type { Settings } from '../settings.ts';
+
+export { inDays };
 
 export const SAMPLE_LOGIN = { build: 'demo', username: 'sam', password: 'plumber' };
 
@@ -240,12 +243,4 @@ function company(Id: number, Name: string): ServerRecord {
     ServiceDefaultCostCentreId: COST_CENTRES.maintenance.Id,
     CompanyLogo: '',
   };
-}
-
-/** "YYYY-MM-DD", so many days from today. */
-export function inDays(days: number): string {
-  const date = new Date();
-  date.setDate(date.getDate() + days);
-  const two = (value: number) => String(value).padStart(2, '0');
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
 }

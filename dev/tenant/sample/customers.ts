@@ -1,6 +1,6 @@
-import { companyIds, COST_CENTRES, inDays } from './company.ts';
-import type { ServerRecord, Settings } from './sample.ts';
-import { withTax } from './setup.ts';
+import { inDays, nameOf, withTax, type ServerRecord } from '../records.ts';
+import type { Settings } from '../settings.ts';
+import { companyIds, COST_CENTRES } from './company.ts';
 
 // Name (a person's family name after a comma), phone, street, suburb, postcode, zone, what a visitor should know.
 const CUSTOMERS = [
@@ -144,9 +144,6 @@ export function sampleCustomers(settings: Settings) {
     siteHistory: siteHistory(sites[0], customers[0]),
   };
 }
-
-export const nameOf = ({ IsCompany, CompanyName, GivenName, FamilyName }: ServerRecord): string =>
-  IsCompany ? CompanyName : `${GivenName} ${FamilyName}`;
 
 /** Work that is too old for the technician's list of jobs. */
 function siteHistory({ Id }: ServerRecord, customer: ServerRecord): ServerRecord[] {

@@ -1,11 +1,10 @@
-import { COST_CENTRES, inDays, SAM } from './company.ts';
-import { nameOf } from './customers.ts';
-import type { ServerRecord } from './sample.ts';
+import { costCentreRecord, projectRecord } from '../new-project.ts';
+import { inDays, SCHEDULE, type ServerRecord } from '../records.ts';
+import { COST_CENTRES, SAM } from './company.ts';
 import { NORMAL_TIME } from './setup.ts';
 import { JOBS, QUOTES, type Work } from './work.ts';
 
-/** The types of schedules, by what is booked. */
-export const SCHEDULE = { quote: 2, job: 3, activity: 4 };
+export { SCHEDULE };
 
 /** The jobs and quotes as the app receives them, their schedules and what the office tells the plumber today. */
 export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; sites: ServerRecord[] }) {
@@ -88,75 +87,9 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
   };
 }
 
-const fullAddress = (record: ServerRecord) => Object.values(record['Address']).join(', ');
-
 const costCentreId = ({ id }: Work, at: number) => id * 10 + at + 1;
 
-export function projectRecord(customer: ServerRecord, site: ServerRecord, more: ServerRecord): ServerRecord {
-  const contact = customer['Contacts'][0]?.QuoteContacts[0];
-  return {
-    Type: 'Service',
-    IsService: true,
-    RequestNo: '',
-    Notes: '',
-    JobNotes: '',
-    Stage: 2,
-    Status: 1,
-    Closed: false,
-    AutoAdjust: true,
-    DueDate: '',
-    OrderNo: '',
-    Tags: '',
-    CustomerID: customer['Id'],
-    CustomerName: nameOf(customer),
-    IsCustomerCompany: customer['IsCompany'],
-    CustomerPhone: customer['Phone'],
-    CustomerPhoneNumber: customer['Phone'],
-    CustomerMobile: customer['Mobile'],
-    CustomerEmail: customer['Email'],
-    CustomerFullAddress: fullAddress(customer),
-    CustomerNotes: '',
-    PrimaryContact: contact?.Name ?? '',
-    PrimaryContactEmail: contact?.Email ?? '',
-    PrimaryContactPhone: contact?.Phone ?? '',
-    PrimaryContactMobile: contact?.Mobile ?? '',
-    SiteID: site['Id'],
-    SiteName: site['Name'],
-    SiteAddress: fullAddress(site),
-    SiteContact: site['PrimaryContact'],
-    SitePrimaryContactEmail: site['Email'],
-    SitePhone: site['WorkPhone'],
-    SiteMobile: site['MobilePhone'],
-    SiteNotes: site['SiteNotes'],
-    SalespersonName: '',
-    ProjectManagerName: 'Grace Walker',
-    ProjectManagerMobile: '0491 574 118',
-    ProjectManagerPhone: '07 5550 0100',
-    ProjectManagerEmail: 'grace@riverbend.example',
-    Sections: {},
-    ProjectTechnicians: [],
-    Audits: [],
-    ...more,
-  };
-}
-
 const techniciansOf = ({ technicians = [SAM] }: Work) => technicians;
-
-export const costCentreRecord = (site: ServerRecord, more: ServerRecord): ServerRecord => ({
-  SiteID: site['Id'],
-  SiteName: site['Name'],
-  SiteAddress: fullAddress(site),
-  Notes: '',
-  IsOptional: false,
-  IsMembership: false,
-  IsLocked: false,
-  PurchaseOrders: [],
-  Labour: [],
-  MobileStatusLogs: [],
-  LabourTaxRateID: 1,
-  ItemTaxRateID: 1,
-  ...more,
-});
 
 /** Past work also has the hours that were recorded. */
 function schedule(work: Work, { CompanyId }: ServerRecord, ScheduleType: number): ServerRecord[] {

@@ -1,5 +1,4 @@
-import type { ServerRecord } from './sample.ts';
-import { withTax } from './setup.ts';
+import { withTax, type ServerRecord } from '../records.ts';
 
 const EACH = 1;
 const METRE = 2;

@@ -1,4 +1,4 @@
-import type { ServerRecord } from './sample.ts';
+import type { ServerRecord } from '../records.ts';
 
 /** What is priced on the cost centres of jobs and quotes, each line as the app sends it. */
 export function sampleSales() {

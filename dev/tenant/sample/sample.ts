@@ -1,3 +1,5 @@
+import { idOf, type ServerRecord } from '../records.ts';
+import { SETTINGS } from '../settings.ts';
 import { sampleAssets } from './assets.ts';
 import { sampleAttachments } from './attachments.ts';
 import { sampleAudits } from './audits.ts';
@@ -10,24 +12,8 @@ import { sampleScripts } from './scripts.ts';
 import { sampleSetup } from './setup.ts';
 import { sampleStock } from './stock.ts';
 import { sampleTasks } from './tasks.ts';
-import { listParts } from '../service-project.ts';
 
-export type ServerRecord = Record<string, any>;
-
-const SETTINGS = {
-  /** Records a page of a list. */
-  pageSize: 200,
-  /** Seconds until an access token expires; 0 refuses even a fresh one. */
-  tokenLifetime: 3600,
-  /** Kinds of token ("access", "refresh") of which those issued before this reset no longer serve. */
-  revoked: [] as string[],
-  mobileAPIVersion: '21.0',
-  severalCompanies: false,
-  clientId: 'development',
-  clientSecret: 'development',
-};
-
-export type Settings = typeof SETTINGS;
+export type { ServerRecord };
 
 /**
  * The company that every tenant starts from, under what the overlay changes: a member replaces its namesake, objects
@@ -54,21 +40,10 @@ export function sample(overlay: ServerRecord) {
     ...sampleTasks(customers),
   };
   // Tenants change their records, so none may share one with another.
-  const state = structuredClone(merge(company, overlay));
-  for (const project of [...state.jobs, ...state.quotes]) listParts(state, project);
-  return state;
+  return structuredClone(merge(company, overlay));
 }
 
 export type State = ReturnType<typeof sample>;
-
-export const idOf = (record: ServerRecord) => record['Id'] ?? record['ID'] ?? record['TaskID'];
-
-export const nextId = (records: ServerRecord[]): number => Math.max(0, ...records.map(idOf)) + 1;
-
-/** Parts of a metre don't add up exactly. */
-export function add(record: ServerRecord, field: string, quantity: number): void {
-  record[field] = Math.round((record[field] + quantity) * 1000) / 1000;
-}
 
 function merge<T>(base: T, over: any): T {
   if (over === undefined) return base;

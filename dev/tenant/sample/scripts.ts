@@ -1,5 +1,5 @@
+import type { ServerRecord } from '../records.ts';
 import { COST_CENTRES } from './company.ts';
-import type { ServerRecord } from './sample.ts';
 
 /** What a script is for. */
 const QUOTE = 0;

@@ -1,5 +1,6 @@
+import { withTax, type ServerRecord } from '../records.ts';
+import type { Settings } from '../settings.ts';
 import { companyIds, COST_CENTRES, PRIYA, SAM } from './company.ts';
-import type { ServerRecord, Settings } from './sample.ts';
 
 export const NORMAL_TIME = 31;
 
@@ -103,12 +104,9 @@ export function sampleSetup(settings: Settings) {
     mobileStatuses: [
       mobileStatus(11, 'Travelling', '#7b61c9', 0),
       mobileStatus(12, 'Onsite', '#1976d2', 0, { JobStatusCode: 2, Stage: 3 }),
-      mobileStatus(13, 'Lunch', '#78909c', 0, { IsRequired: 0, Required: 0, IsBreak: 1 }),
+      mobileStatus(13, 'Lunch', '#78909c', 3, { IsRequired: 0, Required: 0, IsBreak: 1 }),
       mobileStatus(14, 'Parts needed', '#c2410c', 2, { IsRequired: 0, Required: 0, JobStatusCode: 3, Stage: 3 }),
       mobileStatus(15, 'Finished', '#2e7d32', 3, { JobStatusCode: 4, Stage: 4 }),
     ].flatMap(status => [status, { ...status, ID: status['ID'] + 10, StatusID: status['ID'] + 10, IsQuote: 1 }]),
   };
 }
-
-/** With 10 % GST. */
-export const withTax = (amount: number) => Math.round(amount * 110) / 100;

@@ -1,5 +1,6 @@
+import type { ServerRecord } from '../records.ts';
+import type { Settings } from '../settings.ts';
 import { companyIds } from './company.ts';
-import type { ServerRecord, Settings } from './sample.ts';
 
 const WAREHOUSE = 1;
 const GAS_STORE = 2;

@@ -1,20 +1,6 @@
-import { inDays, PRIYA, SAM } from './company.ts';
-import { nameOf } from './customers.ts';
+import { inDays, nameOf, TASK_STATUSES, type ServerRecord } from '../records.ts';
+import { PRIYA, SAM } from './company.ts';
 import { JOBS, QUOTES, type Work } from './work.ts';
-import type { ServerRecord } from './sample.ts';
-
-export const TASK_STATUSES = [
-  'None',
-  'Pending Behind',
-  'Pending',
-  'Pending Ahead',
-  'Active Behind',
-  'Active',
-  'Active Ahead',
-  'Closed Behind',
-  'Closed',
-  'Closed Ahead',
-];
 
 const PENDING = 2;
 const CLOSED = 8;

@@ -5,13 +5,16 @@ import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { AssetType } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
+import { ServiceLevel } from './service-level';
+import { ServiceLevelsService } from './service-levels.service';
 
-/** Brings the asset types that the device turns out to lack. */
+/** Brings the asset types that the device turns out to lack, and what their assets are tested for. */
 @Injectable({ providedIn: 'root' })
 export class AssetTypeAPIService {
   private readonly api = inject(APIService);
   private readonly assetTypeDBService = inject(AssetTypeDBService);
   private readonly assignedDataAPIService = inject(AssignedDataAPIService);
+  private readonly serviceLevelsService = inject(ServiceLevelsService);
 
   readonly downloadAssetTypes = Object.assign(
     (checkLocalData: boolean): Promise<unknown> =>
@@ -24,6 +27,18 @@ export class AssetTypeAPIService {
         query: { module: 'AT' },
       }),
     { table: this.assetTypeDBService.DB_KEY },
+  );
+  readonly downloadServiceLevels = Object.assign(
+    (checkLocalData: boolean): Promise<unknown> =>
+      this.assignedDataAPIService.storeAssignedData({
+        type: 'setup/serviceLevels',
+        scope: this.api.COMPANY_SHARED_GET_DEFAULT,
+        model: ServiceLevel,
+        table: this.serviceLevelsService,
+        checkLocalData,
+        query: { module: 'AT' },
+      }),
+    { table: this.serviceLevelsService.DB_KEY },
   );
 
   private download?: Promise<unknown>;

@@ -64,7 +64,7 @@ it.each<[string, () => void, () => void]>([
   expect([ids(), search.isLocal]).toEqual([[1099, 1010], false]);
 });
 
-it('tells only once that there is no network, though the technician types at once', async () => {
+it('shows what the device holds without a word, though the technician types at once', async () => {
   const tell = vi.spyOn(TestBed.inject(NetworkService), 'showOfflineToast').mockResolvedValue();
   field.isOnline$.next(false);
   const opening = search.search('');
@@ -73,7 +73,7 @@ it('tells only once that there is no network, though the technician types at onc
   await vi.waitFor(() => expect(ids()).toEqual([1010]));
   await search.search('shower');
   await opening;
-  expect(tell).toHaveBeenCalledOnce();
+  expect(tell).not.toHaveBeenCalled();
 });
 
 it('offers what the device holds instead of a result that can no longer be opened', async () => {

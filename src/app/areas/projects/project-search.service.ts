@@ -122,6 +122,7 @@ export class ProjectSearch {
     if (found instanceof Activity) return found;
     if (found instanceof ProjectTS) return this.isOnServer() ? this.copyProject(found) : found;
     if (!(await this.isOnline())) {
+      void this.networkService.showOfflineToast();
       // Shows what can be opened without a network.
       await this.search();
       return undefined;
@@ -151,10 +152,7 @@ export class ProjectSearch {
 
   private async askServer(): Promise<void> {
     const awaited = (this.awaited = {});
-    if (!(await this.isOnline())) {
-      if (!this.isLocal) void this.networkService.showOfflineToast();
-      return this.searchLocally(this.searchTerm);
-    }
+    if (!(await this.isOnline())) return this.searchLocally(this.searchTerm);
     this.isLoading = true;
     try {
       const found = await this.api.get<FoundProject[]>(this.getRoute());
@@ -199,7 +197,7 @@ export class ProjectSearch {
   private async searchLocally(term: string): Promise<void> {
     const awaited = (this.awaited = {});
     this.searchTerm = term;
-    // At once: whoever types meanwhile goes on here, and is told only once that there is no network.
+    // At once: whoever types meanwhile goes on here.
     this.isLocal = true;
     const text = term.trim().toLowerCase();
     const stored = await (this.stored ??= this.getStored());

@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { ProjectTS } from '../projects/project-ts';
+import type { CardParams, OverviewParams, ReviewParams } from './open-card';
 
 /** Opens jobs and quotes in Service. */
 @Injectable({ providedIn: 'root' })
@@ -17,14 +18,35 @@ export class ServiceCardsService {
   async open(project: ProjectTS, currentDate: string | undefined, costCenterIds: number[]): Promise<void> {
     const [id, ...others] = costCenterIds;
     if (!id) return this.toastService.presentToast(this.translate.instant('There is no available cost centre.'));
-    const kind = project.isQuote ? 'quote' : 'job';
-    if (others.length) {
-      this.navParamsService.navParams = { project, currentDate };
-      await this.navController.navigateForward(`/service-${kind}-overview`);
-    } else {
-      const costCenter = project.getCostCenterById(id);
-      this.navParamsService.navParams = { projectInfo: project, currentDate, costCenter };
-      await this.navController.navigateForward(`/service-${kind}-cards/${id}`);
-    }
+    await this.navController.navigateForward(
+      others.length
+        ? this.toOverview({ project, currentDate })
+        : this.toCard({ projectInfo: project, currentDate, costCenter: project.getCostCenterById(id) }),
+    );
+  }
+
+  /** Each of the three prepares a page and gives its address, to which the caller navigates. */
+  toCard(params: CardParams): string {
+    const { projectInfo, schedule, costCenter } = params;
+    return this.prepare(
+      `/service-${kindOf(projectInfo)}-cards/${schedule?.associatedId ?? costCenter?.tarVEXId}`,
+      params,
+    );
+  }
+
+  toOverview(params: OverviewParams): string {
+    return this.prepare(`/service-${kindOf(params.projectInfo ?? params.project)}-overview`, params);
+  }
+
+  toReview(params: ReviewParams): string {
+    const { isQuote } = params.servicejobCard.projectInfo;
+    return this.prepare(isQuote ? '/service-quote-card-review' : '/service-job-cards-review', params);
+  }
+
+  private prepare(address: string, params: object): string {
+    this.navParamsService.navParams = { ...params };
+    return address;
   }
 }
+
+const kindOf = (project?: ProjectTS) => (project?.isQuote ? 'quote' : 'job');

@@ -31,6 +31,7 @@ import { RunningBlock, ScheduleBlockTSService } from '../time/schedule-block-ts.
 import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { SchedulesService } from '../time/schedules.service';
+import { ServiceCardsService } from './service-cards.service';
 import { TimeTravelUtilService } from './time-travel-util.service';
 
 const LOG_TIME = 'YYYY-MM-DD HH:mm:ss';
@@ -72,6 +73,7 @@ export class TimeTravelService {
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
+  private readonly serviceCards = inject(ServiceCardsService);
   private readonly timeTravelUtilService = inject(TimeTravelUtilService);
 
   /** The agenda shows today when it is next opened. */
@@ -86,13 +88,15 @@ export class TimeTravelService {
     scheduleBlockId: string | null,
     currentDate: string,
   ): Promise<string> {
-    if (schedule?.scheduleType === SCHEDULE_ACTIVITY)
-      return this.open('/project-times', { schedule, moduleName: 'SE', currentDate });
+    if (schedule?.scheduleType === SCHEDULE_ACTIVITY) {
+      this.navParamsService.navParams = { schedule, moduleName: 'SE', currentDate };
+      return '/project-times';
+    }
     if (project.isQuote) return this.getQuoteOpenURL(project, schedule, scheduleBlockId, currentDate);
     const job = await this.reload(project);
     return (
-      this.openCard('/service-job-cards', job, schedule, scheduleBlockId, currentDate) ??
-      this.open('/service-job-overview', { project: job, currentDate })
+      this.openCard(job, schedule, scheduleBlockId, currentDate) ??
+      this.serviceCards.toOverview({ project: job, currentDate })
     );
   }
 
@@ -103,8 +107,8 @@ export class TimeTravelService {
     currentDate: string,
   ): string {
     return (
-      this.openCard('/service-quote-cards', projectInfo, schedule, scheduleBlockId, currentDate) ??
-      this.open('/service-quote-overview', { projectInfo, currentDate })
+      this.openCard(projectInfo, schedule, scheduleBlockId, currentDate) ??
+      this.serviceCards.toOverview({ projectInfo, currentDate })
     );
   }
 
@@ -161,7 +165,7 @@ export class TimeTravelService {
       if (!running) throw new Error('There is no work to pause');
       await this.sendMidnightMobilestatus(project, schedule, running, position);
       await this.includeRunningTimeBlock(project, schedule, running);
-      for (const day of await this.splitByDay(schedule)) await this.submitSplitSchedule(day, project);
+      await this.submitCard(project, schedule);
       await this.runningProjectService.delete();
       this.runningProjectService.loadingRunningProject = false;
       // Late, for whatever fails before it has the technician pause again.
@@ -169,6 +173,40 @@ export class TimeTravelService {
       await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
       await this.scheduleBlockTSService.delete();
     });
+  }
+
+  /** Queues and stores what was done on a card so far, and gives it as it is stored, a day each. */
+  async submitCard(project: ProjectTS, schedule: Schedule): Promise<Schedule[]> {
+    const known = copyOf(schedule);
+    const submitted: Schedule[] = [];
+    for (const day of await this.splitByDay(schedule)) {
+      await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
+      day.draft = true;
+      project.draft = true;
+      const stored = copyOf(day);
+      await this.jobMaterialsService.createStockMaterialMessage(stored, { companyId: project.companyId });
+      // One day has them all. If it can't be stored, they still aren't reported again.
+      if (day.materialUsed.length) schedule.countAsReported(known);
+      await this.jobMaterialsService.saveMaterials(project, stored, this.tableOf(project));
+      await this.schedulesService.saveServiceSchedule(false, stored);
+      submitted.push(stored);
+    }
+    return submitted;
+  }
+
+  /**
+   * Takes the time since the recording on a card began for worked, or else a step from now on its day: that much is reported
+   * with notes or materials where nothing was scheduled. The recording goes on.
+   */
+  async addWork(project: ProjectTS, schedule: Schedule): Promise<void> {
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (running && this.isTimeBlockScheduleSame(running, schedule))
+      return this.includeRunningTimeBlock(project, schedule, running);
+    const { date } = schedule;
+    const now = readDate(`${date} ${formatDate(null, 'HH:mm')}`);
+    const startTime = await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId);
+    const begun = { date, startTime, actualStartDate: date, actualStartTime: now.format('HH:mm') };
+    await this.includeRunningTimeBlock(project, schedule, begun, now);
   }
 
   /**
@@ -290,8 +328,12 @@ export class TimeTravelService {
   }
 
   /** Ends what is being recorded, and adds it to the schedule. Nothing is stored yet. */
-  private async includeRunningTimeBlock(project: ProjectTS, schedule: Schedule, running: RunningBlock): Promise<void> {
-    const now = readDate();
+  private async includeRunningTimeBlock(
+    project: ProjectTS,
+    schedule: Schedule,
+    running: RunningBlock,
+    now = readDate(),
+  ): Promise<void> {
     const { date, actualStartDate, actualStartTime = '' } = running;
     const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
     const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, running.startTime) ?? actualStart;
@@ -310,16 +352,6 @@ export class TimeTravelService {
       this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule);
     for (const block of this.scheduleBlock48HoursService.getSplitBlocksFromBlock(ended)!)
       await this.schedulesService.addBlockToSchedule(block, schedule);
-  }
-
-  private async submitSplitSchedule(day: Schedule, project: ProjectTS): Promise<void> {
-    day.draft = true;
-    project.draft = true;
-    await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
-    const submitted = copyOf(day);
-    await this.jobMaterialsService.createStockMaterialMessage(submitted, { companyId: project.companyId });
-    await this.jobMaterialsService.saveMaterials(project, submitted, this.tableOf(project));
-    await this.schedulesService.saveServiceSchedule(false, submitted);
   }
 
   /** Each day begins with a status of its own. It is sent once, though the step may have to be taken again. */
@@ -370,22 +402,15 @@ export class TimeTravelService {
 
   /** None where the technician has to choose a cost centre first. */
   private openCard(
-    address: string,
     projectInfo: ProjectTS,
     schedule: Schedule | null | undefined,
     scheduleBlockId: string | null,
     currentDate: string,
   ): string | undefined {
-    if (schedule)
-      return this.open(`${address}/${schedule.associatedId}`, { projectInfo, schedule, currentDate, scheduleBlockId });
-    const costCenters = projectInfo.getCostCenters();
-    if (costCenters.length !== 1) return undefined;
-    const [costCenter] = costCenters;
-    return this.open(`${address}/${costCenter.tarVEXId}`, { projectInfo, costCenter, currentDate });
-  }
-
-  private open(address: string, navParams: Record<string, unknown>): string {
-    this.navParamsService.navParams = navParams;
-    return address;
+    if (schedule) return this.serviceCards.toCard({ projectInfo, schedule, currentDate, scheduleBlockId });
+    const [costCenter, ...others] = projectInfo.getCostCenters();
+    return costCenter && !others.length
+      ? this.serviceCards.toCard({ projectInfo, costCenter, currentDate })
+      : undefined;
   }
 }

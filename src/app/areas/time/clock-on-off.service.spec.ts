@@ -208,8 +208,11 @@ describe('ClockOnOffService', () => {
       expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
     });
 
-    it('stays clocked on', async () => {
-      await choose({ isClockContinue: false });
+    it.each([
+      ['as he says', { isClockContinue: false }],
+      ['where he leaves without a word', {}],
+    ])('stays clocked on %s', async (_, choice) => {
+      await choose(choice);
       expect(await clock.get()).toMatchObject([{ clockStatus: CLOCK_OFF, endTimeClockOff: '' }]);
       expect((await queued()).slice(2)).toEqual([{ ClockOffTime: TODAY }]);
     });

@@ -153,11 +153,11 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     return false;
   }
 
-  /** Does what the technician has chosen on the warning page, once. */
+  /** Does what the technician has chosen on the warning page, once. Who left it without a word stays clocked on. */
   async processServiceData(): Promise<void> {
-    const isClockContinue = this.navParams.get<boolean | null>('isClockContinue', null);
+    const isClockContinue = this.navParams.get('isClockContinue', false);
     this.navParams.reset('isClockContinue');
-    if (!this.unanswered || isClockContinue === null) return;
+    if (!this.unanswered) return;
     const { clockOnOffData, tClockData } = this.unanswered;
     // Who taps twice has chosen once.
     this.unanswered = undefined;

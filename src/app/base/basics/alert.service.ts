@@ -56,6 +56,14 @@ export class AlertService {
     await alert.present();
   }
 
+  /** Whether the user agrees. */
+  async confirm(options: AlertOptions): Promise<boolean> {
+    let hasAgreed = false;
+    await this.present({ ...options, type: 'confirm', proceedHandler: () => void (hasAgreed = true) });
+    await this.alert?.onDidDismiss();
+    return hasAgreed;
+  }
+
   async dismiss(): Promise<void> {
     await this.alert?.dismiss();
   }

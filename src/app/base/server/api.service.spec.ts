@@ -1,3 +1,4 @@
+import { HttpEventType } from '@angular/common/http';
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
@@ -46,6 +47,23 @@ it('repeats a request that got no answer as often as it may, and none that was a
   refuse(await nextRequest('refused'), 500);
   (await nextRequest('lost')).flush('found');
   expect(await Promise.all(answers)).toEqual(['found', expect.stringContaining('Server error')]);
+});
+
+it.each([
+  ['a list after a minute', 'GET', 60_000],
+  ['an upload after three', 'POST', 180_000],
+] as const)('gives up %s without progress, and only once', async (_, method, longest) => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'Date'] });
+  const options = { retries: 2 };
+  const answer = method === 'GET' ? api.get('slow', options) : api.post('slow', {}, options);
+  const request = await nextRequest('slow');
+  vi.advanceTimersByTime(longest - 1000);
+  request.event({ type: HttpEventType.DownloadProgress, loaded: 1 });
+  vi.advanceTimersByTime(longest - 1000);
+  expect(request.cancelled).toBe(false);
+  vi.advanceTimersByTime(1000);
+  await expect(answer).rejects.toBe(UNREACHABLE);
+  expect(request.cancelled).toBe(true);
 });
 
 it('warns when offline and sends the request all the same', async () => {

@@ -20,6 +20,7 @@ import { LogService } from '../basics/log.service';
 import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { NetworkService } from '../device/network.service';
 import { ApiFailureService, LOGGED_OUT } from './api-failure.service';
+import { isTimeout } from './time-limit.interceptor';
 import { UserService } from './user.service';
 
 export type { FormattedError } from './api-failure.service';
@@ -187,7 +188,9 @@ export class APIService {
         return this.http.request(method, baseRoute + route, { body, headers, responseType, observe: 'response' }).pipe(
           retry({
             count: options.retries ?? 0,
-            delay: (error: HttpErrorResponse) => (error.status === 0 ? timer(RETRY_DELAY) : throwError(() => error)),
+            delay: (error: HttpErrorResponse) =>
+              // Nobody waits for silence a second time.
+              error.status === 0 && !isTimeout(error.error) ? timer(RETRY_DELAY) : throwError(() => error),
           }),
           tap(() => {
             // What was asked for before a logout would fill the tables again that it has emptied.

@@ -122,6 +122,18 @@ describe('AssignedDataAPIService', () => {
     expect(await table.getBytarVEXId(7)).toHaveProperty('id', 'made here');
   });
 
+  it.each([
+    ['a record', { Id: 3 }, [3]],
+    ['something else', { Message: 'Come back later' }, [8]],
+  ])('takes %s in place of a list for what it is', async (_, data, ids) => {
+    const table = TestBed.inject(CustomersService);
+    const source = { type: 'customers', model: Customer, table, checkLocalData: false, scope: '', query: {} };
+    await table.store(Object.assign(new Customer(), { tarVEXId: 8 }));
+    api.get.mockResolvedValue({ data, headers: {} });
+    await assignedDataAPIService.storeAssignedData(source);
+    expect(await table.getTarvexIds()).toEqual(ids);
+  });
+
   it('leaves the table as it is when one company’s records don’t come', async () => {
     await setCompany({ isMultiCompany: true });
     const table = TestBed.inject(MobileSecurityGroupDBService);

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { failureText } from '../basics/failure-text';
 import { LogService } from '../basics/log.service';
+import { fromServer } from '../store/from-server';
 import { ServerRecord } from '../store/server-record';
 import { ModelClass, QueryOptions } from '../store/table-types';
 import { TableService } from '../store/table.service';
@@ -26,6 +27,8 @@ export interface AssignedRecords {
   module?: string;
   /** Fails where a company can't answer, instead of going on without its records. */
   needsAll?: boolean;
+  /** What the records become, where they are a list of one kind. */
+  model?: ModelClass<object>;
   /** Asks for a single customer. */
   contact?: { custId: number; isCompany: boolean; companyId: number };
 }
@@ -150,7 +153,7 @@ export class AssignedDataAPIService {
 
   private async getCompanyData(
     companyId: number,
-    { type, query, needsAll, contact }: AssignedRecords,
+    { type, query, needsAll, model, contact }: AssignedRecords,
     requestOptions: RequestOptions,
   ): Promise<ServerRecord[] | null> {
     const parameters = Object.entries(query).map(([key, value]) => `${key}=${encodeURIComponent(value)}`);
@@ -160,7 +163,11 @@ export class AssignedDataAPIService {
     let pageCount = 0;
     try {
       const { data, headers } = await this.api.get<ServerRecord[] | ServerRecord | null>(route, options);
-      if (!Array.isArray(data)) return data ? [data] : [];
+      if (!Array.isArray(data)) {
+        if (!data) return [];
+        // Whatever else came in place of a list says nothing of the records.
+        return !model || (fromServer(model, data) as ServerRecord)['tarVEXId'] ? [data] : null;
+      }
       pageCount = Number(headers[this.api.API_HEADERS_RESULT_PAGES] ?? 1);
       if (pageCount <= 1) return data;
       return [...data, ...(await this.api.getByPages<ServerRecord>(route, pageCount, pathOf(type), options))];

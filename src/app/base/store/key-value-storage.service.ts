@@ -1,24 +1,44 @@
 import { Injectable } from '@angular/core';
-import { createStore, delMany, get, keys, set } from 'idb-keyval';
+import { createStore, delMany, get, getMany, keys, setMany } from 'idb-keyval';
 
-/** The storage of a plain browser. */
+/**
+ * The storage of a plain browser. Each entry is a whole table, which takes long to read, so what was read or written stays
+ * in memory for as long as no other tab writes the entry. Nobody may change it there.
+ */
 @Injectable({ providedIn: 'root' })
 export class KeyValueStorageService {
   private readonly store = createStore('MobileDB', 'tables');
+  private readonly kept = new Map<string, { version?: number; value: unknown }>();
 
-  get<T>(key: string): Promise<T | undefined> {
-    return get<T>(key, this.store);
+  async get<T>(key: string): Promise<T | undefined> {
+    const kept = this.kept.get(key);
+    if (kept?.version && kept.version === (await get<number>(versionOf(key), this.store))) return kept.value as T;
+    const [version, value] = await getMany([versionOf(key), key], this.store);
+    this.kept.set(key, { version, value });
+    return value;
   }
 
-  set(key: string, value: unknown): Promise<void> {
-    return set(key, value, this.store);
+  async set(key: string, value: unknown): Promise<void> {
+    const version = Math.random();
+    await setMany(
+      [
+        [versionOf(key), version],
+        [key, value],
+      ],
+      this.store,
+    );
+    this.kept.set(key, { version, value });
   }
 
-  keys(): Promise<string[]> {
-    return keys<string>(this.store);
+  async keys(): Promise<string[]> {
+    return (await keys(this.store)).filter(key => typeof key === 'string');
   }
 
-  remove(names: string[]): Promise<void> {
-    return delMany(names, this.store);
+  async remove(names: string[]): Promise<void> {
+    await delMany([...names, ...names.map(versionOf)], this.store);
+    for (const name of names) this.kept.delete(name);
   }
 }
+
+/** The key of what tells one state of an entry from the next, in all tabs. */
+const versionOf = (key: string): IDBValidKey => [key, 'version'];

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { SQLiteDBConnection } from '@capacitor-community/sqlite';
 import { DBConnectionService } from './db-connection.service';
 import { KeyValueStorageService } from './key-value-storage.service';
 import { IS_DRAFT } from './sql-lite-db.service';
@@ -23,6 +24,24 @@ export class LocalStoreService {
     return this.clearWhere(key => names.includes(key), true);
   }
 
+  /** Whether one of the named tables holds anything, or any table a draft. */
+  async holds(names: readonly string[]): Promise<boolean> {
+    if (!this.connection.isNative) {
+      for (const name of await this.storage.keys()) {
+        const rows = (await this.storage.get<Row[]>(name)) ?? [];
+        if (names.includes(name) ? rows.length : rows.some(isDraft)) return true;
+      }
+      return false;
+    }
+    const db = this.getDb();
+    const parts = (await this.getStoredTables(db)).flatMap(({ name, mayHoldDrafts }) => {
+      if (names.includes(name)) return `EXISTS (SELECT 1 FROM "${name}")`;
+      return mayHoldDrafts ? `EXISTS (SELECT 1 FROM "${name}" WHERE ${IS_DRAFT})` : [];
+    });
+    const { values = [] } = await db.query(`SELECT ${['0', ...parts].join(' OR ')} AS isFound`);
+    return !!values[0]?.isFound;
+  }
+
   private async clearWhere(isCleared: (key: string) => boolean, keepsDrafts: boolean): Promise<void> {
     const clearStore = () =>
       this.connection.isNative ? this.clearTables(isCleared, keepsDrafts) : this.clearEntries(isCleared, keepsDrafts);
@@ -36,20 +55,13 @@ export class LocalStoreService {
     if (!keepsDrafts) return this.storage.remove(names);
     for (const name of names) {
       const rows = (await this.storage.get<Row[]>(name)) ?? [];
-      const drafts = rows.filter(({ draft }) => Number(draft) === 1);
-      await this.storage.set(name, drafts);
+      await this.storage.set(name, rows.filter(isDraft));
     }
   }
 
-  /** Those of the database file, whether or not a table service was ever used in this run. */
   private async clearTables(isCleared: (key: string) => boolean, keepsDrafts: boolean): Promise<void> {
-    const db = this.connection.dbRef;
-    if (!db) throw new Error('No DB Connection');
-    const { values = [] } = await db.query(
-      `SELECT name, EXISTS (SELECT 1 FROM pragma_table_info(tables.name) WHERE name = 'draft') AS mayHoldDrafts
-      FROM sqlite_master AS tables WHERE type = 'table' AND name NOT GLOB 'sqlite_*' AND name <> 'android_metadata'`,
-    );
-    const set = values
+    const db = this.getDb();
+    const set = (await this.getStoredTables(db))
       .filter(({ name }) => isCleared(name))
       .map(({ name, mayHoldDrafts }) => ({
         statement:
@@ -60,4 +72,19 @@ export class LocalStoreService {
       }));
     if (set.length) await db.executeSet(set);
   }
+  /** Those of the database file, whether or not a table service was ever used in this run. */
+  private async getStoredTables(db: SQLiteDBConnection): Promise<{ name: string; mayHoldDrafts: number }[]> {
+    const { values = [] } = await db.query(
+      `SELECT name, EXISTS (SELECT 1 FROM pragma_table_info(tables.name) WHERE name = 'draft') AS mayHoldDrafts
+      FROM sqlite_master AS tables WHERE type = 'table' AND name NOT GLOB 'sqlite_*' AND name <> 'android_metadata'`,
+    );
+    return values;
+  }
+
+  private getDb(): SQLiteDBConnection {
+    if (!this.connection.dbRef) throw new Error('No DB Connection');
+    return this.connection.dbRef;
+  }
 }
+
+const isDraft = ({ draft }: Row) => Number(draft) === 1;

@@ -28,15 +28,12 @@ export function queryInMemory<Item extends object>(items: Item[], options: Query
 }
 
 export function matching<Item>(options: QueryOptions, reader: Reader<Item>): (item: Item) => boolean {
-  const filters = Object.entries(options.filters ?? {}).map(
-    ([column, value]) => [column, new Set([reader.expected(column, value)])] as const,
-  );
-  const lists = Object.entries(options.findIn ?? {}).map(
+  const allowed = [...Object.entries(options.filters ?? {}), ...Object.entries(options.findIn ?? {})].map(
     ([column, values]) => [column, new Set([values].flat().map(value => reader.expected(column, value)))] as const,
   );
-  const isOneOf = (value: Value, allowed: Set<Value>) => value !== null && allowed.has(value);
+  const isOneOf = (value: Value, values: Set<Value>) => value !== null && values.has(value);
   return item =>
-    [...filters, ...lists].every(([column, allowed]) => isOneOf(reader.value(item, column), allowed)) &&
+    allowed.every(([column, values]) => isOneOf(reader.value(item, column), values)) &&
     (options.whereClauseCond ?? []).every(condition => condition.test(reader.record(item)));
 }
 

@@ -264,6 +264,11 @@ describe.each<[string, () => Provider[]]>([
       expect((await jobs.getById('new-5'))?.name).toBe('5');
     });
 
+    it.each([false, true])('with each record once, as it was listed last (merge: %s)', async isMerge => {
+      await jobs.updateAPIData([...download(1, 5, 6), { Id: 5, Name: 'V' }, { Id: 1, Name: 'I' }], isMerge, Job);
+      expect(names(await jobs.get())).toBe(isMerge ? 'IbcdefV6' : 'cefIV6');
+    });
+
     it('for the part of the table that it stands for', async () => {
       const part = { findIn: { tarVEXId: [1, 2] } };
       await jobs.updateAPIData([], false, Job, undefined, part);

@@ -426,41 +426,47 @@ export abstract class TableService<T extends object, All = T[]> {
     const kept = await this.keptRows(askedAt);
     const stored = await this.storedRows(Array.isArray(objects) ? objects : undefined);
     const downloaded = new Set<string>();
-    const rewrites: Row[] = [];
-    const inserts: Row[] = [];
+    const rewrites = new Map<string, Row>();
+    // A list may name a record twice, as when it changes between two pages.
+    const inserts = new Map<string, Row>();
     await pacedForEach(objects, object => {
       const key = this.keyOf(object);
       downloaded.add(key);
       if (!(object as ServerRecord)['tarVEXId'] || kept.isKept(object)) return;
       const row = stored.get(key);
       if (row) this.takeOver(object, row);
-      (row ? rewrites : inserts).push(...this.toRows([object]));
+      (row ? rewrites : inserts).set(key, this.toRows([object])[0]);
     });
     const known = part ? await this.dbService.select(part as QueryOptions, ['id', ...this.SERVER_KEYS]) : [];
     const staying = new Set(kept.rows.map(({ id }) => id));
     const removals = known
       .filter(row => !staying.has(row['id']) && !downloaded.has(this.keyOf(row)))
       .map(({ id }) => id as string);
-    await this.dbService.write({ removals, rewrites: [{ rows: rewrites, keys: this.SERVER_KEYS }], inserts });
+    await this.dbService.write({
+      removals,
+      rewrites: [{ rows: [...rewrites.values()], keys: this.SERVER_KEYS }],
+      inserts: [...inserts.values()],
+    });
   }
 
   private async replace(objects: Iterable<T>, askedAt: number): Promise<void> {
     const kept = await this.keptRows(askedAt);
     const stored = await this.storedRows();
     const downloaded = new Set<string>();
-    const arriving: Row[] = [];
+    const arriving = new Map<string | Row, Row>();
     await pacedForEach(objects, object => {
       const key = this.keyOf(object);
       downloaded.add(key);
       if (kept.isKept(object)) return;
       const row = stored.get(key);
       if (row) this.takeOver(object, row);
-      arriving.push(...this.toRows([object]));
+      const [arrived] = this.toRows([object]);
+      arriving.set(this.layout.isOnServer(arrived) ? key : arrived, arrived);
     });
     const staying = kept.rows.filter(
       row => kept.isUnsent(row) || !this.layout.isOnServer(row) || downloaded.has(this.keyOf(row)),
     );
-    await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...arriving] });
+    await this.dbService.write({ insteadOfAll: true, inserts: [...staying, ...arriving.values()] });
   }
 
   /** Those of the given records, or of all. */

@@ -10,6 +10,7 @@ import { LastRefreshDateService } from '../../base/server/last-refresh-date.serv
 import { UserService } from '../../base/server/user.service';
 import { AgendaRefreshService } from './agenda-refresh.service';
 import { AgendaTSAPIService } from './agenda-ts-api.service';
+import { SetupDownloadService } from './setup-download.service';
 
 const TODAY = '2026-03-05';
 
@@ -124,8 +125,9 @@ describe('AgendaRefreshService', () => {
 
   it('writes nothing more once the technician has logged out', async () => {
     const dates = TestBed.inject(LastRefreshDateService);
+    const downloaded = TestBed.inject(SetupDownloadService);
     cancel(() => true);
-    vi.spyOn(quotes, 'updateAPIData').mockImplementation(() => dates.delete());
+    vi.spyOn(quotes, 'updateAPIData').mockImplementation(() => Promise.all([dates.delete(), downloaded.delete()]));
     await refresh();
     expect(await dates.getLastRefreshDate()).toBeNull();
     expect(await projectsOf(TODAY)).toHaveLength(5);
@@ -177,8 +179,28 @@ describe('AgendaRefreshService', () => {
     field.isOnline$.next(false);
     expect(await refresh()).toBe(false);
     field.isOnline$.next(true);
+    // A list of the first download failed.
     await TestBed.inject(LastRefreshDateService).delete();
+    expect(await refresh()).toBe(true);
+    await TestBed.inject(SetupDownloadService).delete();
     expect(await refresh()).toBeUndefined();
+  });
+
+  it('asks anew for whoever needs what the server has now, once others have ended', async () => {
+    field.slowLists = 3;
+    const earlier = [agenda.updateWeekAgendaInfo('2026-03-02', '2026-03-08'), refresh('2026-03-10')];
+    await field.rest();
+    cancel(() => true);
+    const latest = agenda.updateInTurn(TODAY, false, true);
+    await field.rest();
+    expect(await projectsOf(TODAY)).toHaveLength(5);
+    field.slowLists = 0;
+    field.speedUp();
+    await field.rest();
+    field.speedUp();
+    expect(await latest).toBe(true);
+    await Promise.all(earlier);
+    expect(await projectsOf(TODAY)).toEqual([]);
   });
 
   it.each([

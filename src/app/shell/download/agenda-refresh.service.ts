@@ -22,6 +22,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { ModelClass } from '../../base/store/table-types';
 import { AgendaAPIService } from './agenda-api.service';
 import { AgendaAnswer, AgendaTSAPIService } from './agenda-ts-api.service';
+import { SetupDownloadService } from './setup-download.service';
 import { TableDownloadsService } from './table-downloads.service';
 
 /** The days that an agenda was asked for, both included, and when. */
@@ -44,6 +45,7 @@ export class AgendaRefreshService {
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly setupDownloadService = inject(SetupDownloadService);
   private readonly tableDownloads = inject(TableDownloadsService);
   private readonly translate = inject(TranslateService);
   private readonly userAPIService = inject(UserAPIService);
@@ -57,6 +59,9 @@ export class AgendaRefreshService {
 
   private isRefreshRunning = false;
 
+  /** Of days and of weeks. */
+  private readonly underWay = new Set<Promise<unknown>>();
+
   /**
    * Refreshes a day. False without a network, nothing while another such refresh runs or before the module's first
    * download; it fails where the server does.
@@ -65,9 +70,7 @@ export class AgendaRefreshService {
     if (this.isRefreshRunning) return undefined;
     this.isRefreshRunning = true;
     try {
-      return (await this.isDownloaded(isTimesheet))
-        ? await this.refreshDay(date, updatesSales, isTimesheet)
-        : undefined;
+      return await this.follow(this.refreshDay(date, updatesSales, isTimesheet));
     } catch (error) {
       this.log.err('updateServiceSchedule() agendaTsAPIService.downloadServiceAgenda()', error);
       throw error;
@@ -76,10 +79,14 @@ export class AgendaRefreshService {
     }
   }
 
-  async updateWeekAgendaInfo(first: string, last: string): Promise<void> {
-    const askedAt = performance.now();
-    const answers = await this.agendaTSAPIService.downloadWeekData(first, last);
-    await this.store(answers, { first, last, askedAt });
+  /** The same after all refreshes that run, which may have asked too early or for other days. */
+  async updateInTurn(date: string, updatesSales: boolean, isTimesheet: boolean): Promise<boolean | undefined> {
+    while (this.isRefreshRunning || this.underWay.size) await Promise.allSettled(this.underWay);
+    return this.updateServiceSchedule(date, updatesSales, isTimesheet);
+  }
+
+  updateWeekAgendaInfo(first: string, last: string): Promise<void> {
+    return this.follow(this.refreshWeek(first, last));
   }
 
   /** What a page says of its last refresh, whose date comes as `LastRefreshDateService` formats it. */
@@ -92,7 +99,19 @@ export class AgendaRefreshService {
     return `${this.translate.instant('Updated')}: ${isToday ? '' : `${refreshed.format('DD MMM')} `}${time}`;
   }
 
-  private async refreshDay(date: string, updatesSales: boolean, isTimesheet: boolean): Promise<boolean> {
+  private follow<T>(refresh: Promise<T>): Promise<T> {
+    this.underWay.add(refresh);
+    return refresh.finally(() => this.underWay.delete(refresh));
+  }
+
+  private async refreshWeek(first: string, last: string): Promise<void> {
+    const askedAt = performance.now();
+    const answers = await this.agendaTSAPIService.downloadWeekData(first, last);
+    await this.store(answers, { first, last, askedAt });
+  }
+
+  private async refreshDay(date: string, updatesSales: boolean, isTimesheet: boolean): Promise<boolean | undefined> {
+    if (!(await this.isDownloaded(isTimesheet))) return undefined;
     if (!date || !(await firstValueFrom(this.networkService.isOnline$))) return false;
     await this.userAPIService.updateCurrentUser();
     const askedAt = performance.now();
@@ -103,13 +122,14 @@ export class AgendaRefreshService {
     return true;
   }
 
+  /** Also where a list of it failed, whose module has no date then: a day is refreshed all the same. */
   private async isDownloaded(isTimesheet: boolean): Promise<boolean> {
-    const dates = await this.lastRefreshDateService.getLastRefreshDate();
-    return !!(dates?.serviceRefreshDate || (isTimesheet && dates?.timesheetRefreshDate));
+    const downloaded = await this.setupDownloadService.get();
+    return !!downloaded?.[isTimesheet ? 'isTimesheetDownloaded' : 'isServiceDownloaded'];
   }
 
   /** Whether it stored any jobs or quotes. What fails is left to the next refresh, and the last one's date stays. */
-  private async store(sent: (AgendaAnswer | null)[], asked: Asked, isTimesheet = false): Promise<boolean> {
+  private async store(sent: (AgendaAnswer | null)[], asked: Asked, isTimesheet = true): Promise<boolean> {
     const answers = sent.filter(answer => answer !== null);
     if (!answers.length || this.updatingInfo) return false;
     // Where a company says nothing of the days, nothing of them is known to be gone.

@@ -112,7 +112,7 @@ export class ModuleDownloadsService {
       { label: 'Assets', download: this.tables.downloadAssets },
       { label: 'CostCenter Assets', download: this.tables.downloadCostCenterAssets },
       { label: 'Assets types', download: this.assetTypeAPIService.downloadAssetTypes },
-      { label: 'Service levels', download: this.tables.downloadServiceLevels },
+      { label: 'Service levels', download: this.assetTypeAPIService.downloadServiceLevels },
     ]),
   };
 

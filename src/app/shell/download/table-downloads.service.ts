@@ -3,8 +3,6 @@ import { Asset } from '../../areas/assets/asset';
 import { AssetDBService } from '../../areas/assets/asset-db.service';
 import { CostCenterAsset } from '../../areas/assets/cost-center-asset';
 import { CostCenterAssetsDBService } from '../../areas/assets/costcenter-assets-db.service';
-import { ServiceLevel } from '../../areas/assets/service-level';
-import { ServiceLevelsService } from '../../areas/assets/service-levels.service';
 import { MobileStatus } from '../../areas/company/mobile-status';
 import { MobileStatusesService } from '../../areas/company/mobile-statuses.service';
 import { Plant } from '../../areas/company/plant';
@@ -368,13 +366,6 @@ export class TableDownloadsService {
     model: CostCenterAsset,
     table: inject(CostCenterAssetsDBService),
     query: { isWeek: 1, module: 'AT' },
-  });
-  readonly downloadServiceLevels = this.from({
-    type: 'setup/serviceLevels',
-    scope: this.api.COMPANY_SHARED_GET_DEFAULT,
-    model: ServiceLevel,
-    table: inject(ServiceLevelsService),
-    query: { module: 'AT' },
   });
 
   private from<T extends object>({ query, isAlwaysReplaced, ...source }: Source<T>) {

@@ -86,8 +86,11 @@ it.each<[string, Job | Quote, ServerRecord, ServerRecord, string]>([
   expect(await open(project, config, rights)).toBe(expected);
 });
 
-it('closes the loader and tells why where the schedule can not be updated', async () => {
-  vi.mocked(TestBed.inject(AgendaRefreshService).updateServiceSchedule).mockRejectedValue('Server error');
-  expect(await open(job())).toBe('Server error');
-  expect(loader.dismiss).toHaveBeenCalled();
-});
+it.each([['Server error'], [{ status: 500, message: 'Server error' }]])(
+  'closes the loader and tells of %o',
+  async failure => {
+    vi.mocked(TestBed.inject(AgendaRefreshService).updateServiceSchedule).mockRejectedValue(failure);
+    expect(await open(job())).toBe('Server error');
+    expect(loader.dismiss).toHaveBeenCalled();
+  },
+);

@@ -11,6 +11,7 @@ import { ProjectsService } from '../../areas/sales/project.service';
 import { ServiceCardsService } from '../../areas/service/service-cards.service';
 import { SCHEDULE_ACTIVITY } from '../../areas/time/schedule';
 import { formatDate } from '../../base/basics/dates';
+import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
@@ -76,26 +77,34 @@ export class NotificationOpenerService {
 
   /** Today's, as the server has it now. What fails has been told. */
   private async getAgenda(module: 'SE' | 'TS'): Promise<AgendaTS | undefined> {
-    const isTimesheet = module === 'TS';
     const today = formatDate();
     await this.loadingService.present({ content: this.translate.instant('Updating schedule...') });
     try {
-      const downloaded = await this.setupDownloadService.get();
-      if (!downloaded?.[isTimesheet ? 'isTimesheetDownloaded' : 'isServiceDownloaded'])
-        await this.assignedDataService.downloadAssignedData(false, isTimesheet ? 'Timesheet' : 'Service');
+      if (!(await this.downloadModule(module))) return undefined;
       // No card is open any more, and nothing would be written while one is.
       this.agendaRefresh.isAnyJobCardOpened = false;
-      await this.agendaRefresh.updateServiceSchedule(today, true, isTimesheet);
-      return await this.agendaTSService.getAgendaForSelectedDay(today, module, true);
+      if (await this.agendaRefresh.updateInTurn(today, true, module === 'TS'))
+        return await this.agendaTSService.getAgendaForSelectedDay(today, module, true);
+      await this.networkService.showOfflineToast();
     } catch (error) {
       this.logService.err('The schedule of a notification could not be updated', error);
-      // Requests fail with a text. The download of a module has told its failure itself.
-      if (typeof error === 'string' && !this.errors.isExpiredSession(error))
-        await this.toastService.presentToast(error);
-      return undefined;
+      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(failureText(error));
     } finally {
       await this.loadingService.dismiss();
     }
+    return undefined;
+  }
+
+  /** Where the device doesn't hold it yet. False when that failed, which the download has told. */
+  private async downloadModule(module: 'SE' | 'TS'): Promise<boolean> {
+    const isTimesheet = module === 'TS';
+    const downloaded = await this.setupDownloadService.get();
+    if (downloaded?.[isTimesheet ? 'isTimesheetDownloaded' : 'isServiceDownloaded']) return true;
+    const download = this.assignedDataService.downloadAssignedData(false, isTimesheet ? 'Timesheet' : 'Service');
+    return download.then(
+      () => true,
+      () => false,
+    );
   }
 
   private async openTimes(item: AgendaItemTS, moduleName: 'SE' | 'TS'): Promise<void> {

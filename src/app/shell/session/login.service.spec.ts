@@ -6,6 +6,7 @@ import { withSqlite } from '../../../testing/local-store';
 import { AttachmentSaveApiDataService } from '../../areas/attachments/attachment-save-api-data.service';
 import { Schedule } from '../../areas/time/schedule';
 import { SchedulesDbService } from '../../areas/time/schedules-db.service';
+import { AlertService } from '../../base/basics/alert.service';
 import { LoadingService } from '../../base/basics/loading.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
@@ -157,13 +158,31 @@ describe('LoginService', () => {
     it.each([
       ['another employee', 8, 'demo'],
       ['the same number on another tenant', 7, 'other'],
-    ])('clears it for %s', async (_, Id, tenant) => {
+    ])('clears it for %s, once he agrees', async (_, Id, tenant) => {
+      const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);
       await loginService.performLogout('Your session has expired.');
       answers['currentUser'] = { Id };
+      expect(await login({}, tenant)).toMatchObject({ success: false });
+      expect(await counts()).toEqual([1, 1]);
+      expect(await userService.getEmployeeId()).toBe(0);
+
+      confirm.mockResolvedValue(true);
       await login({}, tenant);
       expect(await counts()).toEqual([0, 0]);
       expect(deleteFiles).toHaveBeenCalled();
       expect(await userService.getEmployeeId()).toBe(Id);
+    });
+
+    it.each([
+      ['a draft', async () => messages.delete(), 1],
+      ['nothing but what the server has', async () => Promise.all([messages.delete(), schedules.delete()]), 0],
+    ])('asks the next one where there is %s', async (_, clear, questions) => {
+      const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
+      await loginService.performLogout('Your session has expired.');
+      await clear();
+      answers['currentUser'] = { Id: 8 };
+      expect(await login()).toMatchObject({ success: true });
+      expect(confirm).toHaveBeenCalledTimes(questions);
     });
 
     it('fails when the data stays', async () => {

@@ -5,6 +5,7 @@ import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { Observable, defer, firstValueFrom } from 'rxjs';
 import { AttachmentSaveApiDataService } from '../../areas/attachments/attachment-save-api-data.service';
+import { AlertService } from '../../base/basics/alert.service';
 import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
@@ -47,9 +48,13 @@ const UNSENT_TABLES = [
   'Running-Project',
 ];
 
+/** Those of them that are empty once the server knows all; besides, there are drafts. */
+const WORK_TABLES = ['APIMessages', 'ScheduleBlockTS', 'StoppedRecordings'];
+
 @Injectable({ providedIn: 'root' })
 export class LoginService {
   private readonly actionSheetController = inject(ActionSheetController);
+  private readonly alertService = inject(AlertService);
   private readonly assignedDataService = inject(AssignedDataService);
   private readonly attachmentSaveApiDataService = inject(AttachmentSaveApiDataService);
   private readonly authService = inject(AuthService);
@@ -82,7 +87,7 @@ export class LoginService {
       const { username, password } = user.loginDetails.login;
       const tenant = this.userService.getBuildURL(user);
       await firstValueFrom(this.authService.authWithUsernameAndPassword$(username, password, `https://${tenant}`));
-      await this.setUser(tenant);
+      if (!(await this.setUser(tenant))) return standardResponse();
       if (await this.securityGroupService.isCompatibleWithMobileApi()) {
         await this.securityGroupAPIService.downloadMobileSecurityGroup(false);
       }
@@ -96,8 +101,11 @@ export class LoginService {
     }
   }
 
-  /** Whoever comes back finds the changes that his expired session left unsent; anybody else's data goes first. */
-  private async setUser(tenant: string): Promise<void> {
+  /**
+   * Whoever comes back finds the changes that his expired session left unsent; anybody else's data goes first. False where
+   * that would lose work and the newcomer leaves it.
+   */
+  private async setUser(tenant: string): Promise<boolean> {
     // Whoever went back to the login has left a company that this tenant may not have.
     await this.userService.update({ defaultCompany: {} });
     const server = await this.userAPIService.getCurrentUser();
@@ -105,12 +113,30 @@ export class LoginService {
     const user = await this.userService.get();
     if (user?.dataOwner !== dataOwner) {
       if (user?.dataOwner) {
+        if ((await this.localStore.holds(WORK_TABLES)) && !(await this.confirmLoss())) {
+          await this.localStore.clearOnly(['OAuthToken']);
+          return false;
+        }
         await this.localStore.clear(['User', 'OAuthToken']);
         await this.attachmentSaveApiDataService.deleteFileFolder();
       }
       await this.userService.update({ dataOwner, deviceToken: '' });
     }
     await this.userAPIService.updateCurrentUser(null, server);
+    return true;
+  }
+
+  private async confirmLoss(): Promise<boolean> {
+    await this.loadingService.dismiss();
+    const isConfirmed = await this.alertService.confirm({
+      title: this.translate.instant('Warning!'),
+      message: this.translate.instant(
+        "This phone holds somebody else's work that was never sent. It is lost if you log in.",
+      ),
+      proceedText: this.translate.instant('Log in all the same'),
+    });
+    if (isConfirmed) await this.loadingService.present({ content: this.translate.instant('Logging you in...') });
+    return isConfirmed;
   }
 
   /** The company settings and the data of the modules. Whichever fails has told the technician why. */

@@ -112,6 +112,8 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
   protected hasRead = false;
   /** Before that, nobody can tell that a day is free. */
   isLoaded = false;
+  /** The schedule of the day never came, or didn't when it was last asked for. */
+  isScheduleMissing = false;
   isRecording = false;
   /** What the technician recorded and hasn't submitted, the first of it. */
   unsubmitted?: StoppedRecording;
@@ -126,7 +128,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
 
   private readonly today = new Today();
   private lastLoad = 0;
-  private pull = Promise.resolve();
+  private hasPullFailed = false;
 
   constructor() {
     const { events } = inject(EventService);
@@ -138,7 +140,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
         const { currentDate } = this;
         void this.getAgenda();
         // A pull that the night interrupted is of the day before.
-        if (this.currentDate !== currentDate) void this.pull.then(() => this.pullTodaySchedules());
+        if (this.currentDate !== currentDate) void this.pullDay(true);
       });
   }
 
@@ -194,11 +196,13 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     const isRecording = await this.scheduleBlockTSService.onIsRecording();
     const [unsubmitted] = await this.stoppedRecordings.get();
     const lastRefresh = await this.lastRefreshDateService.getFormattedLastServiceRefreshDate();
+    const lastDownload = await this.lastRefreshDateService.getFormattedLastTimesheetRefreshDate();
     const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, date);
     const { scheduled, assigned } = await this.agendaTSService.getAgendaForSelectedDay(date, undefined, true);
     // A later one knows more, or is of another day.
     if (load !== this.lastLoad) return;
     this.isLoaded = true;
+    this.isScheduleMissing = this.hasPullFailed || !(lastRefresh ?? lastDownload);
     this.isRecording = isRecording;
     this.unsubmitted = unsubmitted;
     this.lastRefreshDateLabel = label;
@@ -218,21 +222,26 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     }
     if (isOnline) {
       await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
-      // One that runs may be of another day.
-      await this.pull;
-      await this.pullDay();
+      await this.pullDay(true);
     } else await this.networkService.showOfflineToast();
     await this.loadingService.dismiss();
   }
 
-  private pullDay(): Promise<void> {
+  private async pullDay(waits = false): Promise<void> {
     this.isBackgroundRefreshing = true;
-    this.pull = this.agendaRefreshService
-      .updateServiceSchedule(this.currentDate, this.currentDate === formatDate(), true)
-      .then(() => this.getAgenda())
-      .catch(error => this.logService.err('pullTodaySchedules() failed', error))
-      .finally(() => (this.isBackgroundRefreshing = false));
-    return this.pull;
+    const day = [this.currentDate, this.currentDate === formatDate(), true] as const;
+    try {
+      // One that runs may be of another day.
+      const isRefreshed = await (waits
+        ? this.agendaRefreshService.updateInTurn(...day)
+        : this.agendaRefreshService.updateServiceSchedule(...day));
+      if (isRefreshed) this.hasPullFailed = false;
+    } catch (error) {
+      this.logService.err('pullTodaySchedules() failed', error);
+      this.hasPullFailed = true;
+    }
+    await this.getAgenda();
+    this.isBackgroundRefreshing = false;
   }
 
   /** Downloads the whole module again. */
@@ -240,12 +249,14 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     const isOutsideCurrentWeek = this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate);
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
     await this.agendaService.doRefresh(this, 'Timesheet', { refresher, isOutsideCurrentWeek });
-    if (isOnline && isOutsideCurrentWeek) await this.pullTodaySchedules(false);
+    // Of a list that failed the day at least.
+    if (isOnline) await this.pullTodaySchedules(!isOutsideCurrentWeek);
   }
 
   protected async changeDate(date: string): Promise<void> {
     this.today.follow(this.currentDate);
     this.currentDate = this.dateTimeService.convertToDBdateFormat(date);
+    this.hasPullFailed = false;
     void this.getAgenda();
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
     if (isOnline || this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate))

@@ -1,8 +1,8 @@
-import { done, ok, Refusal, type Call, type Routes } from '../call.ts';
-import { costCentreRecord } from '../sample/jobs.ts';
-import { saveProject } from '../projects.ts';
-import type { ServerRecord } from '../sample/sample.ts';
-import { toLine } from '../sales-project.ts';
+import { done, ok, Refusal, type Call, type Routes } from './call.ts';
+import { costCentreRecord } from './new-project.ts';
+import { saveProject } from './projects.ts';
+import type { ServerRecord } from './records.ts';
+import { toLine } from './sales-project.ts';
 
 export type Kind = 'jobs' | 'quotes';
 

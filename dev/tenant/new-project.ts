@@ -1,0 +1,67 @@
+import { nameOf, type ServerRecord } from './records.ts';
+
+export function projectRecord(customer: ServerRecord, site: ServerRecord, more: ServerRecord): ServerRecord {
+  const contact = customer['Contacts'][0]?.QuoteContacts[0];
+  return {
+    Type: 'Service',
+    IsService: true,
+    RequestNo: '',
+    Notes: '',
+    JobNotes: '',
+    Stage: 2,
+    Status: 1,
+    Closed: false,
+    AutoAdjust: true,
+    DueDate: '',
+    OrderNo: '',
+    Tags: '',
+    CustomerID: customer['Id'],
+    CustomerName: nameOf(customer),
+    IsCustomerCompany: customer['IsCompany'],
+    CustomerPhone: customer['Phone'],
+    CustomerPhoneNumber: customer['Phone'],
+    CustomerMobile: customer['Mobile'],
+    CustomerEmail: customer['Email'],
+    CustomerFullAddress: fullAddress(customer),
+    CustomerNotes: '',
+    PrimaryContact: contact?.Name ?? '',
+    PrimaryContactEmail: contact?.Email ?? '',
+    PrimaryContactPhone: contact?.Phone ?? '',
+    PrimaryContactMobile: contact?.Mobile ?? '',
+    SiteID: site['Id'],
+    SiteName: site['Name'],
+    SiteAddress: fullAddress(site),
+    SiteContact: site['PrimaryContact'],
+    SitePrimaryContactEmail: site['Email'],
+    SitePhone: site['WorkPhone'],
+    SiteMobile: site['MobilePhone'],
+    SiteNotes: site['SiteNotes'],
+    SalespersonName: '',
+    ProjectManagerName: 'Grace Walker',
+    ProjectManagerMobile: '0491 574 118',
+    ProjectManagerPhone: '07 5550 0100',
+    ProjectManagerEmail: 'grace@riverbend.example',
+    Sections: {},
+    ProjectTechnicians: [],
+    Audits: [],
+    ...more,
+  };
+}
+
+export const costCentreRecord = (site: ServerRecord, more: ServerRecord): ServerRecord => ({
+  SiteID: site['Id'],
+  SiteName: site['Name'],
+  SiteAddress: fullAddress(site),
+  Notes: '',
+  IsOptional: false,
+  IsMembership: false,
+  IsLocked: false,
+  PurchaseOrders: [],
+  Labour: [],
+  MobileStatusLogs: [],
+  LabourTaxRateID: 1,
+  ItemTaxRateID: 1,
+  ...more,
+});
+
+const fullAddress = (record: ServerRecord) => Object.values(record['Address']).join(', ');

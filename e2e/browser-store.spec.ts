@@ -1,0 +1,24 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+
+/** What the table service of the zones does in a tab. */
+const zones = (tab: Page, deed: 'read' | 'clear' | { add: string }): Promise<string[]> =>
+  tab.evaluate(async deed => {
+    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
+    const table = [...app.logoutService.loginService.localStore.tables].find(({ DB_KEY }) => DB_KEY === 'Zones');
+    if (deed === 'clear') await table.delete();
+    else if (deed !== 'read') await table.store(Object.assign(table.createObject({}), { name: deed.add }), true);
+    return (await table.get()).map(({ name }: any) => name);
+  }, deed);
+
+test('what one tab keeps in memory is no older than what another has written @browser', async ({ page, openApp }) => {
+  await openApp();
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  for (const tab of [page, other]) await tab.getByRole('button', { name: 'Login' }).waitFor();
+  expect(await zones(page, { add: 'North' })).toEqual(['North']);
+  expect(await zones(other, { add: 'South' })).toEqual(['North', 'South']);
+  expect(await zones(page, { add: 'East' })).toEqual(['North', 'South', 'East']);
+  await zones(other, 'clear');
+  expect(await zones(page, 'read')).toEqual([]);
+});

@@ -1,0 +1,48 @@
+import { randomUUID } from 'node:crypto';
+import { test, type APIRequestContext, type Browser } from '@playwright/test';
+import { inDays } from '../../dev/tenant/sample/company.ts';
+import { control } from './control.ts';
+import { startWork } from './login.ts';
+import { Phone } from './phone.ts';
+import { Tenant } from './tenant.ts';
+
+export type Module = 'Service' | 'Timesheet';
+
+interface Pair {
+  phone: Phone;
+  tenant: Tenant;
+}
+
+/**
+ * Makes phone and tenant copies of a pair that has the first login and download behind it. The first journey that asks
+ * for such a pair makes it.
+ */
+export async function startFilled(
+  browser: Browser,
+  request: APIRequestContext,
+  pair: Pair,
+  module: Module,
+  company: Record<string, unknown>,
+): Promise<void> {
+  const start = (method: 'PUT' | 'POST', { phone, tenant }: Pair) =>
+    control(request, method, 'starts', {
+      name: JSON.stringify([module, company]),
+      device: phone.name,
+      tenant: tenant.name,
+    });
+  if (await start('POST', pair)) return;
+
+  test.slow();
+  const id = randomUUID();
+  const first = { phone: new Phone(`phone-${id}`, request), tenant: new Tenant(`demo-${id}`, request) };
+  await first.tenant.reset(company);
+  const context = await browser.newContext();
+  const page = await context.newPage();
+  // Earlier than any time of today at which a journey begins.
+  await page.clock.install({ time: `${inDays(0)}T00:01` });
+  await page.goto(`/?device=${first.phone.name}`);
+  await startWork(page, first.tenant, module);
+  await context.close();
+  await start('PUT', first);
+  await start('POST', pair);
+}

@@ -1,0 +1,50 @@
+import { Injectable, inject } from '@angular/core';
+import { LogService } from '../../base/basics/log.service';
+import { APIService } from '../../base/server/api.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { ProjectTS } from '../projects/project-ts';
+import { SalesProject } from '../sales/sales-project';
+
+const NO_CONTENT = 204;
+
+/** Has the server bill the hours worked on a cost centre. */
+@Injectable({ providedIn: 'root' })
+export class CostCenterLabourAPIService {
+  private readonly api = inject(APIService);
+  private readonly logService = inject(LogService);
+
+  /** A page that shows the job must take it anew: this `project` of Sales, or its own one of Service. It resets this. */
+  isProjectUpdated = false;
+  project?: SalesProject;
+
+  async resolveTime(
+    project: ProjectTS | SalesProject,
+    sectionId: number,
+    { tarVEXId: costCenterId, name }: { tarVEXId: number; name: string },
+  ): Promise<boolean> {
+    const { companyId, tarVEXId } = project;
+    const route = `companies/${companyId}/jobs/${tarVEXId}/sections/${sectionId}/costCenters/${costCenterId}?module=IV`;
+    try {
+      const { status } = await this.api.patch(route, { Name: name, IsResolve: 1 }, { returnFullResponse: true });
+      if (status !== NO_CONTENT) return false;
+    } catch (error) {
+      this.logService.err(`resolveTime() apiService.patch() URL: ${route}`, error);
+      return false;
+    }
+    if (project instanceof SalesProject) await this.getSalesModuleJob(tarVEXId!, companyId!);
+    else this.isProjectUpdated = true;
+    return true;
+  }
+
+  /** Where it doesn't come, the job that is shown stays. */
+  async getSalesModuleJob(tarVEXId: number, companyId: number): Promise<void> {
+    const route = `companies/${companyId}/jobs/${tarVEXId}?module=IV`;
+    try {
+      this.project = fromServer(SalesProject, await this.api.get<ServerRecord>(route));
+      this.isProjectUpdated = true;
+    } catch (error) {
+      this.logService.err(`getSalesModuleJob() apiService.get() URL: ${route}`, error);
+    }
+  }
+}

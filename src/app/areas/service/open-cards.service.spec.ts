@@ -1,0 +1,241 @@
+import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
+import { onPhone } from '../../../testing/phone';
+import { withServer } from '../../../testing/server';
+import { EventService } from '../../base/basics/event.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { NetworkService } from '../../base/device/network.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { UserService } from '../../base/server/user.service';
+import { copyOf } from '../../base/store/copy-of';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { TimesheetConfig } from '../company/timesheet-config';
+import { TimesheetConfigService } from '../company/timesheet-config.service';
+import { Job } from '../projects/job';
+import { JobsService } from '../projects/jobs.service';
+import { RunningProjectService } from '../time/running-project.service';
+import { Schedule } from '../time/schedule';
+import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
+import { ScheduleRate } from '../time/schedule-rate';
+import { ScheduleRatesService } from '../time/schedule-rates.service';
+import { SchedulesDbService } from '../time/schedules-db.service';
+import { TravelRate } from '../time/travel-rate';
+import { TravelRatesService } from '../time/travel-rates.service';
+import { OpenCard } from './open-card';
+import { OpenCardsService } from './open-cards.service';
+import { TimeTravelService } from './time-travel.service';
+
+const DAY = '2026-03-05';
+const TRAVEL_RATE = 31;
+const WORK_RATE = 41;
+const OVERTIME = 42;
+const VAN = 2;
+const VALVE = 9001;
+
+const at = (time: string) => vi.setSystemTime(new Date(`${DAY}T${time}`));
+/** The server lists recorded time twice. */
+const worked = [false, true].map(IsJobCard => ({
+  StartTime: `${DAY} 07:00`,
+  EndTime: `${DAY} 08:00`,
+  LabourTypeId: WORK_RATE,
+  IsJobCard,
+}));
+
+let cards: OpenCardsService;
+let toast: ReturnType<typeof vi.fn>;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  toast = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      withServer(),
+      UserService,
+      { provide: NetworkService, useValue: { isOnline$: of(false) } },
+      { provide: ToastService, useValue: { presentToast: toast } },
+    ],
+  });
+  onPhone();
+  at('10:00');
+  await TestBed.inject(UserService).update({ defaultCompany: { id: 2 }, currentModule: 'SE' });
+  await TestBed.inject(TimesheetConfigService).store([
+    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7, GeoStamping: 0 }),
+  ]);
+  await TestBed.inject(TravelRatesService).store([
+    fromServer(TravelRate, { ID: TRAVEL_RATE, CompanyID: 2, IsDefault: true }),
+  ]);
+  await TestBed.inject(ScheduleRatesService).store(
+    [WORK_RATE, OVERTIME].map(Id =>
+      fromServer(ScheduleRate, { Id, CompanyId: 2, ShowInMobile: true, ActivityOnly: false }),
+    ),
+  );
+  cards = TestBed.inject(OpenCardsService);
+});
+afterEach(() => void vi.useRealTimers());
+
+const open = async (schedule: ServerRecord = {}, costCentre = 501): Promise<OpenCard> => {
+  const Materials = [{ ItemID: VALVE, ItemName: 'Valve', Required: 10, UpdatedRequired: 8, Type: 1, Billable: true }];
+  const Departments = { 501: { DepartmentID: 4, Materials }, 502: { DepartmentID: 4 } };
+  const projectInfo = fromServer(Job, { Id: 1001, CompanyId: 2, Sections: { 500: { Departments } } });
+  await TestBed.inject(JobsService).store([copyOf(projectInfo)]);
+  return cards.open({
+    projectInfo,
+    schedule: fromServer(Schedule, {
+      Date: DAY,
+      ProjectId: 1001,
+      AssociatedId: costCentre,
+      ScheduleType: 3,
+      ...schedule,
+    }),
+    currentDate: DAY,
+    scheduleBlockId: null,
+    tempData: {},
+    hasEdits: true,
+  });
+};
+const use = ({ schedule }: OpenCard, usedQty: number) => {
+  const [known] = schedule.materialUsed;
+  if (known) known.usedQty = usedQty;
+  else schedule.materialUsed = [{ tarVEXId: VALVE, storageDeviceId: VAN, usedQty, enterpriseQty: 0 }];
+};
+const queued = async (kind: string) =>
+  (await TestBed.inject(ApiMessageDbService).get())
+    .filter(({ entityType }) => entityType === kind)
+    .map(message => message.getBody() as ServerRecord);
+const reportedTimes = async () =>
+  (await queued('schedule')).flatMap(({ Blocks }) =>
+    Blocks.map(({ StartTime, EndTime, LabourType }: ServerRecord) => [
+      StartTime.slice(11),
+      EndTime.slice(11),
+      LabourType,
+    ]),
+  );
+const reportedUse = async () => (await queued('stock-material')).map(({ Materials }) => Materials[0]?.Used);
+const kept = () => TestBed.inject(RunningProjectService).get();
+/** Nobody waits for what an event has stored. */
+const change = async () => {
+  const storing = vi.spyOn(TestBed.inject(RunningProjectService), 'store');
+  TestBed.inject(EventService).publish('SAVE_CHANGES');
+  await storing.mock.results.at(-1)!.value;
+};
+
+it('a saved card reports its time, and each material once', async () => {
+  const card = await open({ Blocks: worked });
+  use(card, 3);
+  card.schedule.workOrderNotes = 'Valve replaced';
+  await change();
+  const before = card.schedule;
+  expect(await Promise.all([card.save(), card.save()])).toEqual([true, true]);
+  expect(card.hasEdits).toBe(false);
+  expect(card.schedule).not.toBe(before);
+  expect(await kept()).toBeNull();
+
+  use(card, 4);
+  expect(await card.save()).toBe(true);
+  expect(await reportedUse()).toEqual([3, 1]);
+  expect(await reportedTimes()).toEqual([['07:00', '08:00', WORK_RATE]]);
+  expect(await TestBed.inject(SchedulesDbService).get()).toMatchObject([
+    { draft: true, workOrderNotes: 'Valve replaced', materialUsed: [{ usedQty: 4, enterpriseQty: 4 }] },
+  ]);
+  const job = await TestBed.inject(JobsService).getBytarVEXId(1001);
+  expect(job!.getCostCenterById(501)!.materials).toMatchObject([{ updatedRequired: 4 }]);
+});
+
+it.each<[string, ServerRecord | null, [string, string, number]]>([
+  ['a step', null, ['10:00', '10:15', WORK_RATE]],
+  ['the work so far', { isWork: true, labourTypeId: OVERTIME }, ['08:30', '10:00', OVERTIME]],
+])('notes on a cost centre that nobody scheduled report %s', async (_, recording, expected) => {
+  const card = await open();
+  const recordings = TestBed.inject(ScheduleBlockTSService);
+  const start = { date: DAY, startTime: `${DAY} 08:30`, actualStartDate: DAY, actualStartTime: '08:31:20' };
+  if (recording) await recordings.store({ ...start, ...recording, schedule: card.schedule });
+  for (const note of ['Valve replaced', 'Valve replaced, and tested']) {
+    card.schedule.workOrderNotes = note;
+    expect(await card.save()).toBe(true);
+  }
+  expect(await reportedTimes()).toEqual([expected]);
+  expect(await recordings.onIsRecording()).toBe(!!recording);
+});
+
+it.each([
+  ['queued', ApiMessageDbService, 'storeMessages'],
+  ['stored', SchedulesDbService, 'storeCard'],
+] as const)('a card that can’t be %s stays as it is, and is reported once in the end', async (_, table, write) => {
+  const card = await open({ Blocks: worked });
+  use(card, 3);
+  const writing = vi.spyOn(TestBed.inject<Record<string, () => Promise<void>>>(table as never), write);
+  writing.mockRejectedValueOnce(new Error('The disk is full'));
+  expect(await card.save()).toBe(false);
+  expect(toast).toHaveBeenCalledOnce();
+  expect(card).toMatchObject({ hasEdits: true, schedule: { materialUsed: [{ usedQty: 3 }] } });
+  expect(await kept()).toMatchObject({ date: DAY, schedule: { materialUsed: [{ usedQty: 3 }] } });
+
+  // The queue may have sent meanwhile what it had.
+  const sent = await reportedUse();
+  await TestBed.inject(ApiMessageDbService).delete();
+  expect(await card.save()).toBe(true);
+  expect([...sent, ...(await reportedUse())].reduce((sum, used) => sum + used, 0)).toBe(3);
+  expect(await kept()).toBeNull();
+});
+
+it('a card that the end of the app interrupted comes back on its day, and reports no material twice', async () => {
+  expect(await cards.getInterrupted()).toBeUndefined();
+  const card = await open({ Blocks: worked });
+  card.currentDate = '2026-03-04';
+  card.schedule.workOrderNotes = 'Valve replaced';
+  use(card, 3);
+  await change();
+  // Saving came as far as this.
+  await TestBed.inject(TimeTravelService).submitCard(card.projectInfo, copyOf(card.schedule));
+
+  const params = (await cards.getInterrupted())!;
+  expect(params.currentDate).toBe('2026-03-04');
+  expect(params.projectInfo).toBeInstanceOf(Job);
+  const again = cards.open({ ...card, ...params } as OpenCard);
+  expect(again.schedule.workOrderNotes).toBe('Valve replaced');
+  await TestBed.inject(ApiMessageDbService).delete();
+  await again.save();
+  expect(await reportedUse()).toEqual([0]);
+});
+
+it('only the topmost card answers a change, and one beneath comes back with its own', async () => {
+  const beneath = await open();
+  await change();
+  const topmost = await open({}, 502);
+  await change();
+  expect(await kept()).toMatchObject({ schedule: { associatedId: 502 } });
+  const { projectInfo, tempData } = topmost;
+  expect(TestBed.inject(JobsService)).toMatchObject({ projectInfo, tempData });
+  await cards.forget(topmost);
+  cards.close(topmost);
+  expect(TestBed.inject(JobsService).projectInfo).toBe(beneath.projectInfo);
+  expect(await kept()).toMatchObject({ schedule: { associatedId: 501 } });
+  await cards.forget(beneath);
+  expect(await kept()).toBeNull();
+});
+
+it('discarding brings back what is stored, but for the travel before the work that goes on', async () => {
+  const card = await open();
+  const timeTravel = TestBed.inject(TimeTravelService);
+  at('08:00');
+  await timeTravel.startTravel(card.projectInfo, card.schedule);
+  at('08:30');
+  await timeTravel.startWork(card.projectInfo, card.schedule);
+  at('09:00');
+  card.schedule.workOrderNotes = 'Wrong job';
+  use(card, 3);
+  card.projectInfo.jobNotes = 'Wrong job';
+  await change();
+  await cards.discard(card);
+  expect(card).toMatchObject({
+    hasEdits: false,
+    projectInfo: { jobNotes: '' },
+    schedule: { workOrderNotes: null, materialUsed: [], jobcardBlocks: [{ labourTypeId: TRAVEL_RATE }] },
+  });
+  expect(await kept()).toBeNull();
+  expect(await TestBed.inject(ScheduleBlockTSService).getDbData()).toMatchObject({
+    isWork: true,
+    schedule: { workOrderNotes: null, jobcardBlocks: [{ startTime: `${DAY} 08:00`, endTime: `${DAY} 08:30` }] },
+  });
+});

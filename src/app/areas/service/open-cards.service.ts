@@ -1,0 +1,164 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { EventService } from '../../base/basics/event.service';
+import { LogService } from '../../base/basics/log.service';
+import { Once } from '../../base/basics/once';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectTS } from '../projects/project-ts';
+import { QuotesService } from '../projects/quotes.service';
+import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
+import { RunningProjectService } from '../time/running-project.service';
+import { Schedule } from '../time/schedule';
+import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
+import { SchedulesDbService } from '../time/schedules-db.service';
+import { SchedulesService } from '../time/schedules.service';
+import { TravelRatesService } from '../time/travel-rates.service';
+import { CardParams, OpenCard } from './open-card';
+import { TimeTravelService } from './time-travel.service';
+
+/** The cards that are open, one above the other. A restart brings back the unsaved edits of the topmost that has some. */
+@Injectable({ providedIn: 'root' })
+export class OpenCardsService {
+  private readonly jobsService = inject(JobsService);
+  private readonly logService = inject(LogService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly runningProjectService = inject(RunningProjectService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly schedulesService = inject(SchedulesService);
+  private readonly timeTravelService = inject(TimeTravelService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly travelRatesService = inject(TravelRatesService);
+
+  private readonly once = new Once();
+  private cards: OpenCard[] = [];
+
+  constructor() {
+    inject(EventService).events.SAVE_CHANGES.subscribe(() => {
+      const topmost = this.cards.at(-1);
+      if (topmost) void this.keep(topmost);
+    });
+  }
+
+  /** For the page of a card, which gives it back to `close` when it is destroyed. */
+  open(opened: Omit<OpenCard, 'save'>): OpenCard {
+    const card: OpenCard = {
+      ...opened,
+      save: () => this.once.take(`save ${card.schedule.getKey()}`, () => this.save(card)),
+    };
+    this.setCards([...this.cards, card]);
+    return card;
+  }
+
+  close(card: OpenCard): void {
+    this.setCards(this.cards.filter(other => other !== card));
+  }
+
+  /** What the card is opened with whose edits the end of the app has interrupted, if there is one. */
+  async getInterrupted(): Promise<CardParams | undefined> {
+    const kept = await this.runningProjectService.get();
+    if (!kept) return undefined;
+    this.runningProjectService.loadingRunningProject = true;
+    const projectInfo = this.jobsService.getProjectInfo(kept.projectInfo);
+    const schedule = new Schedule(kept.schedule);
+    // The app may have ended in the middle of saving.
+    const stored = await this.getStored(schedule);
+    if (stored) schedule.countAsReported(stored);
+    for (const use of schedule.materialUsed) use.usedQty = Math.max(use.usedQty, use.enterpriseQty);
+    return { projectInfo, schedule, currentDate: kept.date, scheduleBlockId: kept.scheduleBlockID };
+  }
+
+  /** Whenever the card is left without edits, nothing of it is to come back. */
+  async forget(card: OpenCard): Promise<void> {
+    card.hasEdits = false;
+    this.runningProjectService.loadingRunningProject = false;
+    const edited = this.cards.findLast(({ hasEdits }) => hasEdits);
+    await (edited ? this.keep(edited) : this.runningProjectService.delete());
+  }
+
+  /** Takes the card back to what is stored. Travel that the running work has ended stays recorded. */
+  async discard(card: OpenCard): Promise<void> {
+    card.tempData.assets = null;
+    try {
+      card.projectInfo =
+        (await this.tableOf(card.projectInfo).reloadProjectFromDB(card.projectInfo)) ?? card.projectInfo;
+    } catch (error) {
+      this.logService.err(`discard() reloadProjectFromDB() projectID: ${card.projectInfo.tarVEXId}`, error);
+    }
+    const { date, associatedId } = card.schedule;
+    const running = await this.scheduleBlockTSService.getSchedule(card.schedule);
+    card.schedule =
+      (await this.getStored(card.schedule)) ??
+      (await this.schedulesService.makeNewScheduleObject(date, associatedId!, card.projectInfo, false));
+    const rates = running ? await this.travelRatesService.getTarvexIds() : [];
+    for (const block of running?.jobcardBlocks ?? [])
+      if (rates.includes(block.labourTypeId!))
+        this.schedulesService.addScheduleBlockToExistingSchedule(block, card.schedule);
+    // Its copy would bring back at the end of the work what is discarded here.
+    await this.updateRunning(card.schedule);
+    await this.forget(card);
+  }
+
+  /** The server's ids of new assets are put into what is open, too. */
+  private setCards(cards: OpenCard[]): void {
+    this.cards = cards;
+    for (const table of [this.jobsService, this.quotesService]) {
+      const topmost = cards.findLast(({ projectInfo }) => this.tableOf(projectInfo) === table);
+      Object.assign(table, { projectInfo: topmost?.projectInfo, tempData: topmost?.tempData });
+    }
+  }
+
+  private async save(card: OpenCard): Promise<boolean> {
+    const { projectInfo, schedule } = card;
+    try {
+      const hasTime = schedule.scheduleBlocks.length + schedule.jobcardBlocks.length > 0;
+      if (!projectInfo.isQuote && !hasTime) await this.timeTravelService.addWork(projectInfo, schedule);
+      const days = await this.timeTravelService.submitCard(projectInfo, schedule);
+      // Another object, so that the page lists its materials anew.
+      card.schedule = days.find(({ date }) => date === schedule.date) ?? schedule;
+      card.schedule.draft = false;
+      projectInfo.resetProjectAssetStatus();
+      await this.updateRunning(card.schedule);
+      await this.forget(card);
+      return true;
+    } catch (error) {
+      this.logService.err(`Card ${schedule.getKey()} could not be saved`, error);
+      const text = this.translate.instant(
+        'Your changes could not be saved on this device. Please check its free space.',
+      );
+      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      // What is queued already counts as reported there, too.
+      await this.keep(card);
+      return false;
+    }
+  }
+
+  /** The recording holds a copy of its card. */
+  private async updateRunning(schedule: Schedule): Promise<void> {
+    try {
+      if (await this.scheduleBlockTSService.getSchedule(schedule))
+        await this.scheduleBlockTSService.updateScheduleInfo(schedule);
+    } catch (error) {
+      this.logService.err(`The recording on card ${schedule.getKey()} could not be updated`, error);
+    }
+  }
+
+  /** For a restart. */
+  private async keep({ currentDate: date, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
+    try {
+      await this.runningProjectService.store({ date, projectInfo, schedule, scheduleBlockID: scheduleBlockId });
+    } catch (error) {
+      this.logService.err(`The edits of card ${schedule.getKey()} could not be kept`, error);
+    }
+  }
+
+  private getStored({ date, projectId, associatedId, scheduleType }: Schedule): Promise<Schedule | undefined> {
+    return this.schedulesDbService.get({ filters: { date, projectId, associatedId, scheduleType }, returnFirst: true });
+  }
+
+  private tableOf({ isQuote }: ProjectTS): TimesheetProjectsService<ProjectTS> {
+    return isQuote ? this.quotesService : this.jobsService;
+  }
+}
