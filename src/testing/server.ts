@@ -37,3 +37,6 @@ export const nextRequest = (end: string): Promise<TestRequest> =>
 
 export const refuse = (request: TestRequest, status: number, body: object | null = null): void =>
   request.flush(body, { status, statusText: 'Refused' });
+
+/** What is asked when a message got no answer: whether the server answers at all. */
+export const nextQuestion = (): Promise<TestRequest> => nextRequest('/currentUser/?module=CM&appVersion=');

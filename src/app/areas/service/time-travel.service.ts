@@ -185,7 +185,8 @@ export class TimeTravelService {
     const submitted: Schedule[] = [];
     for (const day of await this.splitByDay(schedule)) {
       await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
-      day.draft = true;
+      // Without time to report, the notes go with the materials all the same.
+      Object.assign(day, { draft: true, isWaiting: false });
       project.draft = true;
       const stored = copyOf(day);
       await this.jobMaterialsService.createStockMaterialMessage(stored, { companyId: project.companyId });

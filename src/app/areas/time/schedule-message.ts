@@ -55,4 +55,8 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
       })),
     };
   }
+
+  override setsState(): boolean {
+    return true;
+  }
 }
