@@ -1,10 +1,13 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { IonTabs } from '@ionic/angular/ion-tabs';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
 
 @Component({
   selector: 'page-service-tabs',
@@ -12,4 +15,15 @@ import { TranslatePipe } from '@ngx-translate/core';
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceTabsPage {}
+export class ServiceTabsPage implements ViewDidEnter {
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+
+  /** Some pages lead to another one that is to have the agenda beneath. */
+  async ionViewDidEnter(): Promise<void> {
+    const address = this.navParamsService.navParams['navToOtherPage'] as string | null | undefined;
+    if (!address) return;
+    this.navParamsService.reset('navToOtherPage');
+    await this.navController.navigateForward(address);
+  }
+}
