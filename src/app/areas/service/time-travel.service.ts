@@ -228,7 +228,7 @@ export class TimeTravelService {
     return this.once.take(`stopWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
       const running = await this.scheduleBlockTSService.getDbData();
-      const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
+      const hadRunningBlock = !!running?.schedule && this.isTimeBlockScheduleSame(running, schedule);
       if (hadRunningBlock) await this.sendMidnightMobilestatus(project, schedule, running, position);
       const finished = copyOf(schedule);
       if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, finished, running);
@@ -251,6 +251,24 @@ export class TimeTravelService {
         schedule: days.find(({ date }) => date === schedule.date) ?? finished,
       };
     });
+  }
+
+  /** What a recording comes to if it ends now. */
+  async getBookedTime(
+    { companyId }: ProjectTS,
+    { date, startTime: start, actualStartDate, actualStartTime = '' }: RunningBlock,
+    now = readDate(),
+  ): Promise<{ startTime: string; endTime?: string }> {
+    const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
+    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, start) ?? actualStart;
+    const endTime = await this.scheduleBlockTSService.calculateEndTime(
+      now.format('HH:mm'),
+      actualStart,
+      startTime,
+      companyId,
+      now.format(DATE),
+    );
+    return { startTime, endTime };
   }
 
   /** Without a status, the technician travels. */
@@ -372,18 +390,9 @@ export class TimeTravelService {
     running: RunningBlock,
     now = readDate(),
   ): Promise<void> {
-    const { date, actualStartDate, actualStartTime = '' } = running;
-    const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
-    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, running.startTime) ?? actualStart;
-    const endTime = await this.scheduleBlockTSService.calculateEndTime(
-      now.format('HH:mm'),
-      actualStart,
-      startTime,
-      project.companyId,
-      now.format(DATE),
-    );
+    const time = await this.getBookedTime(project, running, now);
     const rate = running.labourTypeId ? {} : await this.getDefaultRate(project);
-    const ended = { ...running, ...rate, projectInfo: project, startTime, endTime };
+    const ended = { ...running, ...rate, ...time, projectInfo: project };
     // The travel before the work may be there alone, and the open card may have time that isn't saved yet.
     const known = await this.scheduleBlockTSService.getSchedule(schedule);
     for (const block of known?.jobcardBlocks ?? [])
