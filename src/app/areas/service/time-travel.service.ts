@@ -228,7 +228,7 @@ export class TimeTravelService {
     return this.once.take(`stopWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
       const running = await this.scheduleBlockTSService.getDbData();
-      const hadRunningBlock = !!running?.schedule && this.isTimeBlockScheduleSame(running, schedule);
+      const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
       if (hadRunningBlock) await this.sendMidnightMobilestatus(project, schedule, running, position);
       const finished = copyOf(schedule);
       if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, finished, running);
