@@ -10,7 +10,7 @@ const at = (page: Page, time: string) => page.clock.setFixedTime(`${DAY}T${time}
 
 async function chooseStatus(page: Page, name: string): Promise<void> {
   await review(page).locator('ion-select').click();
-  await page.locator('ion-action-sheet').getByRole('button', { name }).click();
+  await page.getByRole('radio', { name }).click();
   await expect(page.locator('ion-action-sheet')).toHaveCount(0);
 }
 
@@ -85,11 +85,11 @@ test('a customer signs, and the invoice follows once the office has taken the ca
   await sign(page, 'Customer sign-off');
 
   await chooseStatus(page, 'Completed');
-  await page.getByText('Email job card').click();
+  await page.getByRole('switch', { name: 'Email job card' }).click();
   await button(page, 'Add email addresses').click();
   await page.locator('page-email-selection').getByText('office@harbour.example').click();
   await button(page, 'Done').click();
-  await page.getByText('Continue to invoicing').click();
+  await page.getByRole('switch', { name: 'Continue to invoicing' }).click();
   await phone.set({ online: false });
   await button(page, 'Stop work and Finish').click();
   await expect(page.getByText('To continue to invoicing you must be online')).toBeVisible();

@@ -12,7 +12,6 @@ import { toGroups } from '../../app/areas/stock/material-lines';
 import { StockItem } from '../../app/areas/stock/stock-item';
 import { ScheduleBlockTSService } from '../../app/areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
-import { InvoiceApiMessageService } from '../../app/base/queue/invoice-api-message.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
 import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
 
@@ -57,25 +56,6 @@ export class Cards implements Deeds {
         this.statuses.push(status.name);
         this.remember(card);
         await cards.forget(card);
-      }),
-    ),
-    'finish card': deed([fc.boolean()], isInvoicing =>
-      this.visit(true, async card => {
-        const cards = TestBed.inject(OpenCardsService);
-        if (!(await cards.getRunning(card))?.isWork) return;
-        const [status] = await TestBed.inject(MobileStatusesService).getJobComplitionStatus(0);
-        const { projectInfo, schedule } = card;
-        const travel = TestBed.inject(TimeTravelService);
-        card.schedule = (
-          await travel.stopWork(projectInfo, schedule, status.statusId!, true, { isInvoicing })
-        ).schedule;
-        this.statuses.push(status.name);
-        this.remember(card);
-        await cards.forget(card);
-        if (isInvoicing)
-          void TestBed.inject(InvoiceApiMessageService)
-            .invoiceForegroundSyncing()
-            .catch(() => undefined);
       }),
     ),
     'count material': deed([fc.constantFrom(3016, 3020), fc.constantFrom(1, 2), isSaved], (id, quantity, isSaved) =>
