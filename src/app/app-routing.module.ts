@@ -146,6 +146,7 @@ const routes: Routes = [
       import('./pages/service/service-job-overview/service-job-overview.module').then(
         m => m.ServiceJobOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-job-overview/:costcenter',
@@ -153,11 +154,13 @@ const routes: Routes = [
       import('./pages/service/service-job-overview/service-job-overview.module').then(
         m => m.ServiceJobOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'other-technicians',
     loadChildren: () =>
       import('./pages/service/other-technicians/other-technicians.module').then(m => m.OtherTechniciansPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'job-creation',
