@@ -18,15 +18,10 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom, switchMap, takeUntil, timer } from 'rxjs';
 import { AgendaItemTS } from '../../../areas/agenda/agenda-item-ts';
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
-import { JobsService } from '../../../areas/projects/jobs.service';
-import { ProjectTS } from '../../../areas/projects/project-ts';
-import { QuotesService } from '../../../areas/projects/quotes.service';
-import { TimesheetProjectsService } from '../../../areas/projects/timesheet-projects.service';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { TimeTravelService } from '../../../areas/service/time-travel.service';
-import { Schedule } from '../../../areas/time/schedule';
-import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
+import { RunningBlockActionsService } from '../../../areas/time/running-block-actions.service';
 import { formatDate } from '../../../base/basics/dates';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -79,15 +74,13 @@ interface Entry {
 })
 export class ServiceAgendaPage implements OnInit {
   private readonly commonService = inject(CommonService);
-  private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly openCards = inject(OpenCardsService);
   private readonly popoverController = inject(PopoverController);
-  private readonly quotesService = inject(QuotesService);
-  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  protected readonly runningBlockActions = inject(RunningBlockActionsService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
@@ -228,25 +221,6 @@ export class ServiceAgendaPage implements OnInit {
     await panel.present();
     const { data: address } = await panel.onDidDismiss<string>();
     if (address) await this.navController.navigateForward(address);
-  }
-
-  /** Leads to what is being recorded, on its own day and as it is stored now. */
-  protected async navigateToRunningBlock(): Promise<void> {
-    const running = await this.scheduleBlockTSService.getDbData();
-    if (!running?.isServiceModule) return;
-    if (!running.schedule) return this.day.openRecording(running);
-    const project = this.jobsService.getProjectInfo(running.projectInfo!);
-    const table: TimesheetProjectsService<ProjectTS> = project.isQuote ? this.quotesService : this.jobsService;
-    await table.checkAndSave(project);
-    const schedule = new Schedule(running.schedule);
-    const card = {
-      projectInfo: (await table.reloadProjectFromDB(project)) ?? project,
-      schedule,
-      currentDate: schedule.date,
-      scheduleBlockId: running.scheduleBlockId,
-      isRunningTimerClicked: true,
-    };
-    await this.navController.navigateForward(this.serviceCards.toCard(card));
   }
 
   /** The card whose edits the end of the app has interrupted. */
