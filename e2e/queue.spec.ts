@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
-import { button, logIn } from './support/login.ts';
+import { button, logIn, startWork } from './support/login.ts';
 import { openSettings } from './support/menu.ts';
 import { publish, sentMessages, wakeQueue, type Change } from './support/queue.ts';
 

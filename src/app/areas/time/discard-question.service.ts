@@ -11,7 +11,7 @@ export class DiscardQuestionService {
   async ask(discard: () => void): Promise<void> {
     await this.alertService.present(
       {
-        type: 'confirm',
+        type: 'discard',
         title: this.translate.instant('Discard this time block'),
         message: this.translate.instant('Do you no longer want this time block?'),
         proceedText: this.translate.instant('Discard'),

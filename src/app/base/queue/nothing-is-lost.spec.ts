@@ -29,9 +29,6 @@ type Step = [name: string, ...values: never[]];
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
 const numRuns = Number(process.env['RUNS'] ?? 20);
 
-/** Whether lists may name a record twice. */
-const REPEATS_RECORDS = false;
-
 const tick = () =>
   Promise.all([
     TestBed.inject(TimeSheetAPIMessageService).checkIsMessagesAvailable(),
@@ -85,7 +82,7 @@ class Day {
     'fail list': deed([fc.nat(9), fc.constantFrom<Fate>('lost', 500)], async (at, fate) => {
       this.field.listFates[at] = fate;
     }),
-    'repeat records': deed([fc.constant(REPEATS_RECORDS)], async repeats => {
+    'repeat records': deed([fc.boolean()], async repeats => {
       this.field.repeatsRecords = repeats;
     }),
     online: deed([fc.boolean()], async isOnline => this.field.isOnline$.next(isOnline)),

@@ -16,11 +16,11 @@ import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-con
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
-import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../environments/environment';
 import { CommonService } from '../../base/server/common.service';
 import { RecordSearch } from '../../base/server/record-search';
+import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.component';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
 /** What a search has found, to choose one of it. The template between the tags is what a row shows. */
@@ -34,8 +34,8 @@ import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-dou
     IonItem,
     IonLabel,
     IonList,
-    IonSkeletonText,
     NgTemplateOutlet,
+    PlaceholderRowsComponent,
     PreventDoubleClickDirective,
     TranslatePipe,
   ],

@@ -180,7 +180,7 @@ export class SyncErrorPage {
 
   protected confirmDiscard({ discard }: Problem): Promise<void> {
     return this.alertService.present({
-      type: 'confirm',
+      type: 'discard',
       title: this.translate.instant('Discard upload?'),
       message: this.translate.instant('All linked information that failed to upload will be discarded'),
       proceedText: this.translate.instant('Discard'),

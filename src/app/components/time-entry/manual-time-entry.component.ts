@@ -21,7 +21,7 @@ export interface TimeSpan {
       [isOvernight]="isOvernight"
       (newTime)="newTime.emit($event)"
     />
-    <ion-button fill="clear" (click)="discardTimeBlock.emit()">{{ 'Discard' | translate }}</ion-button>
+    <ion-button fill="clear" color="danger" (click)="discardTimeBlock.emit()">{{ 'Discard' | translate }}</ion-button>
   `,
   styles: ':host { display: block; } ion-button { margin-inline-start: -14px; }',
   imports: [BlockTimesComponent, IonButton, TranslatePipe],

@@ -4,10 +4,6 @@ import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -29,6 +25,7 @@ import { AnimateDirective } from '../../../components/animate/animate.directive'
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
@@ -63,12 +60,9 @@ interface PageParams extends ProjectTimesParams {
     IonButton,
     IonCard,
     IonContent,
-    IonIcon,
-    IonItem,
-    IonLabel,
-    IonToolbar,
     OpenBlockComponent,
     PageHeaderComponent,
+    PlaceholderRowsComponent,
     PreventDoubleClickDirective,
     ProjectDetailsComponent,
     ScheduleCardComponent,
@@ -188,7 +182,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private async confirmDiscardingEdits(discard: () => void): Promise<void> {
     await this.alertService.present(
       {
-        type: 'confirm',
+        type: 'discard',
         title: this.translate.instant('You have unsaved changes.'),
         message: this.translate.instant('Discard the changes to continue or cancel and press DONE when complete.'),
         proceedText: this.translate.instant('Discard changes'),

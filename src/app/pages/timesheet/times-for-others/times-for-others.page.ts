@@ -99,7 +99,7 @@ export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
     if (!this.times.hasEdits()) return this.leave();
     await this.alertService.present(
       {
-        type: 'confirm',
+        type: 'discard',
         title: this.translate.instant('You have unsaved changes.'),
         proceedText: this.translate.instant('Discard changes'),
         proceedHandler: () => void this.leave(),
