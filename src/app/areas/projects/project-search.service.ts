@@ -1,7 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import { LoadingService } from '../../base/basics/loading.service';
-import { ToastService } from '../../base/basics/toast.service';
 import { APIService } from '../../base/server/api.service';
 import { ConfigService } from '../../base/server/config.service';
 import { RecordSearch } from '../../base/server/record-search';
@@ -38,13 +35,10 @@ export class ProjectSearch extends RecordSearch<FoundProject> {
   private readonly api = inject(APIService);
   private readonly configService = inject(ConfigService);
   private readonly jobsService = inject(JobsService);
-  private readonly loadingService = inject(LoadingService);
   private readonly projectsAPI = inject(TimesheetProjectsAPIService);
   private readonly quotesService = inject(QuotesService);
   private readonly searchJobsService = inject(SearchJobsService);
   private readonly searchQuotesService = inject(SearchQuotesService);
-  private readonly toastService = inject(ToastService);
-  private readonly translate = inject(TranslateService);
 
   kind: ProjectKind = 'job';
   companyId = 0;
@@ -71,24 +65,14 @@ export class ProjectSearch extends RecordSearch<FoundProject> {
   async getProject(found: FoundProject): Promise<ProjectTS | Activity | undefined> {
     if (found instanceof Activity) return found;
     if (found instanceof ProjectTS) return this.isOnServer() ? this.copyProject(found) : found;
-    if (!(await this.isOnline())) {
-      void this.networkService.showOfflineToast();
-      // Shows what can be opened without a network.
-      await this.search();
-      return undefined;
-    }
     const isQuote = this.kind === 'quote';
-    const content = this.translate.instant(isQuote ? 'Loading quote...' : 'Loading job...');
-    await this.loadingService.present({ content });
-    try {
+    return this.download(this.translate.instant(isQuote ? 'Loading quote...' : 'Loading job...'), async () => {
       const { companyId, module } = this;
       const project = await this.projectsAPI.downloadProject(companyId, found.tarVEXId!, isQuote, module);
       if (!project) return undefined;
       if (!isQuote) await this.searchJobsService.saveProjectIfNotExists([project as Job]);
-      return await this.copyProject(project);
-    } finally {
-      await this.loadingService.dismiss();
-    }
+      return this.copyProject(project);
+    });
   }
 
   protected override isOnServer(): boolean {

@@ -1,16 +1,25 @@
 import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { environment } from '../../../environments/environment';
+import { LoadingService } from '../basics/loading.service';
 import { LogService } from '../basics/log.service';
+import { ToastService } from '../basics/toast.service';
+import { translatable } from '../basics/translatable';
 import { NetworkService } from '../device/network.service';
 
 /** The server has more where a page of its answer is full. */
 const FOUND_A_PAGE = 20;
 
+const FAILURE = translatable('Something went wrong. Please try again later.');
+
 /** Finds what a list offers to choose from: on the server, or on this device where that can't be asked. */
 export abstract class RecordSearch<Found> {
+  private readonly loadingService = inject(LoadingService);
   protected readonly logService = inject(LogService);
-  protected readonly networkService = inject(NetworkService);
+  private readonly networkService = inject(NetworkService);
+  protected readonly toastService = inject(ToastService);
+  protected readonly translate = inject(TranslateService);
 
   searchTerm = '';
   results: Found[] = [];
@@ -73,16 +82,37 @@ export abstract class RecordSearch<Found> {
     this.awaited = undefined;
   }
 
-  protected isOnline(): Promise<boolean> {
-    return firstValueFrom(this.networkService.isOnline$);
+  /** All that belongs to a result. Nothing where that can't be had now, as the technician has been told. */
+  protected async download<Whole>(
+    content: string,
+    ask: () => Promise<Whole | null | undefined>,
+  ): Promise<Whole | undefined> {
+    if (!(await this.isOnline())) {
+      void this.networkService.showOfflineToast();
+      // Shows what can be opened without a network.
+      await this.search();
+      return undefined;
+    }
+    await this.loadingService.present({ content });
+    try {
+      const whole = await ask();
+      if (whole === null) void this.toastService.presentToast(this.translate.instant(FAILURE));
+      return whole ?? undefined;
+    } finally {
+      await this.loadingService.dismiss();
+    }
   }
 
-  protected async searchLocally(term: string): Promise<void> {
+  private async searchLocally(term: string): Promise<void> {
     const awaited = (this.awaited = {});
     this.searchTerm = term;
     // At once: whoever types meanwhile goes on here.
     this.isLocal = true;
     await this.showStored(awaited, []);
+  }
+
+  private isOnline(): Promise<boolean> {
+    return firstValueFrom(this.networkService.isOnline$);
   }
 
   private async askServer(isTyped = false): Promise<void> {
@@ -110,7 +140,10 @@ export abstract class RecordSearch<Found> {
 
   private async showStored(awaited: object, shown: Found[]): Promise<void> {
     const size = environment.INFINITE_SCROLLING_SIZE;
-    const found = await this.findStored(this.searchTerm.trim(), shown.length, size + 1);
+    const found = await this.findStored(this.searchTerm.trim(), shown.length, size + 1).catch(error => {
+      this.logService.err("What this device holds can't be searched.", error);
+      return [];
+    });
     if (awaited !== this.awaited) return;
     this.results = [...shown, ...found.slice(0, size)];
     this.hasMore = found.length > size;
