@@ -1,3 +1,4 @@
+import { KeyValuePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
@@ -24,6 +25,15 @@ import { LocalisedAddressComponent } from '../../../components/localised-address
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 
+/** By their controls. */
+const NAMES = translatable({
+  individual: {
+    firstName: { label: 'First name', error: 'First name must be provided' },
+    lastName: { label: 'Last name', error: 'Last name must be provided' },
+  },
+  company: { companyName: { label: 'Company name', error: 'Company name must be provided' } },
+});
+
 const text = () => new FormControl('', { nonNullable: true });
 
 /** Makes the customer of a new job or quote, with a signal and without. */
@@ -39,6 +49,7 @@ const text = () => new FormControl('', { nonNullable: true });
     IonListHeader,
     IonRadio,
     IonRadioGroup,
+    KeyValuePipe,
     LocalisedAddressComponent,
     PageHeaderComponent,
     ReactiveFormsModule,
@@ -59,13 +70,7 @@ export class NewCustomerPage implements OnInit {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  protected readonly names = translatable({
-    individual: [
-      { control: 'firstName', label: 'First name', error: 'First name must be provided' },
-      { control: 'lastName', label: 'Last name', error: 'Last name must be provided' },
-    ],
-    company: [{ control: 'companyName', label: 'Company name', error: 'Company name must be provided' }],
-  } as const);
+  protected readonly names = NAMES;
 
   protected readonly newCustomerFormGroup = new FormGroup({
     type: new FormControl<'individual' | 'company'>('individual', {

@@ -48,6 +48,30 @@ interface Choice {
   name: string;
 }
 
+const TEXTS = translatable({
+  job: {
+    title: 'New Job',
+    name: 'Job name',
+    enterName: 'Enter job name',
+    costCentres: 'In this job',
+    discard: 'New job will be discarded',
+  },
+  quote: {
+    title: 'New Quote',
+    name: 'Quote name',
+    enterName: 'Enter quote name',
+    costCentres: 'In this quote',
+    discard: 'New quote will be discarded',
+  },
+});
+
+const CHOICES = translatable({
+  salesPerson: { label: 'Sales person', heading: 'Choose a Sales Person' },
+  assignTech: { label: 'Assigned Technician', heading: 'Choose a Technician' },
+  serviceFee: { label: 'Service Fee', heading: 'Choose a Service Fee' },
+});
+const CONTROLS = Object.keys(CHOICES) as (keyof typeof CHOICES)[];
+
 /** Makes a job or quote and opens it. The server has to take it while the technician waits. */
 @Component({
   selector: 'app-job-creation',
@@ -91,6 +115,8 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly windowService = inject(WindowService);
   private readonly workNotesService = inject(WorkNotesService);
 
+  private readonly isQuote = !!this.navParamsService.navParams['isQuote'];
+  protected readonly texts = TEXTS[this.isQuote ? 'quote' : 'job'];
   protected isReady = false;
   protected isCreating = false;
   /** Something is missing, as the marked fields show. */
@@ -107,7 +133,7 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   async ngOnInit(): Promise<void> {
     // What another job was made with doesn't count here.
     this.projectsService.navParams = {};
-    await this.job.start(!!this.navParamsService.navParams['isQuote']);
+    await this.job.start(this.isQuote);
     this.companies = this.job.multiCompany?.assignedCompanies.filter(({ id }) => id > 0) ?? [];
     this.isReady = true;
   }
@@ -134,12 +160,12 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   protected async goBack(): Promise<void> {
-    const { project, isQuote } = this.job;
+    const { project } = this.job;
     const isUnsent = (this.hasEdits || project) && !project?.tarVEXId;
     if (!isUnsent) return this.close();
     const discard = {
       type: 'discard',
-      title: this.translate.instant(isQuote ? 'New quote will be discarded' : 'New job will be discarded'),
+      title: this.translate.instant(this.texts.discard),
       proceedText: this.translate.instant('Discard'),
       proceedHandler: () => void this.close(),
     } as const;
@@ -234,21 +260,16 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
     await this.job.setSite(site);
     this.formFailed = false;
     const { salesPersonList, employeeList, serviceFeeList, allowAssignToOthers } = this.job;
-    this.choices = translatable([
-      {
-        control: 'salesPerson',
-        label: 'Sales person',
-        heading: 'Choose a Sales Person',
-        options: salesPersonList,
-      },
-      {
-        control: 'assignTech',
-        label: 'Assigned Technician',
-        heading: 'Choose a Technician',
-        options: allowAssignToOthers ? employeeList : [],
-      },
-      { control: 'serviceFee', label: 'Service Fee', heading: 'Choose a Service Fee', options: serviceFeeList },
-    ]).filter(({ options }) => options.length);
+    const options: Record<keyof typeof CHOICES, Choice[]> = {
+      salesPerson: salesPersonList,
+      assignTech: allowAssignToOthers ? employeeList : [],
+      serviceFee: serviceFeeList,
+    };
+    this.choices = CONTROLS.filter(control => options[control].length).map(control => ({
+      control,
+      ...CHOICES[control],
+      options: options[control],
+    }));
   }
 
   private async open(page: string, params: SalesNavParams = {}): Promise<void> {
