@@ -23,6 +23,7 @@ export function withServer(): Provider[] {
       provide: UserService,
       useValue: {
         get: async () => ({ appVersion: '1.0.0', employeeId: 7 }),
+        getEmployeeId: async () => 7,
         getBuildURL: () => 'demo.example.com',
         getCurrentModuleName: async () => 'SE',
       },

@@ -98,7 +98,7 @@ export class JobCards implements Deeds {
       expect(Object.fromEntries(used)).toEqual(this.used[job] ?? {});
 
       const here = stored.filter(({ projectId, date }) => projectId === job && date === TODAY);
-      expect(here.filter(({ draft }) => draft)).toEqual([]);
+      expect(here.filter(schedule => schedule.draft && !schedule.isAhead())).toEqual([]);
       expect(
         here.map(({ tarVEXId, jobcardBlocks, materialUsed }) => ({
           Id: tarVEXId,

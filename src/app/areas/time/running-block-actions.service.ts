@@ -5,6 +5,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { DiscardQuestionService } from './discard-question.service';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
 
@@ -15,6 +16,7 @@ import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings
 @Injectable({ providedIn: 'root' })
 export class RunningBlockActionsService {
   private readonly actionSheetController = inject(ActionSheetController);
+  private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -41,7 +43,7 @@ export class RunningBlockActionsService {
     await sheet.present();
     const { role } = await sheet.onDidDismiss();
     if (role === 'open') await this.openRunningBlock();
-    return role === 'discard';
+    return role === 'discard' && this.discardQuestion.ask();
   }
 
   start(running: RunningBlock): Promise<boolean> {
@@ -59,7 +61,7 @@ export class RunningBlockActionsService {
 
   /** Takes other times for what was recorded. */
   correct(id: string, { startTime, endTime }: Record<'startTime' | 'endTime', string | null>): Promise<boolean> {
-    return this.write(this.stoppedRecordings.update({ startTime, endTime }, id));
+    return this.write(this.stoppedRecordings.change(id, { startTime: startTime!, endTime: endTime! }));
   }
 
   discard(id: string, isRunning: boolean): Promise<boolean> {

@@ -71,16 +71,17 @@ export class ScheduleMessagesService {
     sent.tarVEXId = serverId || sent.tarVEXId;
     await this.schedulesDbService.changeSame(sent, async stored => {
       // The server had refused to delete the time, and a list brought it back.
-      if (!stored.draft && !sent.getReportedBlocks().length && stored.getReportedBlocks().length) return false;
+      if (!stored.draft && !sent.scheduleBlocks.length && stored.scheduleBlocks.length) return false;
       stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
       if (isReport(message)) stored.countAsReported(sent);
       const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
       if (!isCovered || (await this.isAnotherQueued(message))) return true;
       if (server) {
-        server.keepIds(stored);
+        if (isReport(message)) server.keepLocal(stored);
+        else server.keepIds(stored);
         Object.assign(stored, server);
       }
-      stored.draft = false;
+      stored.draft = stored.isAhead();
       return true;
     });
   }
@@ -88,6 +89,8 @@ export class ScheduleMessagesService {
   private async giveUp(message: ApiMessage): Promise<void> {
     await this.schedulesDbService.changeSame(scheduleOf(message), async stored => {
       stored.draft = await this.isAnotherQueued(message);
+      // Planned time that it replaced shows again.
+      stored.plan = undefined;
     });
   }
 

@@ -57,9 +57,10 @@ export class AlertService {
   }
 
   /** Whether the user agrees. */
-  async confirm(options: AlertOptions): Promise<boolean> {
+  async confirm(options: AlertOptions, withoutBackButton = false): Promise<boolean> {
     let hasAgreed = false;
-    await this.present({ ...options, type: 'confirm', proceedHandler: () => void (hasAgreed = true) });
+    const proceedHandler = () => void (hasAgreed = true);
+    await this.present({ type: 'confirm', ...options, proceedHandler }, withoutBackButton);
     await this.alert?.onDidDismiss();
     return hasAgreed;
   }

@@ -18,7 +18,6 @@ export interface TimeSpan {
       [minuteValues]="minuteValues"
       [initialStartTime]="initialStartTime"
       [initialEndTime]="initialEndTime"
-      [isOvernight]="isOvernight"
       (newTime)="newTime.emit($event)"
     />
     <ion-button fill="clear" color="danger" (click)="discardTimeBlock.emit()">{{ 'Discard' | translate }}</ion-button>
@@ -32,7 +31,6 @@ export class ManualTimeEntryComponent {
   @Input() minuteValues = '';
   @Input() initialStartTime: string | null = null;
   @Input() initialEndTime: string | null = null;
-  @Input() isOvernight = false;
 
   @Output() readonly newTime = new EventEmitter<TimeSpan>();
   /** The page asks whether that is meant. */

@@ -43,6 +43,6 @@ export class GalleryStepsComponent {
   };
 
   protected discard(): void {
-    void this.discardQuestion.ask(() => {});
+    void this.discardQuestion.ask();
   }
 }

@@ -121,7 +121,7 @@ export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
   }
 
   protected async onConfirmDiscard(technician: OtherTechnician, block: OthersBlock): Promise<void> {
-    await this.discardQuestion.ask(() => this.times.deleteTimeBlock(technician, block));
+    if (await this.discardQuestion.ask()) this.times.deleteTimeBlock(technician, block);
   }
 
   protected async submit(): Promise<void> {
