@@ -16,9 +16,12 @@ import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { MobileActivityLogAPIService } from '../../../base/server/mobile-activity-log-api.service';
 
-const LOST = translatable(
-  'Your internet connection was lost.  Check your schedule to see if your job was created, or press Create to try again.',
-);
+const TEXTS = translatable({
+  lost: 'Your internet connection was lost.  Check your schedule to see if your job was created, or press Create to try again.',
+  failed: 'Something went wrong. Please try again later.',
+  job: { creating: 'Creating Service Job...', created: 'Job created' },
+  quote: { creating: 'Creating Service Quote...', created: 'Quote created' },
+});
 
 /** Has the server create a job or quote while the technician waits. */
 @Injectable({ providedIn: 'root' })
@@ -45,21 +48,21 @@ export class NewJobSender {
       return undefined;
     }
     const { isQuote } = project;
+    const texts = TEXTS[isQuote ? 'quote' : 'job'];
     try {
-      if (!(await this.projectSender.sendProjectMessage(project))) return this.tell(LOST);
-      const content = this.translate.instant(isQuote ? 'Creating Service Quote...' : 'Creating Service Job...');
-      await this.loadingService.present({ content });
+      if (!(await this.projectSender.sendProjectMessage(project))) return this.tell(TEXTS.lost);
+      await this.loadingService.present({ content: this.translate.instant(texts.creating) });
       project.draft = false;
       await this.projectsService.updateOrInsertBulkWithTarvexId([project]);
       const created = await this.readBack(project);
       if (!created) throw new Error('The server has no answer.');
-      this.tell(isQuote ? 'Quote created' : 'Job created');
+      this.tell(texts.created);
       void this.activityLog.submitMobileActivityLog(isQuote ? 'create_quote' : 'create_job');
       return created;
     } catch (error) {
       this.logService.err('A new job could not be created or read.', error);
       if (this.errors.isExpiredSession(error)) return undefined;
-      return this.tell('Something went wrong. Please try again later.');
+      return this.tell(TEXTS.failed);
     } finally {
       await this.loadingService.dismiss();
     }
