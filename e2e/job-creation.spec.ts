@@ -3,77 +3,70 @@ import { expect, test } from './support/app.ts';
 import { button, field } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
-const ADDRESS = { Address: '12 Main Street', City: 'Springfield', State: 'QLD', PostalCode: '1234', Country: 'United States' };
-
 const company = {
   config: { Settings: { Country: 'United States' } },
-  customers: [{ Id: 301, CompanyId: 0, IsCompany: true, CompanyName: 'Acme Pty Ltd', Archived: false, Address: ADDRESS }],
+  customers: [{ Id: 301, CompanyId: 0, IsCompany: true, CompanyName: 'Acme Pty Ltd', Archived: false, Address: {} }],
 };
 
+const openNewJob = (page: Page) => showPage(page, '/job-creation', { isQuote: false });
+/** Of the page in front: those beneath have a "Create", too. */
+const create = (page: Page, name: string) => page.locator(name).getByRole('button', { name: 'Create' });
 const row = (page: Page, text: string) => page.locator('app-job-creation ion-item').filter({ hasText: text });
-const shot = async (page: Page, name: string) => {
-  await page.waitForTimeout(700);
-  if (process.env['SHOTS']) await page.screenshot({ path: `${process.env['SHOTS']}/${name}.png` });
-};
 
-test('a job for a new customer and site: the server gets them in this order, and the customer once', async ({
+test('a job for a new customer and site brings them to the server first, and the next job finds them there', async ({
   page,
   tenant,
   openAtWork,
 }) => {
-  const newJob = () => showPage(page, '/job-creation', { isQuote: false });
-  const sent = async () => {
+  const getSent = async () => {
     const requests = await tenant.requests({ method: 'POST' });
-    return requests.filter(({ path }) => /customers|sites|jobs\/$/.test(path));
+    return requests.filter(({ path }) => /(customers\/companies|sites|jobs)\/$/.test(path));
   };
   await openAtWork('Service', company);
-  await newJob();
-  await shot(page, '1-new-job');
+  await openNewJob(page);
   await row(page, 'Customer').click();
-  await shot(page, '2-customers');
   await button(page, 'New customer').click();
-  await shot(page, '3-new-customer');
-
   await page.getByText('Company', { exact: true }).click();
   await field(page, 'Company name').fill('  acme   pty ltd ');
-  await shot(page, '4-company');
-  await button(page, 'Create').last().click();
+  await create(page, 'page-new-customer').click();
   await expect(page.getByText('The customer already exists, please select from the customer list.')).toBeVisible();
-  await shot(page, '5-exists');
 
   await field(page, 'Company name').fill('Beta Inc');
   await field(page, 'Street address').fill('1 Oak Avenue');
   await field(page, 'Zip code').fill('123-4');
   await field(page, 'Country').click();
   await expect(page.getByText('Zip code needs to be numbers only.')).toBeVisible();
-  await expect(button(page, 'Create').last()).toBeDisabled();
-  await shot(page, '6-zip');
+  await expect(create(page, 'page-new-customer')).toBeDisabled();
   await field(page, 'Zip code').fill('1234');
-  await button(page, 'Create').last().click();
-
+  await create(page, 'page-new-customer').dblclick();
   await expect(row(page, 'Customer')).toContainText('Beta Inc');
-  await shot(page, '7-job-with-customer');
+
   await button(page, 'Choose').click();
   await field(page, 'Site name').fill('Beta HQ');
   await page.getByText('Site Address is same as Beta Inc Address').click();
-  await shot(page, '8-new-site');
-  await button(page, 'Create').last().click();
+  await create(page, 'page-new-site').dblclick();
   await expect(row(page, 'Site')).toContainText('Beta HQ');
-  await shot(page, '9-job-complete');
-  await button(page, 'Create').click();
+  await create(page, 'app-job-creation').dblclick();
   await expect(page).toHaveURL(/service-job-cards\/\d+$/);
 
-  const [customer, site, job] = await sent();
-  const { customers, sites } = await tenant.state();
-  const beta = customers.find(({ CompanyName }) => CompanyName === 'Beta Inc');
-  const headquarters = sites.find(({ Name }) => Name === 'Beta HQ');
-  expect([customer.path, site.path, job.path].map(path => path.replace(/.*companies\/0\//, ''))).toEqual([
-    'customers/companies/',
-    'sites/',
-    'jobs/',
-  ]);
-  expect(site.body.Address).toMatchObject({ Address: '1 Oak Avenue', PostalCode: '1234' });
-  expect(job.body).toMatchObject({ CustomerId: beta.Id, SiteId: headquarters.Id });
+  const [customer, site, job, ...others] = await getSent();
+  const { Id: CustomerId } = (await tenant.state())['customers'].at(-1);
+  const { Id: SiteId } = (await tenant.state())['sites'].at(-1);
+  expect(customer.body).toMatchObject({ CompanyName: 'Beta Inc', Address: { PostalCode: '1234' } });
+  expect(site.body).toMatchObject({ Name: 'Beta HQ', Address: { Address: '1 Oak Avenue', PostalCode: '1234' } });
+  expect(job.body).toMatchObject({ CustomerId, SiteId });
+  expect(others).toEqual([]);
 
-  await newJob();
+  await openNewJob(page);
+  const newest = page.locator('app-job-creation').last();
+  await newest.getByRole('button', { name: 'Choose' }).first().click();
+  await page.locator('page-customers').getByText('Beta Inc').click();
+  await button(page, 'Add').click();
+  await newest.getByRole('button', { name: 'Choose' }).click();
+  await page.locator('page-sites').getByText('Beta HQ').click();
+  await button(page, 'Add').click();
+  await newest.getByRole('button', { name: 'Create' }).click();
+  await expect
+    .poll(async () => (await getSent()).slice(3).map(({ body }) => body))
+    .toMatchObject([{ CustomerId, SiteId }]);
 });
