@@ -6,16 +6,23 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { fromServer } from '../../../base/store/from-server';
 import { NotesMultiplePage } from './notes-multiple.page';
 
+const TITLES = ['Job notes', 'Cost centre notes', 'Customer notes', 'Site notes', 'Schedule notes'];
+
 it.each([
-  ['the first note', { CustomerNotes: '<b>Ring</b> twice', SiteNotes: 'Gate' }, 'Customer notes'],
-  ['nothing where there is none', {}, undefined],
-])('opens %s', (_, notes, open) => {
-  const projectInfo = fromServer(Job, notes);
-  TestBed.inject(NavParamsService).navParams = { projectInfo, schedule: new Schedule(), page: '/' };
+  ['the first note', { CustomerNotes: '<b>Ring</b>', SiteNotes: 'Gate' }, TITLES.toSpliced(3, 0, 'Ring')],
+  ['nothing where there is none', {}, TITLES],
+])('opens %s, and one at a time', (_, notes, shown) => {
+  TestBed.inject(NavParamsService).navParams = {
+    projectInfo: fromServer(Job, notes),
+    schedule: new Schedule(),
+    page: '/',
+  };
   const fixture = TestBed.createComponent(NotesMultiplePage);
   fixture.componentInstance.ionViewWillEnter();
   fixture.detectChanges();
-  const page: HTMLElement = fixture.nativeElement;
-  expect(page.querySelector('ion-accordion-group')!.value).toBe(open);
-  expect(textsOf(page.querySelector('ion-accordion-group')!)).toContain('No notes have been added.');
+  const list: HTMLElement = fixture.nativeElement.querySelector('ion-list');
+  expect(textsOf(list)).toEqual(shown);
+  list.querySelector('ion-item')!.click();
+  fixture.detectChanges();
+  expect(textsOf(list)).toEqual(TITLES.toSpliced(1, 0, 'No notes have been added.'));
 });

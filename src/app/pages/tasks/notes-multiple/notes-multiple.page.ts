@@ -1,9 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { ViewWillEnter } from '@ionic/angular';
-import { IonAccordion } from '@ionic/angular/ion-accordion';
-import { IonAccordionGroup } from '@ionic/angular/ion-accordion-group';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
@@ -13,6 +12,7 @@ import { ProjectTS } from '../../../areas/projects/project-ts';
 import { Schedule } from '../../../areas/time/schedule';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { translatable } from '../../../base/basics/translatable';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 
@@ -22,10 +22,10 @@ import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
   templateUrl: './notes-multiple.page.html',
   styleUrl: './notes-multiple.page.scss',
   imports: [
-    IonAccordion,
-    IonAccordionGroup,
+    AnimateDirective,
     IonButton,
     IonContent,
+    IonIcon,
     IonItem,
     IonLabel,
     IonList,

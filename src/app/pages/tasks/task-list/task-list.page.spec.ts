@@ -32,7 +32,10 @@ it('shows the tasks by section and cost centre, and on request only those of the
   await fixture.componentInstance.ionViewWillEnter();
   fixture.autoDetectChanges();
   const page: HTMLElement = fixture.nativeElement;
-  const groups = () => [...page.querySelectorAll('ion-accordion')].map(group => textsOf(group).join(' '));
+  const groups = () => [...page.querySelectorAll('ion-list')].slice(1).map(group => textsOf(group).join(' '));
+  expect(groups()).toEqual(['Job Tasks', 'Drains', 'Taps (Current)']);
+  for (const header of page.querySelectorAll<HTMLElement>('ion-list:not(:first-child) ion-item')) header.click();
+  fixture.detectChanges();
   expect(groups()).toEqual([
     'Job Tasks #33 Task 33 Pending, Assigned to: you Task null Pending, Assigned to: you',
     'Drains #34 Task 34 Pending, Assigned to: you',

@@ -1,7 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { ViewWillEnter } from '@ionic/angular';
-import { IonAccordion } from '@ionic/angular/ion-accordion';
-import { IonAccordionGroup } from '@ionic/angular/ion-accordion-group';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -25,6 +23,7 @@ import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { UserService } from '../../../base/server/user.service';
 import { sortedBy } from '../../../base/store/sorted-by';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { TaskRowComponent } from '../../../components/task-row/task-row.component';
 
@@ -39,8 +38,7 @@ interface CostCentreTasks {
   selector: 'app-task-list',
   templateUrl: './task-list.page.html',
   imports: [
-    IonAccordion,
-    IonAccordionGroup,
+    AnimateDirective,
     IonButton,
     IonContent,
     IonIcon,
@@ -77,6 +75,9 @@ export class TaskListPage implements ViewWillEnter {
   protected allJobTasks: Task[] = [];
   protected allCostcenterGroupedTasks: { name: string; costCentres: CostCentreTasks[] }[] = [];
   protected tasksStatus?: LoadStatus;
+  /** Which cards are open: that of the whole project, and those of cost centres by their ids. */
+  protected jobTaskViewEnable = false;
+  protected readonly taskViewEnable: Record<number, boolean> = {};
 
   async ionViewWillEnter(): Promise<void> {
     await this.loadData();
