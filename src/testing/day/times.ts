@@ -329,7 +329,7 @@ export class Times implements Deeds {
 
     const running = await TestBed.inject(ScheduleBlockTSService).getDbData();
     const stopped = await TestBed.inject(StoppedRecordingsService).getIds();
-    expect([...(running ? [running.scheduleBlockId] : []), ...stopped].sort()).toEqual(
+    expect([...(running && !running.schedule ? [running.scheduleBlockId] : []), ...stopped].sort()).toEqual(
       this.recordings.map(({ id }) => id).sort(),
     );
   }

@@ -198,26 +198,23 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     }
   }
 
-  /** From one of Service's panels. */
-  async startTravelInBackground(
-    project: ProjectTS,
-    schedule: Schedule,
-    { date, scheduleBlockId = null }: ShownBlock = {},
-  ): Promise<void> {
+  /** From one of Service's panels. A card, which says what it shows, offers the rates: it needs no default one. */
+  async startTravelInBackground(project: ProjectTS, schedule: Schedule, shown?: ShownBlock): Promise<void> {
+    const { date, scheduleBlockId = null } = shown ?? {};
     const now = readDate();
     const today = formatDate(now.toDate());
     const startTime = await this.calculateStartTime(now.format(DATE_TIME), project.companyId);
     const rates = await this.travelRatesService.getTravelRateByCompanyId(project.companyId!);
     const rate = rates.find(({ isDefault }) => isDefault);
-    if (!rate) throw new Error(`Company ${project.companyId} has no default travel rate`);
+    if (!rate && !shown) throw new Error(`Company ${project.companyId} has no default travel rate`);
     await this.store({
       startTime,
       date: date ?? today,
       actualStartTime: now.format('HH:mm:ss'),
       actualStartDate: today,
       mobileStatus: 'Travelling',
-      labourTypeId: rate.tarVEXId,
-      labourTypeName: rate.name,
+      labourTypeId: rate?.tarVEXId,
+      labourTypeName: rate?.name,
       isWork: false,
       isServiceModule: true,
       projectInfo: project,

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { Assets } from '../../../testing/day/assets';
+import { Cards } from '../../../testing/day/cards';
 import { Clock } from '../../../testing/day/clock';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
@@ -58,6 +59,7 @@ async function refresh(): Promise<void> {
 class Day {
   readonly field = new Field();
   readonly work: Deeds[] = [
+    new Cards(),
     new JobCards(),
     new Reports(),
     new Photos(),
@@ -144,6 +146,8 @@ class Day {
     const downloads = TestBed.inject(TableDownloadsService);
     await downloads.downloadActivities(false);
     await downloads.downloadScheduleRates(false);
+    await downloads.downloadTravelRates(false);
+    await downloads.downloadMobileSatuses(false);
     await TestBed.inject(TimesheetConfigAPIService).downloadTimesheetConfig(false);
     await TestBed.inject(UserAPIService).updateCurrentUser();
     await TestBed.inject(MobileSecurityGroupAPIService).downloadMobileSecurityGroup(false);
