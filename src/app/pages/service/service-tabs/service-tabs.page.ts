@@ -7,7 +7,9 @@ import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { IonTabs } from '@ionic/angular/ion-tabs';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { UserService } from '../../../base/server/user.service';
 
 @Component({
   selector: 'page-service-tabs',
@@ -18,6 +20,13 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 export class ServiceTabsPage implements ViewDidEnter {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
+
+  constructor() {
+    const logService = inject(LogService);
+    inject(UserService)
+      .update({ currentModule: 'SE' })
+      .catch(error => logService.err('The module could not be changed', error));
+  }
 
   /** Some pages lead to another one that is to have the agenda beneath. */
   async ionViewDidEnter(): Promise<void> {
