@@ -51,7 +51,7 @@ test('a plumber travels, works and counts what he uses', async ({ page, phone, t
   await at(page, '10:20:00');
   await button(page, 'Pause Work').click();
   await page.getByRole('button', { name: 'Lunch' }).click();
-  await expect(page).toHaveURL(/service-tabs/);
+  await expect(page.locator('page-service-job-cards')).toHaveCount(0);
   await expect.poll(() => sentMessages(tenant)).toHaveLength(5);
   const sent = await sentMessages(tenant);
   const bodies = (path: string) => sent.filter(message => message.path.includes(path)).map(({ body }) => body);
@@ -94,7 +94,7 @@ test('what was typed outlives the end of the app, and goes when it is discarded'
   await phone.happens('App', 'backButton');
   await expect(page.getByText('You have made changes to this job.')).toBeVisible();
   await page.getByRole('button', { name: 'Discard changes?' }).click();
-  await expect(page).toHaveURL(/service-tabs/);
+  await expect(page.locator('page-service-job-cards')).toHaveCount(0);
   await openCard(page, HARBOUR_CAFE);
   await expect(card(page)).toContainText('Enter information about your work');
   expect(await phone.table('Running-Project')).toEqual([]);
@@ -106,7 +106,7 @@ test('only one time block runs, and the other job leads to it', async ({ page, p
   await button(page, 'START TRAVEL').click();
   await expect(card(page)).toContainText('Travel start');
   await phone.happens('App', 'backButton');
-  await expect(page).toHaveURL(/service-tabs/);
+  await expect(page.locator('page-service-job-cards')).toHaveCount(0);
 
   await openCard(page, HOT_WATER);
   await button(page, 'START WORK').click();
@@ -115,7 +115,7 @@ test('only one time block runs, and the other job leads to it', async ({ page, p
   await expect(card(page)).toContainText('Job #1001');
   await expect(card(page)).toContainText('Travel start');
   await phone.happens('App', 'backButton');
-  await expect(page).toHaveURL(/service-tabs/);
+  await expect(page.locator('page-service-job-cards')).toHaveCount(0);
 
   await openCard(page, HOT_WATER);
   await button(page, 'START WORK').click();

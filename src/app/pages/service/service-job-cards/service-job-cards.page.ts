@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -27,6 +28,7 @@ import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { CommonService } from '../../../base/server/common.service';
@@ -88,6 +90,7 @@ type NoteField = 'workOrderNotes' | 'technicianNotes';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly actionSheetController = inject(ActionSheetController);
   private readonly agendaTSService = inject(AgendaTSService);
   private readonly auditsService = inject(AuditsService);
   private readonly commonService = inject(CommonService);
@@ -102,6 +105,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   private readonly openCards = inject(OpenCardsService);
   private readonly platform = inject(Platform);
   private readonly serviceCards = inject(ServiceCardsService);
+  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly workNotesService = inject(WorkNotesService);
 
@@ -148,19 +152,28 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   async ngOnInit(): Promise<void> {
+    // The card may show before the page has entered.
+    this.takeBackButton();
     this.hasTasks = await this.commonService.isMobileAPIVersionGTE('8.0');
     this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
     this.hasAssetList = await this.commonService.isMobileAPIVersionGTE('19.0');
-    const card = await this.openCards.openWith(this.params);
-    // Who went back at once has left nothing open.
-    if (this.isDestroyed) return this.openCards.close(card);
-    await this.readState(card);
-    this.card = card;
-    this.logService.log('Service Job Card page with project ID: ', null, card.projectInfo.tarVEXId);
+    try {
+      const card = await this.openCards.openWith(this.params);
+      // Who went back at once has left nothing open.
+      if (this.isDestroyed) return this.openCards.close(card);
+      await this.readState(card);
+      this.card = card;
+    } catch (error) {
+      this.logService.err('The card could not be opened', error);
+      const text = this.translate.instant('This could not be opened. Please try again.');
+      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      return this.leave();
+    }
+    this.logService.log('Service Job Card page with project ID: ', null, this.params.projectInfo.tarVEXId);
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+    this.takeBackButton();
     this.commonService.disableMenuFlyout();
     const { card } = this;
     if (!card) return;
@@ -177,6 +190,8 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   async ionViewWillLeave(): Promise<void> {
     this.backButton?.unsubscribe();
     this.commonService.enableMenuFlyout();
+    // A notification may lead away from a question.
+    void this.actionSheetController.getTop().then(sheet => sheet?.dismiss());
     this.poInfoChanged = false;
     if (this.card && !this.card.hasEdits) await this.openCards.forget(this.card);
   }
@@ -184,6 +199,11 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   ngOnDestroy(): void {
     this.isDestroyed = true;
     if (this.card) this.openCards.close(this.card);
+  }
+
+  private takeBackButton(): void {
+    this.backButton?.unsubscribe();
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
   }
 
   protected async goBack(): Promise<void> {
