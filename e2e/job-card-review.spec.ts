@@ -44,7 +44,8 @@ test('a plumber works a job from the drive to the finish', async ({ page, phone,
   await expect(button(page, 'Stop work and Finish')).toBeDisabled();
   await chooseStatus(page, 'Completed');
   await button(page, 'Stop work and Finish').dblclick();
-  await expect(page).toHaveURL(/service-tabs/);
+  const item = page.locator('page-service-agenda list-timeline-item').filter({ hasText: 'Harbour Cafe' });
+  await expect(item).toHaveText(/08:00 am - 10:15 am/);
 
   await expect.poll(() => sentMessages(tenant)).toHaveLength(5);
   const sent = await sentMessages(tenant);
