@@ -85,6 +85,7 @@ export class AttachmentsListPage implements ViewWillEnter, ViewWillLeave {
 
   @ViewChild(IonContent) private readonly content!: IonContent;
 
+  protected readonly PDF = PDF;
   protected attachmentListType: 'job' | 'site' = 'job';
   /** From the top down to the one that is open. */
   protected path: ListedFolder[] = [];
