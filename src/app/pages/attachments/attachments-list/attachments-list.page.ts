@@ -220,7 +220,7 @@ export class AttachmentsListPage implements ViewWillEnter, ViewWillLeave {
   }
 
   protected goBack(): void {
-    if (!this.isAttachementInProgress) this.navController.back();
+    if (!this.isAttachementInProgress) void this.navController.pop();
   }
 
   protected get isSite(): boolean {
