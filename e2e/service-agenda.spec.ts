@@ -92,4 +92,25 @@ test.describe('the day of a plumber with two jobs', () => {
     await button(page, '+ NEW JOB').click();
     await expect(page.locator('ion-toast')).toHaveText(/you must be online/);
   });
+
+  test('a card with a note that is not saved opens by itself when the phone loads the app again', async ({
+    page,
+    phone,
+  }) => {
+    await open(page, 'Harbour Cafe');
+    await button(page, 'START WORK').click();
+    await page.getByText('Work completed').click();
+    await page.locator('page-worknotes [contenteditable=true]').fill('New washer');
+    await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
+    await expect.poll(() => phone.table('Running-Project')).toHaveLength(1);
+
+    await page.reload();
+    const card = page.locator('page-service-job-cards');
+    await expect(card).toContainText('New washer');
+    await phone.happens('App', 'backButton');
+    await button(page, 'Discard changes?').click();
+    await open(page, 'Harbour Cafe');
+    await expect(card).toContainText('Work Start');
+    await expect(card).not.toContainText('New washer');
+  });
 });

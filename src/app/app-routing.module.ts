@@ -167,6 +167,7 @@ const routes: Routes = [
     path: 'service-job-cards/:costcenter',
     loadChildren: () =>
       import('./pages/service/service-job-cards/service-job-cards.module').then(m => m.ServiceJobCardsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-job-cards-review',
