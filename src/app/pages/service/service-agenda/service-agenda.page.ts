@@ -26,6 +26,7 @@ import { formatDate } from '../../../base/basics/dates';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { Once } from '../../../base/basics/once';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { CommonService } from '../../../base/server/common.service';
@@ -95,6 +96,7 @@ export class ServiceAgendaPage implements OnInit {
   /** What "+" offers. */
   protected entries: Entry[] = [];
 
+  private readonly once = new Once();
   /** The day that the page over the agenda was opened with. */
   private openedDay?: unknown;
   private isFullSyncRunning = false;
@@ -205,13 +207,19 @@ export class ServiceAgendaPage implements OnInit {
     await this.navController.navigateForward(address);
   }
 
-  protected async openProject(item: AgendaItemTS): Promise<void> {
-    const { currentDate, singleProjectView } = this.day;
-    const address = await this.workOpener.prepare(item, currentDate, !singleProjectView);
-    if (address) await this.open(address, { ...this.navParams.navParams, returnPage: ADDRESS });
+  protected openProject(item: AgendaItemTS): Promise<void> {
+    return this.once.take('open', async () => {
+      const { currentDate, singleProjectView } = this.day;
+      const address = await this.workOpener.prepare(item, currentDate, !singleProjectView);
+      if (address) await this.open(address, { ...this.navParams.navParams, returnPage: ADDRESS });
+    });
   }
 
-  protected async openInfo(item: AgendaItemTS): Promise<void> {
+  protected openInfo(item: AgendaItemTS): Promise<void> {
+    return this.once.take('open', () => this.showInfo(item));
+  }
+
+  private async showInfo(item: AgendaItemTS): Promise<void> {
     const panel = await this.popoverController.create({
       component: AgendaInfoComponent,
       componentProps: { item, currentDate: this.day.currentDate },
