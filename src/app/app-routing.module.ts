@@ -146,6 +146,7 @@ const routes: Routes = [
       import('./pages/service/service-job-overview/service-job-overview.module').then(
         m => m.ServiceJobOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-job-overview/:costcenter',
@@ -153,11 +154,13 @@ const routes: Routes = [
       import('./pages/service/service-job-overview/service-job-overview.module').then(
         m => m.ServiceJobOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'other-technicians',
     loadChildren: () =>
       import('./pages/service/other-technicians/other-technicians.module').then(m => m.OtherTechniciansPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'job-creation',
@@ -175,6 +178,7 @@ const routes: Routes = [
       import('./pages/service/service-job-cards-review/service-job-cards-review.module').then(
         m => m.ServiceJobCardsReviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-cards/:costcenter',
@@ -487,18 +491,22 @@ const routes: Routes = [
   {
     path: 'new-customer',
     loadChildren: () => import('./pages/customers/new-customer/new-customer.module').then(m => m.NewCustomerPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'new-site',
     loadChildren: () => import('./pages/customers/new-site/new-site.module').then(m => m.NewSitePageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'customers',
     loadChildren: () => import('./pages/customers/customers/customers.module').then(m => m.CustomersPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'customer',
     loadChildren: () => import('./pages/customers/customer/customer.module').then(m => m.CustomerPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'customer-contacts',
@@ -518,8 +526,16 @@ const routes: Routes = [
     path: 'location',
     loadChildren: () => import('./pages/customers/location/location.module').then(m => m.LocationOverviewModule),
   },
-  { path: 'sites', loadChildren: () => import('./pages/customers/sites/sites.module').then(m => m.SitesPageModule) },
-  { path: 'site', loadChildren: () => import('./pages/customers/site/site.module').then(m => m.SitePageModule) },
+  {
+    path: 'sites',
+    loadChildren: () => import('./pages/customers/sites/sites.module').then(m => m.SitesPageModule),
+    canActivate: [openedInApp],
+  },
+  {
+    path: 'site',
+    loadChildren: () => import('./pages/customers/site/site.module').then(m => m.SitePageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'contracts',
     loadChildren: () => import('./pages/customers/contracts/contracts.module').then(m => m.ContractsPageModule),
@@ -564,14 +580,17 @@ const routes: Routes = [
   {
     path: 'task-create',
     loadChildren: () => import('./pages/tasks/task-create/task-create.module').then(m => m.TaskCreateModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'task-list',
     loadChildren: () => import('./pages/tasks/task-list/task-list.module').then(m => m.TaskListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'task-details',
     loadChildren: () => import('./pages/tasks/task-details/task-details.module').then(m => m.TaskDetailsPageModule),
+    canActivate: [openedInApp],
   },
 ];
 
