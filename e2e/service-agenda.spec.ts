@@ -1,15 +1,11 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
 import { DAY, HARBOUR_CAFE, harbourCafe, HOT_WATER, STATUS, TRAVEL_RATE } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 
 const agendaOf = (page: Page) => page.locator('page-service-agenda');
 const cards = (page: Page) => agendaOf(page).locator('list-timeline-item');
-const cardOf = (page: Page, customer: string) => cards(page).filter({ hasText: customer });
-const open = (page: Page, customer: string) =>
-  cardOf(page, customer)
-    .getByRole('button', { name: new RegExp(customer) })
-    .click();
 const at = (page: Page, time: string, day = DAY) => page.clock.setFixedTime(`${day}T${time}`);
 
 /** In the month that the calendar opens on. */
@@ -63,11 +59,11 @@ test.describe('the day of a plumber with two jobs', () => {
     const [month, number] = OTHER_DAY.slice(5).split('-').map(Number);
     await page.locator(`ion-datetime [data-month="${month}"][data-day="${number}"]`).click();
     await expect(cards(page)).toHaveText([/Harbour Cafe/]);
-    await open(page, 'Harbour Cafe');
+    await openCard(page, HARBOUR_CAFE);
     await expect(page.locator('ion-action-sheet')).toHaveText(/Open job for...Today.*Cancel/);
     await button(page, 'Cancel').click();
     await expect(page.locator('ion-action-sheet')).toHaveCount(0);
-    await open(page, 'Harbour Cafe');
+    await openCard(page, HARBOUR_CAFE);
     await button(page, 'Today').click();
     await expect(page).toHaveURL(/service-job-cards\/501/);
     await phone.happens('App', 'backButton');
@@ -103,7 +99,7 @@ test.describe('the day of a plumber with two jobs', () => {
     page,
     phone,
   }) => {
-    await open(page, 'Harbour Cafe');
+    await openCard(page, HARBOUR_CAFE);
     await button(page, 'START WORK').click();
     await page.getByText('Work completed').click();
     await page.locator('page-worknotes [contenteditable=true]').fill('New washer');
@@ -115,7 +111,7 @@ test.describe('the day of a plumber with two jobs', () => {
     await expect(card).toContainText('New washer');
     await card.getByRole('button', { name: 'Back' }).click();
     await button(page, 'Discard changes?').click();
-    await open(page, 'Harbour Cafe');
+    await openCard(page, HARBOUR_CAFE);
     await expect(card).toContainText('Work Start');
     await expect(card).not.toContainText('New washer');
   });
