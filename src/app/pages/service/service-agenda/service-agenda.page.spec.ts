@@ -28,11 +28,11 @@ describe('ServiceAgendaPage', () => {
     page.day.module = 'Service';
   });
 
-  it.each([
+  it.each<[string, { asked: string; opened?: string; isOpenToday?: boolean }, string]>([
     ['the day that a page leads back to', { asked: TODAY, opened: TOMORROW }, TODAY],
     ['its own day after a card of another one', { asked: TODAY, opened: TODAY }, TOMORROW],
     ['today after a job was opened for today', { isOpenToday: true, asked: TOMORROW }, TODAY],
-  ])('shows %s', (_, { asked, opened, isOpenToday = false }: Record<string, any>, shown) => {
+  ])('shows %s', (_, { asked, opened, isOpenToday = false }, shown) => {
     const { navParams } = TestBed.inject(NavParamsService);
     page.day.currentDate = TOMORROW;
     navParams['currentDate'] = opened;
