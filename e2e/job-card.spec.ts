@@ -73,7 +73,12 @@ test('a plumber travels, works and counts what he uses', async ({ page, phone, t
   expect(await phone.table('Running-Project')).toEqual([]);
 });
 
-test('what was typed outlives the end of the app, and goes when it is discarded', async ({ page, phone, tenant }) => {
+test('what was typed outlives the end of the app, and goes when it is discarded', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
   await openCard(page, HARBOUR_CAFE);
   await button(page, 'START WORK').click();
   await page.getByText('Work completed').click();
@@ -84,6 +89,8 @@ test('what was typed outlives the end of the app, and goes when it is discarded'
     .poll(() => record(phone, 'Running-Project'))
     .toMatchObject({ schedule: { workOrderNotes: expect.stringContaining('New washer') } });
 
+  await openApp();
+  await expect(card(page)).toContainText('New washer');
   await phone.happens('App', 'backButton');
   await expect(page.getByText('You have made changes to this job.')).toBeVisible();
   await page.getByRole('button', { name: 'Discard changes?' }).click();
