@@ -146,6 +146,7 @@ const routes: Routes = [
       import('./pages/service/service-job-overview/service-job-overview.module').then(
         m => m.ServiceJobOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-job-overview/:costcenter',
@@ -153,11 +154,13 @@ const routes: Routes = [
       import('./pages/service/service-job-overview/service-job-overview.module').then(
         m => m.ServiceJobOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'other-technicians',
     loadChildren: () =>
       import('./pages/service/other-technicians/other-technicians.module').then(m => m.OtherTechniciansPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'job-creation',
@@ -167,6 +170,7 @@ const routes: Routes = [
     path: 'service-job-cards/:costcenter',
     loadChildren: () =>
       import('./pages/service/service-job-cards/service-job-cards.module').then(m => m.ServiceJobCardsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-job-cards-review',
@@ -174,6 +178,7 @@ const routes: Routes = [
       import('./pages/service/service-job-cards-review/service-job-cards-review.module').then(
         m => m.ServiceJobCardsReviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-cards/:costcenter',
@@ -575,14 +580,17 @@ const routes: Routes = [
   {
     path: 'task-create',
     loadChildren: () => import('./pages/tasks/task-create/task-create.module').then(m => m.TaskCreateModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'task-list',
     loadChildren: () => import('./pages/tasks/task-list/task-list.module').then(m => m.TaskListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'task-details',
     loadChildren: () => import('./pages/tasks/task-details/task-details.module').then(m => m.TaskDetailsPageModule),
+    canActivate: [openedInApp],
   },
 ];
 
