@@ -13,8 +13,13 @@ const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.mi
 
 /** Finds what a screen reader can't tell, what is hard to read in the sun, and what a thumb in a glove misses. */
 async function check(page: Page, name: string): Promise<void> {
-  // What still fades in is hard to read.
   await page.waitForTimeout(500);
+  // What still fades in is hard to read. Spinners turn for ever.
+  await page.waitForFunction(() => {
+    const isMoving = ({ playState, effect }: Animation) =>
+      playState === 'running' && effect?.getComputedTiming().endTime !== Infinity;
+    return !document.querySelector('.ion-page-invisible') && !document.getAnimations().some(isMoving);
+  });
   await page.evaluate(AXE);
   const { violations }: AxeResults = await page.evaluate(() => {
     const { axe } = window as any;

@@ -580,14 +580,17 @@ const routes: Routes = [
   {
     path: 'task-create',
     loadChildren: () => import('./pages/tasks/task-create/task-create.module').then(m => m.TaskCreateModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'task-list',
     loadChildren: () => import('./pages/tasks/task-list/task-list.module').then(m => m.TaskListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'task-details',
     loadChildren: () => import('./pages/tasks/task-details/task-details.module').then(m => m.TaskDetailsPageModule),
+    canActivate: [openedInApp],
   },
 ];
 

@@ -13,7 +13,7 @@ import { StockItem } from '../../app/areas/stock/stock-item';
 import { ScheduleBlockTSService } from '../../app/areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
-import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
+import { Deeds, TODAY, deed } from './deeds';
 
 const JOB = 1006;
 const COST_CENTRE = 10061;
@@ -28,14 +28,13 @@ export class Cards implements Deeds {
   private times: string[] = [];
   private note: string | null = null;
   private readonly used = new Map<number, number>();
-  private readonly statuses: string[] = [];
+  private readonly statuses: unknown[] = [];
 
   readonly all = {
     'travel to card': deed([], () =>
       this.visit(true, async ({ projectInfo, schedule, currentDate: date }) => {
         if (!(await this.makeWay())) return;
         await TestBed.inject(TimeTravelService).startTravel(projectInfo, schedule, { date });
-        this.statuses.push('Travelling');
       }),
     ),
     'work on card': deed([isSaved], isSaved =>
@@ -43,7 +42,6 @@ export class Cards implements Deeds {
         const travel = await TestBed.inject(OpenCardsService).getRunning(card);
         if (travel?.isWork || (!travel && !(await this.makeWay()))) return;
         await TestBed.inject(TimeTravelService).startWork(card.projectInfo, card.schedule, { date: TODAY });
-        this.statuses.push('Onsite');
         card.hasEdits = !!travel;
       }),
     ),
@@ -53,7 +51,6 @@ export class Cards implements Deeds {
         if (!(await cards.getRunning(card))?.isWork) return;
         const [status] = await TestBed.inject(MobileStatusesService).getPauseStatuses(0, false);
         await TestBed.inject(TimeTravelService).pauseWork(card.projectInfo, card.schedule, status.statusId!);
-        this.statuses.push(status.name);
         this.remember(card);
         await cards.forget(card);
       }),
@@ -83,11 +80,13 @@ export class Cards implements Deeds {
     refresh.isAnyJobCardOpened = true;
     const costCenter = job!.getCostCenterById(COST_CENTRE);
     const card = await cards.openWith({ projectInfo: job!, costCenter, currentDate: TODAY });
+    const known = costCenter!.mobileStatusLogs.length;
     try {
       await work(card);
+      this.statuses.push(...costCenter!.mobileStatusLogs.slice(known).map(({ statusId }) => statusId));
       if (!card.hasEdits) await cards.forget(card);
       else if (!isSaved) await cards.discard(card);
-      else if (await unlessLoggedOut(card.save())) this.remember(card);
+      else if (await card.save()) this.remember(card);
       else throw new Error('The card could not be saved');
     } finally {
       cards.close(card);
@@ -110,7 +109,7 @@ export class Cards implements Deeds {
     for (const { tarVEXId, usedQty } of schedule.materialUsed) this.used.set(tarVEXId, usedQty);
   }
 
-  async check({ schedules, mobileStatusLogs, mobileStatuses }: State): Promise<void> {
+  async check({ schedules, mobileStatusLogs }: State): Promise<void> {
     const there = schedules.find(
       ({ ProjectId, Date, EmployeeID }) => ProjectId === JOB && Date === TODAY && EmployeeID === SAM,
     )!;
@@ -122,9 +121,9 @@ export class Cards implements Deeds {
     expect(
       new Map(there['MaterialsUsed'].map(({ StockItemID, Quantity }: ServerRecord) => [StockItemID, Quantity])),
     ).toEqual(this.used);
-    const nameOf = ({ MobileStatusID }: ServerRecord) =>
-      mobileStatuses.find(({ StatusID }) => StatusID === MobileStatusID)!['Name'];
-    expect(mobileStatusLogs.filter(({ ProjectID }) => ProjectID === JOB).map(nameOf)).toEqual(this.statuses);
+    const ofJob = mobileStatusLogs.filter(({ ProjectID }) => ProjectID === JOB);
+    // Each tells its time, and one that was lost on the way comes late.
+    expect(ofJob.map(({ MobileStatusID }) => MobileStatusID).sort()).toEqual(this.statuses.toSorted());
 
     const [here] = await TestBed.inject(SchedulesDbService).get({ filters: { projectId: JOB, date: TODAY } });
     expect(here.draft && !here.isAhead()).toBe(false);

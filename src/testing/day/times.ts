@@ -180,7 +180,11 @@ export class Times implements Deeds {
     // Before it is ready: the session may expire meanwhile.
     const page = (this.page = { times, place, app, edits: new Map(), notes: new Map(), doneIds: [] });
     await times.open({ projectInfo, projectType, currentDate: TODAY });
-    const recorded = this.recordings.filter(recording => recording.place === place);
+    // A logout in the middle of "Done" leaves the time alone, and what it is for is chosen anew.
+    const released = (await TestBed.inject(StoppedRecordingsService).get()).filter(({ projectInfo }) => !projectInfo);
+    const recorded = this.recordings.filter(
+      recording => recording.place === place && !released.some(({ id }) => id === recording.id),
+    );
     expect(recorded.length ? recorded.map(({ startTime }) => startTime) : [null]).toContain(times.openBlock!.startTime);
     return page;
   }

@@ -113,6 +113,21 @@ it('tells a job, a quote of the same id and an activity apart', async () => {
   ]);
 });
 
+it.each([
+  ['that it began from', 1, '07:45', [false, true, false]],
+  ['that was to begin last', undefined, '12:30', [false, true, false]],
+  ['that comes first', undefined, '07:45', [true, false, false]],
+])('of several visits to a job the one is being recorded %s', async (_, from, startTime, expected) => {
+  const day = schedule(3, 4, ['Work 08:00-09:00', 'Work 12:00-13:00', 'Work 15:00-16:00']);
+  await storeJobs(project('Ann'));
+  await storeSchedules(day);
+  const scheduleBlockId = from === undefined ? from : day.scheduleBlocks[from].id;
+  const projectInfo = { tarVEXId: 4, isQuote: false };
+  await TestBed.inject(ScheduleBlockTSService).store({ date: DAY, startTime, projectInfo, scheduleBlockId });
+  const { scheduled } = await agenda.getAgendaForSelectedDay(DAY);
+  expect(scheduled.map(({ isRecordingOn }) => isRecordingOn)).toEqual(expected);
+});
+
 it('lists what is scheduled, not what was recorded, and merges travel for Service alone', async () => {
   await storeJobs(project('Ann'));
   const day = schedule(3, 4, ['Travel 09:00-10:00', 'Work 10:00-12:00']);

@@ -104,6 +104,7 @@ export class AgendaTSService extends ContactActions {
       for (const block of mergeTravel(schedule.scheduleBlocks, travelRates))
         scheduled.push(await this.populateAgendaItem(project, block, schedule, date, running));
     }
+    if (running) markRecorded(scheduled, running);
 
     const assigned: AgendaItemTS[] = [];
     const planned = new Set(scheduled.map(({ project }) => project));
@@ -310,6 +311,17 @@ export class AgendaTSService extends ContactActions {
     const statuses = await this.mobileStatusesService.loadData();
     return statuses.find(({ statusId, isQuote }) => statusId === id && !!isQuote === project.isQuote);
   }
+}
+
+/** One block is recorded at a time: the one that the recording began from, or else the last that was to begin by then. */
+function markRecorded(items: AgendaItemTS[], { scheduleBlockId, startTime = '' }: RunningBlock): void {
+  const ofProject = sortedBy(
+    items.filter(({ isRecordingOn }) => isRecordingOn),
+    ['startTime'],
+  );
+  const begun = ofProject.filter(item => item.startTime! <= startTime.slice(-'HH:mm'.length));
+  const recorded = ofProject.find(item => item.scheduleBlockId === scheduleBlockId) ?? begun.at(-1) ?? ofProject[0];
+  for (const item of ofProject) item.isRecordingOn = item === recorded;
 }
 
 type StatusArguments = [

@@ -91,16 +91,19 @@ it('leaves a block where it was when the server can’t be told', async () => {
 it('shows what the time is for, at the rate of the company whose job it is', async () => {
   const talk = { ScheduleType: 4, ProjectId: null, ActivityName: 'Toolbox talk' };
   const recorded = [false, true].map(IsJobCard => ({ ...block('08:00-09:30'), IsJobCard }));
+  const later = block('15:30-16:30');
   await TestBed.inject(SchedulesDbService).store([
-    planned(900, 71, [], { Blocks: recorded }),
+    planned(900, 71, [], { Blocks: [...recorded, later] }),
     planned(901, 51, ['10:00-10:15'], talk),
   ]);
   expect(await days.getTimes(DAY)).toMatchObject([
     { kind: 'Job', number: '#57', name: 'Electrical', rateName: 'Normal', isJobCard: true, recordedTime: '01:30:00' },
     { kind: 'Activity', number: '', name: 'Toolbox talk', isJobCard: false },
+    { kind: 'Job', isJobCard: false },
   ]);
-  expect(await days.getTimes(DAY)).toMatchObject([{ isReadOnly: false }, { isReadOnly: false }]);
+  expect((await days.getTimes(DAY)).map(({ isReadOnly }) => isReadOnly)).toEqual([false, false, false]);
   await configure(1);
   // Its conflicts can still be solved.
-  expect(await days.getTimes(DAY)).toMatchObject([{ isReadOnly: true, isClosed: false }, { isReadOnly: false }]);
+  const [job, activity] = await days.getTimes(DAY);
+  expect([job, activity]).toMatchObject([{ isReadOnly: true, isClosed: false }, { isReadOnly: false }]);
 });

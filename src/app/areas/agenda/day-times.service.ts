@@ -28,7 +28,7 @@ export interface DayTime extends AgendaItemTS, Span, Place {
   /** The cost centre, or the activity. */
   name: string;
   rateName: string;
-  /** Something was recorded on its schedule. */
+  /** Recorded, and not only planned. */
   isJobCard: boolean;
   /** Its job or quote can't be changed any more. */
   isClosed: boolean;
@@ -78,7 +78,7 @@ export class DayTimesService {
         number: tarVEXId ? `#${tarVEXId}` : '',
         name: isActivity ? activityName : (project.getCostCenterName(associatedId!) ?? ''),
         rateName: await this.getScheduleRateName(item),
-        isJobCard: !!schedule.jobcardBlocks.at(-1)?.isJobCard,
+        isJobCard: !schedule.getPlannedBlocks().some(({ id }) => id === item.scheduleBlockId),
         isClosed,
         isReadOnly: isClosed || (isActivityOnly && !isActivity),
       };

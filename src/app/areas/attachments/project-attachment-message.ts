@@ -1,10 +1,16 @@
 import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessage, DeleteMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
-import { entityOf } from '../../base/queue/message-entity';
+import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
 import { ServerRecord } from '../../base/store/server-record';
 import { ProjectAttachment } from '../projects/project-attachment';
 
 class ProjectAttachmentEntity extends entityOf('attachment', ProjectAttachment) {
+  /** A refresh leaves the job alone while its photos wait. */
+  override getProject(): ProjectOfMessage {
+    const { projectId, isQuote } = this.entityObj;
+    return { projectId, messageType: isQuote ? 'Quote' : 'Job' };
+  }
+
   override getKeyField(): string {
     return 'tmpName';
   }

@@ -17,7 +17,16 @@ export class ProjectDraftsService {
   constructor() {
     const end = (message: ApiMessage) => this.setProjectDraftFalse(message);
     inject(MessageHandlersService).register(
-      ['schedule', 'stock-material', 'assets', 'assets-test', 'mobile-status-log', 'site', 'service-project'],
+      [
+        'schedule',
+        'stock-material',
+        'assets',
+        'assets-test',
+        'mobile-status-log',
+        'site',
+        'service-project',
+        'attachment',
+      ],
       { refused: end, succeeded: end },
     );
   }

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { readDate } from '../../base/basics/dates';
+import { TIME_STAMP, formatDate, readDate } from '../../base/basics/dates';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { Column, Condition } from '../../base/store/table-types';
@@ -84,6 +84,19 @@ export class TasksDBService extends TableService<Task> {
   updateJobsTask(records: ServerRecord[], projectID: number, isQuote: boolean, askedAt: number): Promise<void> {
     const tasks = records.map(record => fromServer(Task, record));
     return this.replacePart(tasks, ofProject(projectID, isQuote), askedAt);
+  }
+
+  /**
+   * Keeps what the technician did to a task, for the next upload. An upload under way may have given it its server id, and
+   * a download may have taken it away.
+   */
+  async saveChanges(task: Task, changes: Partial<Task>): Promise<void> {
+    const { id, tarVEXId } = task;
+    const lastModifiedDate = formatDate(null, TIME_STAMP);
+    const edited = { ...changes, draft: 1, uploadStatus: 'needUpload', syncAttempts: 0, lastModifiedDate };
+    const filters: Record<string, string | number> = tarVEXId ? { tarVEXId } : { id };
+    const stored = await this.changeStored({ filters }, record => Object.assign(record, edited));
+    if (!stored.length) await this.store(Object.assign(this.createObject(task), edited), true);
   }
 
   /** What was given up gets another chance on the day of its last change and the two days after. */

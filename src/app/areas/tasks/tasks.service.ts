@@ -20,6 +20,9 @@ const STATUSES = translatable([
 export const PENDING_STATUS_ID = 2;
 export const PENDING_STATUS = STATUSES[PENDING_STATUS_ID];
 
+/** What one that is done gets. */
+export const CLOSED_STATUS_ID = 8;
+
 /** How a task stands. */
 @Injectable({ providedIn: 'root' })
 export class TasksService {

@@ -316,6 +316,25 @@ describe('planned time', () => {
     expect(await reported()).toEqual([`Leak ${DAY} 08:00-${DAY} 10:00 ${DAY} 10:15-${DAY} 10:30`]);
   });
 
+  it('is reported for the others who were to come along, too, but not before it is over', async () => {
+    const JACK = 23;
+    at('07:34');
+    await openPlanned();
+    times.openBlock!.employeeIds = [JACK];
+    times.markEdited(times.openBlock!);
+    await done();
+    await times.submit('TS');
+    expect(await sent()).toEqual([]);
+    await refresh();
+    at('10:00');
+    await open({ scheduleBlockId: (await table.get())[0].scheduleBlocks[0].id });
+    await done();
+    await times.submit('TS');
+    const Blocks = [expect.objectContaining({ EndTime: `${DAY} 10:00` })];
+    expect(await sent()).toMatchObject([{ Blocks }, { Blocks, DuplicateEmployeeID: JACK }]);
+    expect((await table.get())[0].scheduleBlocks).toMatchObject([{ employeeIds: [] }]);
+  });
+
   it('that was worked earlier does not come back, though the server goes on listing it', async () => {
     at('07:45');
     await openPlanned();

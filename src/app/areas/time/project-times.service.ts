@@ -341,14 +341,14 @@ export class ProjectTimes implements TimesheetEditing {
     this.markScheduleEdited(schedule.id);
   }
 
-  /** Another rate alone doesn't make worked time of what is still to come. */
+  /** Another rate, or others who come along, don't make worked time of what is still to come. */
   private isStillPlanned(block: ScheduleBlock): boolean {
     const plan = this.recordedIds.has(block.id) ? undefined : this.getBlock(block.id);
-    if (!plan || plan.isJobCard || plan.isOver() || !plan.isSameTime(block) || block.employeeIds.length) return false;
+    if (!plan || plan.isJobCard || plan.isOver() || !plan.isSameTime(block)) return false;
     const [costCentre, ...others] = block.costCenters ?? [];
     if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
     const { labourTypeId, labourTypeName } = costCentre ?? block;
-    Object.assign(plan, { labourTypeId, labourTypeName });
+    Object.assign(plan, { labourTypeId, labourTypeName, employeeIds: block.employeeIds });
     this.markScheduleEdited(plan.scheduleId!);
     return true;
   }

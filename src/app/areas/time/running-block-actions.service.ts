@@ -116,11 +116,11 @@ export class RunningBlockActionsService {
     const projectInfo = (await table.reloadProjectFromDB(project)) ?? project;
     const { associatedId, date: currentDate } = schedule!;
     const costCenter = projectInfo.getCostCenterById(associatedId);
-    await this.navController.navigateRoot('/service-tabs');
     this.navParamsService.navParams = {
       ...{ projectInfo, schedule: new Schedule(schedule!), costCenter, currentDate, scheduleBlockId },
       isRunningTimerClicked: true,
+      navToOtherPage: `/service-${project.isQuote ? 'quote' : 'job'}-cards/${associatedId}`,
     };
-    await this.navController.navigateForward(`/service-${project.isQuote ? 'quote' : 'job'}-cards/${associatedId}`);
+    await this.navController.navigateRoot('/service-tabs');
   }
 }

@@ -38,7 +38,7 @@ export class ScheduleBlock extends model(
     associatedId: local<number | null>(),
     costCenters: local<CostCenterTime[] | null>().as('Costcenters'),
     /** Others whom the same time is recorded for. */
-    employeeIds: local<number[]>([]).notRestored(),
+    employeeIds: local<number[]>([]),
     isOpen: local(false).notRestored(),
     isActivity: local(false).notRestored(),
     hasArchivedScheduleRate: local(false).notRestored(),

@@ -1,5 +1,5 @@
 import { MessageConfiguration } from '../../base/basics/message-configuration';
-import { PostMessage } from '../../base/queue/api-message';
+import { ApiMessage, PostMessage } from '../../base/queue/api-message';
 import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
 import { UserService } from '../../base/server/user.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
@@ -58,5 +58,13 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
 
   override setsState(): boolean {
     return true;
+  }
+
+  /** Without recorded time on it, the server takes an empty card for a deletion of the plan: what is taken back goes first. */
+  override replaces(waiting: ApiMessage): boolean {
+    const schedule = this.entity.getRecord();
+    const isTakenBack = !schedule?.jobcardBlocks.length && !!schedule?.scheduleBlocks.length;
+    const isReport = waiting instanceof SchedulePostMessage && !!waiting.entity.getRecord()?.jobcardBlocks.length;
+    return super.replaces(waiting) && !(isTakenBack && isReport);
   }
 }

@@ -51,12 +51,12 @@ describe('a schedule', () => {
   it('comes back from the store without what was open on a page', () => {
     const edited = schedule();
     edited.setDraft(true);
-    Object.assign(edited.jobcardBlocks[0], { hasChange: true, employeeIds: [3] });
+    edited.jobcardBlocks[0].hasChange = true;
     const restored = new Schedule(JSON.parse(JSON.stringify(edited)));
     expect(restored).toMatchObject({
       draft: true,
       materialUsed: [{ tarVEXId: 9, usedQty: 2, enterpriseQty: 2, storageDeviceId: 1 }],
-      jobcardBlocks: [{ hours: 3, hasChange: false, employeeIds: [] }],
+      jobcardBlocks: [{ hours: 3, hasChange: false }],
     });
     expect(restored.jobcardBlocks[0].isValid()).toBe(true);
   });

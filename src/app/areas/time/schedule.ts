@@ -130,17 +130,20 @@ export class Schedule extends model(
     return this.isWaiting || !!this.plan?.some(isGone);
   }
 
-  /** Those of its blocks by their start. */
+  /** Those of its blocks by their start, and for whom else their time will be reported. */
   keepIds(stored: Schedule): void {
     this.setId(stored.id);
     // A block that is scheduled and recorded has one id in both lists, and keeps it in both.
-    const kept = new Map<string, string>();
+    const kept = new Map<string, ScheduleBlock>();
     for (const list of ['scheduleBlocks', 'jobcardBlocks'] as const)
       for (const { id, startTime } of this[list]) {
         const same = stored[list].find(block => block.startTime === startTime);
-        if (same) kept.set(id, same.id);
+        if (same) kept.set(id, same);
       }
-    for (const block of this.getBlocks()) block.id = kept.get(block.id) ?? block.id;
+    for (const block of this.getBlocks()) {
+      const { id, employeeIds } = kept.get(block.id) ?? block;
+      Object.assign(block, { id, employeeIds });
+    }
   }
 
   /** Takes the server's entries. */

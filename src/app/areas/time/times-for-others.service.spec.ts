@@ -82,15 +82,17 @@ it.each([
   expect(sent()).toEqual([[JACK, '', [`${DAY} 08:00 - ${DAY} 09:00`, `${DAY} ${start} - ${DAY} ${end}`]]]);
 });
 
-it('does not report what is still to come', () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T11:30`) });
+it('does not report what is still to come', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T07:00`) });
+  await times.load();
+  expect(find(PRIYA).scheduleBlocks).toMatchObject([{ isPlanned: true }, { isPlanned: true }]);
+  expect(times.technicians!.map(technician => times.canReport(technician))).toEqual([false, false, true]);
+  vi.setSystemTime(new Date(`${DAY}T11:30`));
   for (const id of [PRIYA, JACK]) times.setWorkNotes(find(id), 'Taps');
   expect(sent()).toEqual([
     [PRIYA, 'Taps', [`${DAY} 08:00 - ${DAY} 10:00`]],
     [JACK, 'Taps', [`${DAY} 08:00 - ${DAY} 09:00`]],
   ]);
-  vi.setSystemTime(new Date(`${DAY}T07:00`));
-  expect(sent()).toEqual([]);
 });
 
 it('keeps a block longer than nothing where its end, rounded, meets the new start', () => {

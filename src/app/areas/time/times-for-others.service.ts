@@ -38,8 +38,8 @@ export interface OthersBlock {
   labourTypeId: number | null;
   /** Of a rate that others may have, though it isn't offered here. */
   labourTypeName?: string;
-  /** As the server told it, which doesn't say whether it is only planned. */
-  isUntouched?: boolean;
+  /** Still to come, as nobody has said anything else. The server keeps it, and takes nothing for it yet. */
+  isPlanned?: boolean;
 }
 
 /** A technician, a contractor or some plant, with all the time on the cost centre that day. */
@@ -95,7 +95,7 @@ export class TimesForOthers {
     );
     this.logService.log('[TimesForOthers] response GET in loadOtherTechniciansInfo() : ', answer);
     if (!Array.isArray(answer?.['TechnicianSchedules'])) throw new Error('The answer lists no technicians');
-    const technicians = answer['TechnicianSchedules'].map(readTechnician);
+    const technicians = answer['TechnicianSchedules'].map(record => readTechnician(record, date));
     for (const block of technicians.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
       const rate = await this.scheduleRatesService.getScheduleRateById(block.labourTypeId!, companyId);
       block.labourTypeName = rate?.name;
@@ -141,7 +141,7 @@ export class TimesForOthers {
     // Rounded down, it may have met the start.
     const isValid = this.timeSelectionUtils.isTimeValid(startTime, end);
     const endsAt = isValid ? end : this.timeSelectionUtils.endAfter(startTime);
-    Object.assign(block, { startTime, endTime: endsAt, isUntouched: false });
+    Object.assign(block, { startTime, endTime: endsAt, isPlanned: false });
     technician.hasEdits = true;
   }
 
@@ -195,16 +195,22 @@ export class TimesForOthers {
       })),
     });
     const removed = knownIds.filter(id => !technicians.some(technician => technician.id === id));
-    const now = formatDate(null, DATE_TIME);
-    const isReported = ({ endTime, isUntouched }: OthersBlock) => !isUntouched || endOn(date, endTime) <= now;
-    const edited = technicians.filter(
-      ({ hasEdits, scheduleBlocks }) => hasEdits && (!scheduleBlocks.length || scheduleBlocks.some(isReported)),
-    );
+    const edited = technicians.filter(technician => technician.hasEdits && this.canReport(technician));
     return [
       ...removed.map(id => record(id)),
-      ...edited.map(({ id, worknotes, scheduleBlocks }) => record(id, worknotes, scheduleBlocks.filter(isReported))),
+      ...edited.map(({ id, worknotes, scheduleBlocks }) =>
+        record(id, worknotes, scheduleBlocks.filter(this.isReported)),
+      ),
     ];
   }
+
+  /** For the server, who is sent without time has lost all that is planned. */
+  canReport({ scheduleBlocks }: OtherTechnician): boolean {
+    return !scheduleBlocks.length || scheduleBlocks.some(this.isReported);
+  }
+
+  private readonly isReported = ({ endTime, isPlanned }: OthersBlock): boolean =>
+    !isPlanned || isOver(this.schedule.date, endTime);
 
   /** Whether the server says that it has them. Fails with its words where it refuses. */
   async submit(): Promise<boolean> {
@@ -221,7 +227,9 @@ export class TimesForOthers {
   }
 }
 
-const readTechnician = ({ id, name = '', workNotes, scheduleBlocks }: ServerRecord): OtherTechnician => ({
+const isOver = (date: string, endTime: string) => endOn(date, endTime) <= formatDate(null, DATE_TIME);
+
+const readTechnician = ({ id, name = '', workNotes, scheduleBlocks }: ServerRecord, date: string): OtherTechnician => ({
   id,
   name,
   worknotes: workNotes ?? '',
@@ -231,7 +239,7 @@ const readTechnician = ({ id, name = '', workNotes, scheduleBlocks }: ServerReco
     startTime: startTime.slice(0, 'HH:mm'.length),
     endTime: endTime.slice(0, 'HH:mm'.length),
     labourTypeId,
-    isUntouched: true,
+    isPlanned: !isOver(date, endTime.slice(0, 'HH:mm'.length)),
   })),
   hasEdits: false,
 });

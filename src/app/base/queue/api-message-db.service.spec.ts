@@ -3,6 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { withKeyValueStorage, withSqlite } from '../../../testing/local-store';
 import { Job } from '../../areas/projects/job';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
+import { ScheduleBlock } from '../../areas/time/schedule-block';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
 import { TIME_STAMP, formatDate } from '../basics/dates';
 import { EntityType } from '../basics/entity-type';
@@ -38,6 +39,21 @@ describe.each([
     await queue('schedule', schedule('b', 122));
     await queue('schedule', schedule('c'));
     expect(await queued()).toEqual(['b', 'c']);
+  });
+
+  it('time that is taken back arrives first where the card has more to come, for an empty card deletes that', async () => {
+    const [worked, planned] = [new ScheduleBlock(), new ScheduleBlock()];
+    const card = (technicianNotes: string, jobcardBlocks: ScheduleBlock[]) =>
+      Object.assign(schedule(technicianNotes), { jobcardBlocks, scheduleBlocks: [...jobcardBlocks, planned] });
+    for (const [text, blocks] of [
+      ['a', [worked]],
+      ['b', []],
+      ['c', []],
+    ] as const)
+      await queue('schedule', card(text, [...blocks]));
+    expect(await queued()).toEqual(['a', 'c']);
+    await queue('schedule', card('d', [worked]));
+    expect(await queued()).toEqual(['d']);
   });
 
   it('what may have arrived already stays before what replaces it, which still replaces others', async () => {

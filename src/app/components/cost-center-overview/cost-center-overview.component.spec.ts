@@ -8,7 +8,6 @@ import { TimesheetConfigService } from '../../areas/company/timesheet-config.ser
 import { Job } from '../../areas/projects/job';
 import { OpenCard } from '../../areas/service/open-card';
 import { NavParamsService } from '../../base/basics/nav-params.service';
-import { ToastService } from '../../base/basics/toast.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { CostCenterOverviewComponent } from './cost-center-overview.component';

@@ -184,7 +184,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     this.isPaused = isPaused;
     if (!isPaused) return;
     await this.openCards.forget(this.card!);
-    await this.leave();
+    await this.leave(this.params.returnPage);
   }
 
   protected async openNote(field: NoteField): Promise<void> {
@@ -282,7 +282,8 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   private async leave(page?: string): Promise<void> {
+    if (page) await this.navController.navigateBack(page);
     // Nothing lies beneath where a notification opened the app.
-    if (page || !(await this.navController.pop())) await this.navController.navigateRoot(page ?? '/service-tabs');
+    else if (!(await this.navController.pop())) await this.navController.navigateRoot('/service-tabs');
   }
 }

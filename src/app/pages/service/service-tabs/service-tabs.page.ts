@@ -1,11 +1,14 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { IonTabs } from '@ionic/angular/ion-tabs';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { UserService } from '../../../base/server/user.service';
 
 @Component({
@@ -14,11 +17,22 @@ import { UserService } from '../../../base/server/user.service';
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceTabsPage {
+export class ServiceTabsPage implements ViewDidEnter {
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+
   constructor() {
     const logService = inject(LogService);
     inject(UserService)
       .update({ currentModule: 'SE' })
       .catch(error => logService.err('The module could not be changed', error));
+  }
+
+  /** Some pages lead to another one that is to have the agenda beneath. */
+  async ionViewDidEnter(): Promise<void> {
+    const address = this.navParamsService.navParams['navToOtherPage'] as string | null | undefined;
+    if (!address) return;
+    this.navParamsService.reset('navToOtherPage');
+    await this.navController.navigateForward(address);
   }
 }

@@ -5,6 +5,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { filter, takeUntil } from 'rxjs';
 import { PhotoPickerService } from '../../../areas/attachments/photo-picker.service';
+import { ProjectAttachmentsApiService } from '../../../areas/attachments/project-attachments-api.service';
 import { ProjectAttachment } from '../../../areas/projects/project-attachment';
 import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { TIME_STAMP, formatDate } from '../../../base/basics/dates';
@@ -12,8 +13,6 @@ import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { PhotoWithBase64 } from '../../../base/device/camera-plugin.service';
-import { ApiMessageDataService } from '../../../base/queue/api-message-data.service';
-import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 
 const MOST = 10;
 
@@ -21,12 +20,11 @@ const MOST = 10;
 @Injectable()
 export class ProjectPhotos {
   private readonly actionSheetController = inject(ActionSheetController);
-  private readonly apiMessageDataService = inject(ApiMessageDataService);
   private readonly eventService = inject(EventService);
-  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly photoPicker = inject(PhotoPickerService);
+  private readonly projectAttachmentsApiService = inject(ProjectAttachmentsApiService);
   private readonly router = inject(Router);
   private readonly times = inject(ProjectTimes);
   private readonly toastService = inject(ToastService);
@@ -74,13 +72,7 @@ export class ProjectPhotos {
     const { projectInfo } = this.times;
     const photos = projectInfo.attachments;
     if (!photos.length) return;
-    await this.apiMessageDataService.store(
-      photos.map(({ id, image }) => ({ id, record: { base64: image!.base64 } })),
-      true,
-    );
-    await this.messageIntake.updateAndProcessApiMessageConfs(
-      photos.map(photo => ({ entityObj: ProjectAttachment.copyObjectWithoutBase64(photo) })),
-    );
+    await this.projectAttachmentsApiService.createAttachmentMessages(photos);
     projectInfo.attachments = projectInfo.attachments.filter(photo => !photos.includes(photo));
   }
 

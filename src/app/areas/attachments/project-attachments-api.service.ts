@@ -1,0 +1,38 @@
+import { Injectable, inject } from '@angular/core';
+import { ApiMessageDataService } from '../../base/queue/api-message-data.service';
+import { ApiMessageService } from '../../base/queue/api-message.service';
+import { UserService } from '../../base/server/user.service';
+import { ProjectAttachment } from '../projects/project-attachment';
+
+/** Queues what was done to the files of a job for older servers. It fails when that can't be queued. */
+@Injectable({ providedIn: 'root' })
+export class ProjectAttachmentsApiService {
+  private readonly apiMessageDataService = inject(ApiMessageDataService);
+  private readonly apiMessageService = inject(ApiMessageService);
+  private readonly userService = inject(UserService);
+
+  /** New photos. The pictures wait apart from their messages. */
+  async createAttachmentMessages(photos: ProjectAttachment[]): Promise<void> {
+    const moduleName = await this.getModuleName();
+    await this.apiMessageDataService.store(
+      photos.map(({ id, image }) => ({ id, record: { base64: image!.base64 } })),
+      true,
+    );
+    await this.apiMessageService.createPostMessage(
+      photos.map(photo => ({
+        entityObj: Object.assign(ProjectAttachment.copyObjectWithoutBase64(photo), { moduleName }),
+      })),
+    );
+  }
+
+  /** Another name for a file that is on the server, or its end. */
+  async createAttachmentPatchDeleteMessage(attachment: ProjectAttachment): Promise<void> {
+    const configuration = { entityObj: Object.assign(attachment, { moduleName: await this.getModuleName() }) };
+    if (attachment.isPatch) await this.apiMessageService.createPatchMessage(configuration);
+    else if (attachment.isDelete) await this.apiMessageService.createDeleteMessage(configuration);
+  }
+
+  private async getModuleName(): Promise<string> {
+    return (await this.userService.getCurrentModuleName()) ?? '';
+  }
+}

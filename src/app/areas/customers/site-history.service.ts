@@ -1,0 +1,51 @@
+import { Injectable, inject } from '@angular/core';
+import { APIService } from '../../base/server/api.service';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+
+/** An earlier visit to a site, as the server tells it. What it leaves out is missing here, too. */
+export interface SiteHistory {
+  department: string;
+  /** Both with markup; null where the technician has none. */
+  workCompletedNotes: string | null;
+  technicianNotes?: string | null;
+  jobId: number;
+  jobName: string;
+  employee: string;
+  scheduleDate: string;
+  employeePhone: string;
+  employeeMobile: string;
+  customerEmail: string;
+  customerMobile: string;
+  customerName: string;
+  customerPhone: string;
+}
+
+@Injectable({ providedIn: 'root' })
+export class SiteHistoryService {
+  private readonly api = inject(APIService);
+  private readonly userService = inject(UserService);
+
+  /** A page of them, from page 1. */
+  async getSiteHistory(page: number, companyId: number, siteId: number): Promise<SiteHistory[]> {
+    const module = await this.userService.getCurrentModuleName();
+    const route = `companies/${companyId}/siteWorkNotesHistory/?siteId=${siteId}&loadPage=${page}&module=${module}`;
+    return ((await this.api.get<ServerRecord[] | null>(route)) ?? []).map(convertToSiteHistory);
+  }
+}
+
+const convertToSiteHistory = (record: ServerRecord): SiteHistory => ({
+  department: record['Department'],
+  workCompletedNotes: record['WorkCompletedNotes'],
+  technicianNotes: record['TechnicianNotes'],
+  jobId: record['JobID'],
+  jobName: record['JobName'],
+  employee: record['Employee'],
+  scheduleDate: record['ScheduleDate'],
+  employeePhone: record['EmployeePhone'],
+  employeeMobile: record['EmployeeMobile'],
+  customerEmail: record['CustomerEmail'],
+  customerMobile: record['CustomerMobile'],
+  customerName: record['CustomerName'],
+  customerPhone: record['CustomerPhone'],
+});
