@@ -31,6 +31,8 @@ import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { CommonService } from '../../../base/server/common.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { AssetsSummaryNewComponent } from '../../../components/assets-summary/assets-summary-new.component';
+import { AssetsSummaryComponent } from '../../../components/assets-summary/assets-summary.component';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
@@ -38,6 +40,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { RecordedTimesComponent } from '../../../components/recorded-times/recorded-times.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { TaskListComponent } from '../../../components/task-list/task-list.component';
 import { TimeTravelComponent } from '../../../components/time-travel/time-travel.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
@@ -56,6 +59,8 @@ type NoteField = 'workOrderNotes' | 'technicianNotes';
   styleUrl: './service-job-cards.page.scss',
   imports: [
     AnimateDirective,
+    AssetsSummaryComponent,
+    AssetsSummaryNewComponent,
     AttachmentButtonComponent,
     CardTechniciansComponent,
     CustomerOverviewComponent,
@@ -75,6 +80,7 @@ type NoteField = 'workOrderNotes' | 'technicianNotes';
     ScopeOfWorksComponent,
     StockMaterialComponent,
     SyncErrorIconComponent,
+    TaskListComponent,
     TimeTravelComponent,
     TranslatePipe,
     WarningMessageBoxComponent,
@@ -115,6 +121,10 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   protected purchaseOrders: ProjectCostCenter['purchaseOrders'] = [];
   protected numberOfNotes = 0;
   protected hasFolders = true;
+  protected hasAssetTable = true;
+  protected hasTasks = true;
+  protected assetInfoChanged = false;
+  protected tasksInfo = false;
   protected reloadComponent = 0;
   protected poInfoChanged = false;
   private isPaused = false;
@@ -135,6 +145,8 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
 
   async ngOnInit(): Promise<void> {
     this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
+    this.hasAssetTable = await this.commonService.isMobileAPIVersionGTE('19.0');
+    this.hasTasks = await this.commonService.isMobileAPIVersionGTE('8.0');
     const card = await this.openCards.openWith(this.params);
     // Who went back at once has left nothing open.
     if (this.isDestroyed) return this.openCards.close(card);
@@ -155,6 +167,8 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     }
     await this.readState(card);
     this.reloadComponent++;
+    this.assetInfoChanged = true;
+    this.tasksInfo = true;
   }
 
   async ionViewWillLeave(): Promise<void> {
