@@ -53,6 +53,7 @@ describe('the route table', () => {
 
   it('hands over a parameter, and matches nothing without one that is required', async () => {
     const router = setUp(7);
+    await router.navigateByUrl('/Settings');
     await router.navigateByUrl('/service-job-cards/31');
     expect(openPage(router).params).toEqual({ costcenter: '31' });
     await expect(router.navigateByUrl('/service-job-cards')).rejects.toThrow();
