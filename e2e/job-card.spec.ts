@@ -16,7 +16,8 @@ import { button, startWork } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
 import { sentMessages } from './support/queue.ts';
 
-const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true });
+// Both show while one card makes way for another.
+const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true }).last();
 const at = (page: Page, time: string) => page.clock.setFixedTime(`${DAY}T${time}`);
 const record = async (phone: Phone, table: string) => (await phone.table(table))[0]?.record;
 
