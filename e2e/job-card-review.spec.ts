@@ -96,11 +96,14 @@ test('a customer signs, and the invoice follows once the office has taken the ca
   expect(await phone.table('ScheduleBlockTS')).toHaveLength(1);
 
   await phone.set({ online: true });
-  await tenant.answer({ path: 'updateJobCard', status: 422, body: { errors: [{ code: 156 }] } });
+  // The queue, which is awake since the agenda was opened, may use up the first.
+  await tenant.answer({ path: 'updateJobCard', status: 422, body: { errors: [{ code: 156 }] }, times: 2 });
   await button(page, 'Stop work and Finish').click();
   await expect(page.getByText('Stock item is not found')).toBeVisible();
-  await button(page, 'Try again').click();
-  await expect(page).toHaveURL(/billing-for-invoicing/);
+  await expect(async () => {
+    await button(page, 'Try again').click({ timeout: 2000 });
+    await expect(page).toHaveURL(/billing-for-invoicing/, { timeout: 3000 });
+  }).toPass();
 
   const [{ record }] = (await phone.table('Schedules-TimeSheet')).filter(
     ({ date, projectId }) => date === DAY && projectId === HARBOUR_CAFE,
