@@ -10,6 +10,7 @@ import { ApiMessageAPIService } from '../../base/queue/api-message-api.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { CustomersService } from '../customers/customers.service';
@@ -36,6 +37,9 @@ export class ProjectSenderService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
+  /** What the server said when it refused the last project. Empty where nothing arrived. */
+  refusal = '';
+
   private lastSend: Promise<unknown> = Promise.resolve();
 
   /** False where it did not arrive. It fails only where the session has expired. */
@@ -49,6 +53,7 @@ export class ProjectSenderService {
   private async sendWithCustomer(project: SalesProject): Promise<boolean> {
     // What followed its arrival has failed, and the technician tries again.
     if (project.tarVEXId) return true;
+    this.refusal = '';
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
     try {
       const { customerDetails, siteDetails } = project;
@@ -65,6 +70,8 @@ export class ProjectSenderService {
     } catch (error) {
       if (this.errors.isExpiredSession(error)) throw failureText(error);
       this.logService.err('sendProjectMessage()', error);
+      const answer = error as FormattedError;
+      if (answer.status === 422) this.refusal = this.errors.getErrorMessageString(answer);
       return false;
     } finally {
       await this.loadingService.dismiss();

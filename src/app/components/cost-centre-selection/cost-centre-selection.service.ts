@@ -30,6 +30,6 @@ export class CostCentreSelectionService {
       componentProps: { setupCostCenters, selected },
     });
     await popover.present();
-    return (await popover.onDidDismiss<number>()).data;
+    return (await popover.onWillDismiss<number>()).data;
   }
 }

@@ -50,7 +50,8 @@ export class NewJobSender {
     const { isQuote } = project;
     const texts = TEXTS[isQuote ? 'quote' : 'job'];
     try {
-      if (!(await this.projectSender.sendProjectMessage(project))) return this.tell(TEXTS.lost);
+      if (!(await this.projectSender.sendProjectMessage(project)))
+        return this.tell(this.projectSender.refusal || TEXTS.lost);
       await this.loadingService.present({ content: this.translate.instant(texts.creating) });
       project.draft = false;
       await this.projectsService.updateOrInsertBulkWithTarvexId([project]);

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { SAM } from '../../../../../dev/tenant/sample/company';
-import { Field } from '../../../../testing/field';
+import { Fate, Field } from '../../../../testing/field';
 import { SetupCostCenter } from '../../../areas/company/setup-cost-center';
 import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
 import { TimesheetEmployee } from '../../../areas/company/timesheet-employee';
@@ -129,4 +129,15 @@ it('an answer that got lost doesn’t make a second job', async () => {
   expect(await sender.create(await job.complete())).toBeUndefined();
   expect(await sender.create(await job.complete())).toBeDefined();
   expect(field.tenant.state.jobs).toHaveLength(before + 1);
+});
+
+it.each<[string, Fate, string]>([
+  ['a refusal', 154, 'Pre-build is not found or does not exist in tarVEX.'],
+  ['a lost connection', 'lost', 'Your internet connection was lost.'],
+])('tells of %s as what it is', async (_, fate, text) => {
+  const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast');
+  await begin();
+  field.fates = [fate];
+  expect(await TestBed.inject(NewJobSender).create(await job.complete())).toBeUndefined();
+  expect(tell).toHaveBeenCalledExactlyOnceWith(expect.stringContaining(text));
 });
