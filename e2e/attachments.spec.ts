@@ -1,6 +1,8 @@
 import { readFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
+import { HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 import { refresh } from './support/refresh.ts';
@@ -115,4 +117,36 @@ test('a file of the office opens without a signal once it was opened, and any ot
   await page.locator('ion-segment-button').filter({ hasText: 'Site' }).click();
   await row(page, 'Where the water is shut off').getByRole('button').click();
   await expect(page.getByText('To complete this action you must be online')).toBeVisible();
+});
+
+test('an older server gets a photo by the name that it was given in the cellar', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
+  await openAtWork('Service', { ...harbourCafe(), settings: { mobileAPIVersion: '12.0' } });
+  await phone.set({ online: false, photos: ['leak.jpg'] });
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'Attachments').click();
+  await takePhoto(page);
+  const photo = page.locator('attachments-list ion-item');
+  await expect(photo.locator('img')).toBeVisible();
+  await button(page, 'Options').click();
+  await button(page, 'Rename').click();
+  await page.getByPlaceholder('Enter image name').fill('Valve');
+  await button(page, 'Save').click();
+  await expect(photo).toContainText('Valve.jpg');
+
+  await phone.set({ online: true });
+  const received = async () =>
+    (await tenant.state())['attachments']
+      .filter(({ ID }: any) => ID === HARBOUR_CAFE)
+      .map(({ Name, TempName }: any) => [Name, TempName]);
+  await expect.poll(received).toEqual([['Valve.jpg', expect.any(String)]]);
+  await button(page, 'Options').click();
+  await button(page, 'Delete').click();
+  await button(page, 'OK').click();
+  await expect(photo).toHaveCount(0);
+  await expect.poll(received).toEqual([]);
 });

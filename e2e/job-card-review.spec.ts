@@ -44,7 +44,8 @@ test('a plumber works a job from the drive to the finish', async ({ page, phone,
   await expect(button(page, 'Stop work and Finish')).toBeDisabled();
   await chooseStatus(page, 'Completed');
   await button(page, 'Stop work and Finish').dblclick();
-  await expect(page).toHaveURL(/service-tabs/);
+  const item = page.locator('page-service-agenda list-timeline-item').filter({ hasText: 'Harbour Cafe' });
+  await expect(item).toHaveText(/08:00 am - 10:15 am/);
 
   await expect.poll(() => sentMessages(tenant)).toHaveLength(5);
   const sent = await sentMessages(tenant);
@@ -96,11 +97,14 @@ test('a customer signs, and the invoice follows once the office has taken the ca
   expect(await phone.table('ScheduleBlockTS')).toHaveLength(1);
 
   await phone.set({ online: true });
-  await tenant.answer({ path: 'updateJobCard', status: 422, body: { errors: [{ code: 156 }] } });
+  await tenant.answer({ path: 'updateJobCard', status: 422, body: { errors: [{ code: 156 }] }, times: 2 });
   await button(page, 'Stop work and Finish').click();
   await expect(page.getByText('Stock item is not found')).toBeVisible();
-  await button(page, 'Try again').click();
-  await expect(page).toHaveURL(/billing-for-invoicing/);
+  // The queue may have got the other refusal.
+  await expect(async () => {
+    if (await button(page, 'Try again').isVisible()) await button(page, 'Try again').click();
+    await expect(page).toHaveURL(/billing-for-invoicing/, { timeout: 3000 });
+  }).toPass();
 
   const [{ record }] = (await phone.table('Schedules-TimeSheet')).filter(
     ({ date, projectId }) => date === DAY && projectId === HARBOUR_CAFE,

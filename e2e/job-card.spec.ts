@@ -16,7 +16,8 @@ import { button, startWork } from './support/login.ts';
 import type { Phone } from './support/phone.ts';
 import { sentMessages } from './support/queue.ts';
 
-const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true });
+// Both show while one card makes way for another.
+const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true }).last();
 const at = (page: Page, time: string) => page.clock.setFixedTime(`${DAY}T${time}`);
 const record = async (phone: Phone, table: string) => (await phone.table(table))[0]?.record;
 
@@ -73,7 +74,12 @@ test('a plumber travels, works and counts what he uses', async ({ page, phone, t
   expect(await phone.table('Running-Project')).toEqual([]);
 });
 
-test('what was typed outlives the end of the app, and goes when it is discarded', async ({ page, phone, tenant }) => {
+test('what was typed outlives the end of the app, and goes when it is discarded', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
   await openCard(page, HARBOUR_CAFE);
   await button(page, 'START WORK').click();
   await page.getByText('Work completed').click();
@@ -84,6 +90,8 @@ test('what was typed outlives the end of the app, and goes when it is discarded'
     .poll(() => record(phone, 'Running-Project'))
     .toMatchObject({ schedule: { workOrderNotes: expect.stringContaining('New washer') } });
 
+  await openApp();
+  await expect(card(page)).toContainText('New washer');
   await phone.happens('App', 'backButton');
   await expect(page.getByText('You have made changes to this job.')).toBeVisible();
   await page.getByRole('button', { name: 'Discard changes?' }).click();

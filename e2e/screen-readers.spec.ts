@@ -116,6 +116,18 @@ test('a day of time can be heard, read and hit', async ({ page, tenant }) => {
   await check(page, 'clock-off');
 });
 
+test('so can the jobs of the day', async ({ page, tenant }) => {
+  await startWork(page, tenant);
+  await button(page, 'About, Job #1004').click();
+  await check(page, 'about a job');
+  await page.locator('ion-segment-button').filter({ hasText: 'Contacts' }).click();
+  await check(page, 'contacts of a job');
+  await page.mouse.click(5, 5);
+  await check(page, 'service agenda');
+  await button(page, 'Add').click();
+  await check(page, 'what can be added');
+});
+
 test('so can everything around it', async ({ page, tenant }) => {
   test.setTimeout(180_000);
   await field(page, 'Username').waitFor();

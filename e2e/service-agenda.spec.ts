@@ -1,21 +1,28 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
 import { DAY, HARBOUR_CAFE, harbourCafe, HOT_WATER, STATUS, TRAVEL_RATE } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 
 const agendaOf = (page: Page) => page.locator('page-service-agenda');
 const cards = (page: Page) => agendaOf(page).locator('list-timeline-item');
-const cardOf = (page: Page, customer: string) => cards(page).filter({ hasText: customer });
-const open = (page: Page, customer: string) =>
-  cardOf(page, customer)
-    .getByRole('button', { name: new RegExp(customer) })
-    .click();
 const at = (page: Page, time: string, day = DAY) => page.clock.setFixedTime(`${day}T${time}`);
+
+/** In the month that the calendar opens on. */
+const OTHER_DAY = `${DAY.slice(0, 8)}${DAY.endsWith('15') ? 16 : 15}`;
+
+function company() {
+  const cafe = harbourCafe();
+  const [schedule] = cafe.schedules;
+  const [block] = schedule.Blocks;
+  const Blocks = [{ ...block, StartTime: `${OTHER_DAY} 09:00`, EndTime: `${OTHER_DAY} 10:00` }];
+  return { ...cafe, schedules: [...cafe.schedules, { ...schedule, Id: 7002, Date: OTHER_DAY, Blocks }] };
+}
 
 test.describe('the day of a plumber with two jobs', () => {
   test.beforeEach(async ({ page, openAtWork }) => {
     await at(page, '07:50');
-    await openAtWork('Service', harbourCafe());
+    await openAtWork('Service', company());
     await expect(cards(page)).toHaveCount(2);
   });
 
@@ -27,15 +34,15 @@ test.describe('the day of a plumber with two jobs', () => {
     await button(page, `About, Job #${HARBOUR_CAFE}`).click();
     const panel = page.locator('agenda-info');
     await expect(panel).toHaveText(/Mobile status: *Not Started.*Two valves behind the coffee machine drip/);
-    await panel.getByText('Contacts').click();
+    await panel.locator('ion-segment-button').filter({ hasText: 'Contacts' }).click();
     await expect(panel).toHaveText(/Site contact.*Ann Lee.*Email/);
-    await panel.getByText('About').click();
+    await panel.locator('ion-segment-button').filter({ hasText: 'About' }).click();
     await button(page, 'Start travel & navigate').click();
 
     await expect(panel).toHaveCount(0);
     await expect(button(page, 'Go to running time block')).toBeVisible();
     const [running] = await phone.table('ScheduleBlockTS');
-    expect(running).toMatchObject({ mobileStatus: 'Travelling', labourTypeId: TRAVEL_RATE });
+    expect(running.record).toMatchObject({ mobileStatus: 'Travelling', labourTypeId: TRAVEL_RATE });
     const [{ options }] = await phone.calls('AppLauncher', 'openUrl');
     expect(decodeURIComponent((options as { url: string }).url)).toContain('2 Market Place');
     const statusLogs = () => tenant.requests({ path: 'mobileStatusLogs' });
@@ -45,23 +52,18 @@ test.describe('the day of a plumber with two jobs', () => {
     await expect(page).toHaveURL(/service-job-cards\/501/);
   });
 
-  test('on another day he says for which one he opens a job', async ({ page, phone, tenant }) => {
-    // In the month that the calendar opens on.
-    const date = `${DAY.slice(0, 8)}${DAY.endsWith('15') ? 16 : 15}`;
-    const [schedule] = harbourCafe().schedules;
-    const [block] = schedule.Blocks;
-    const Blocks = [{ ...block, StartTime: `${date} 09:00`, EndTime: `${date} 10:00` }];
-    await tenant.reset({ schedules: { 7002: { ...schedule, Id: 7002, Date: date, Blocks } } });
+  test('on another day he says for which one he opens a job', async ({ page, phone }) => {
     await agendaOf(page).locator('app-datepicker-button ion-button').first().click();
     // On a calendar that still moves, Playwright scrolls to another month.
     await button(page, 'Close').click({ trial: true });
-    const [month, number] = date.slice(5).split('-').map(Number);
+    const [month, number] = OTHER_DAY.slice(5).split('-').map(Number);
     await page.locator(`ion-datetime [data-month="${month}"][data-day="${number}"]`).click();
     await expect(cards(page)).toHaveText([/Harbour Cafe/]);
-    await open(page, 'Harbour Cafe');
+    await openCard(page, HARBOUR_CAFE);
     await expect(page.locator('ion-action-sheet')).toHaveText(/Open job for...Today.*Cancel/);
     await button(page, 'Cancel').click();
-    await open(page, 'Harbour Cafe');
+    await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+    await openCard(page, HARBOUR_CAFE);
     await button(page, 'Today').click();
     await expect(page).toHaveURL(/service-job-cards\/501/);
     await phone.happens('App', 'backButton');
@@ -90,6 +92,27 @@ test.describe('the day of a plumber with two jobs', () => {
     await phone.set({ online: false });
     await button(page, 'Add').click();
     await button(page, '+ NEW JOB').click();
-    await expect(page.locator('ion-toast')).toHaveText(/you must be online/);
+    await expect(page.getByText(/you must be online/).first()).toBeVisible();
+  });
+
+  test('a card with a note that is not saved opens by itself when the phone loads the app again', async ({
+    page,
+    phone,
+  }) => {
+    await openCard(page, HARBOUR_CAFE);
+    await button(page, 'START WORK').click();
+    await page.getByText('Work completed').click();
+    await page.locator('page-worknotes [contenteditable=true]').fill('New washer');
+    await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
+    await expect.poll(() => phone.table('Running-Project')).toHaveLength(1);
+
+    await page.reload();
+    const card = page.locator('page-service-job-cards');
+    await expect(card).toContainText('New washer');
+    await card.getByRole('button', { name: 'Back' }).click();
+    await button(page, 'Discard changes?').click();
+    await openCard(page, HARBOUR_CAFE);
+    await expect(card).toContainText('Work Start');
+    await expect(card).not.toContainText('New washer');
   });
 });

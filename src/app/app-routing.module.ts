@@ -521,6 +521,7 @@ const routes: Routes = [
   {
     path: 'site-history',
     loadChildren: () => import('./pages/customers/site-history/site-history.module').then(m => m.SiteHistoryPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'location',
@@ -547,10 +548,12 @@ const routes: Routes = [
     path: 'attachments-list',
     loadChildren: () =>
       import('./pages/attachments/attachments-list/attachments-list.module').then(m => m.AttachmentsListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'attachments',
     loadChildren: () => import('./pages/attachments/attachments/attachments.module').then(m => m.AttachmentsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'view-image',
@@ -576,6 +579,7 @@ const routes: Routes = [
     path: 'notes-multiple',
     loadChildren: () =>
       import('./pages/tasks/notes-multiple/notes-multiple.module').then(m => m.NotesMultiplePageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'task-create',

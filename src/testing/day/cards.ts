@@ -12,6 +12,7 @@ import { toGroups } from '../../app/areas/stock/material-lines';
 import { StockItem } from '../../app/areas/stock/stock-item';
 import { ScheduleBlockTSService } from '../../app/areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
+import { InvoiceApiMessageService } from '../../app/base/queue/invoice-api-message.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
 import { Deeds, TODAY, deed } from './deeds';
 
@@ -53,6 +54,21 @@ export class Cards implements Deeds {
         await TestBed.inject(TimeTravelService).pauseWork(card.projectInfo, card.schedule, status.statusId!);
         this.remember(card);
         await cards.forget(card);
+      }),
+    ),
+    'finish card': deed([fc.boolean()], isInvoicing =>
+      this.visit(true, async card => {
+        const cards = TestBed.inject(OpenCardsService);
+        if (!(await cards.getRunning(card))?.isWork) return;
+        const [status] = await TestBed.inject(MobileStatusesService).getJobComplitionStatus(0);
+        const { projectInfo, schedule } = card;
+        const travel = TestBed.inject(TimeTravelService);
+        const finished = await travel.stopWork(projectInfo, schedule, status.statusId!, true, { isInvoicing });
+        card.schedule = finished.schedule;
+        this.remember(card);
+        await cards.forget(card);
+        const invoices = TestBed.inject(InvoiceApiMessageService);
+        if (isInvoicing) void invoices.invoiceForegroundSyncing().catch(() => undefined);
       }),
     ),
     'count material': deed([fc.constantFrom(3016, 3020), fc.constantFrom(1, 2), isSaved], (id, quantity, isSaved) =>

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { Subscription } from 'rxjs';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { ConfigService } from '../../base/server/config.service';
 import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
@@ -53,9 +52,6 @@ export class AgendaTSService extends ContactActions {
   activities: Activity[] = [];
   isMultiCompany = false;
   isSharedDefaults = false;
-  /** What the service agenda does when the app goes to the background and comes back. */
-  servicePlatFormPause?: Subscription;
-  servicePlatFormResume?: Subscription;
 
   constructor() {
     super();

@@ -214,6 +214,41 @@ it('a card that the end of the app interrupted comes back on its day, and report
   expect(await reportedUse()).toEqual([0]);
 });
 
+it('a card that is opened for a cost centre shows what is known of its day, and no activity of the same number', async () => {
+  const { projectInfo } = await open();
+  const costCenter = projectInfo.getCostCenterById(501);
+  const stored = (more: ServerRecord) =>
+    fromServer(Schedule, { Date: '2026-03-04', ProjectId: 1001, AssociatedId: 501, ScheduleType: 3, ...more });
+  await TestBed.inject(SchedulesDbService).store([
+    stored({ Id: 7000, ScheduleType: 4, ProjectId: null, WorkOrderNotes: 'Toolbox talk' }),
+    stored({ Id: 7001, WorkOrderNotes: 'Valve replaced' }),
+  ]);
+  const onDay = async (currentDate: string) =>
+    (await cards.openWith({ projectInfo, costCenter, currentDate })).schedule;
+  expect(await onDay('2026-03-04')).toMatchObject({ tarVEXId: 7001, workOrderNotes: 'Valve replaced' });
+  expect(await onDay(DAY)).toMatchObject({ tarVEXId: null, date: DAY, projectId: 1001, associatedId: 501 });
+});
+
+it('a card that is opened again has the travel before the work that goes on, and the time that was entered since', async () => {
+  const card = await open();
+  const { projectInfo } = card;
+  const timeTravel = TestBed.inject(TimeTravelService);
+  at('08:00');
+  await timeTravel.startTravel(projectInfo, card.schedule);
+  at('08:30');
+  await timeTravel.startWork(projectInfo, card.schedule);
+  await TestBed.inject(SchedulesDbService).store([
+    fromServer(Schedule, { Date: DAY, ProjectId: 1001, AssociatedId: 501, ScheduleType: 3, Blocks: worked }),
+  ]);
+  const costCenter = projectInfo.getCostCenterById(501);
+  const again = await cards.openWith({ projectInfo, costCenter, currentDate: DAY });
+  expect(again.schedule.scheduleBlocks).toMatchObject([
+    { startTime: `${DAY} 07:00`, labourTypeId: WORK_RATE },
+    { startTime: `${DAY} 08:00`, endTime: `${DAY} 08:30`, labourTypeId: TRAVEL_RATE },
+  ]);
+  expect(await cards.getRunning(again)).toMatchObject({ isWork: true });
+});
+
 it('only the topmost card answers a change, and one beneath comes back with its own', async () => {
   const beneath = await open();
   await change();

@@ -170,10 +170,16 @@ export class OpenCardsService {
     }
   }
 
-  /** For a restart. */
-  private async keep({ currentDate: date, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
+  /** For a restart, after which the customer signs anew. */
+  private async keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
+    const unsigned = { ...schedule, clientSignature: null, techSignature: null };
     try {
-      await this.runningProjectService.store({ date, projectInfo, schedule, scheduleBlockID: scheduleBlockId });
+      await this.runningProjectService.store({
+        date: currentDate,
+        projectInfo,
+        schedule: unsigned,
+        scheduleBlockID: scheduleBlockId,
+      });
     } catch (error) {
       this.logService.err(`The edits of card ${schedule.getKey()} could not be kept`, error);
     }

@@ -95,10 +95,16 @@ export class RunningBlockActionsService {
     }
   }
 
-  async openRunningBlock(): Promise<void> {
+  /** A card opens over the agenda of Service. */
+  async openRunningBlock(isAgendaShown = false): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
     if (!running) return;
-    if (running.schedule) return this.openCard(running);
+    if (running.schedule) {
+      const card = await this.prepareCard(running);
+      if (isAgendaShown) return void (await this.navController.navigateForward(card));
+      this.navParamsService.navParams['navToOtherPage'] = card;
+      return void (await this.navController.navigateRoot('/service-tabs'));
+    }
     const { projectInfo, date: currentDate } = running;
     this.navParamsService.navParams = this.userService.isServiceModule
       ? { projectInfo, currentDate, page: '/service-tabs', moduleName: 'SE' }
@@ -108,8 +114,8 @@ export class RunningBlockActionsService {
     await this.navController.navigateForward(address);
   }
 
-  /** On the agenda of Service. The job comes as it is stored: that in the running block is as old as the recording. */
-  private async openCard({ projectInfo: record, schedule, scheduleBlockId }: RunningBlock): Promise<void> {
+  /** Gives its address. The job comes as it is stored: that in the running block is as old as the recording. */
+  private async prepareCard({ projectInfo: record, schedule, scheduleBlockId }: RunningBlock): Promise<string> {
     const project = this.jobsService.getProjectInfo(record!);
     const table: TimesheetProjectsService<ProjectTS> = project.isQuote ? this.quotesService : this.jobsService;
     await table.checkAndSave(project);
@@ -119,8 +125,7 @@ export class RunningBlockActionsService {
     this.navParamsService.navParams = {
       ...{ projectInfo, schedule: new Schedule(schedule!), costCenter, currentDate, scheduleBlockId },
       isRunningTimerClicked: true,
-      navToOtherPage: `/service-${project.isQuote ? 'quote' : 'job'}-cards/${associatedId}`,
     };
-    await this.navController.navigateRoot('/service-tabs');
+    return `/service-${project.isQuote ? 'quote' : 'job'}-cards/${associatedId}`;
   }
 }

@@ -106,7 +106,9 @@ it('saves the card below before another opens over it', async () => {
   await tap('Plumbing');
   await vi.waitFor(() => expect(navigateForward).toHaveBeenCalledWith('/service-job-cards/501'));
   expect(TestBed.inject(NavParamsService).navParams).toMatchObject({ projectInfo: job, currentDate: DAY });
+  pop.mockReturnValue(new Promise(() => undefined));
   await tap('Drain');
-  expect(pop).toHaveBeenCalled();
+  await tap('Drain');
+  expect(pop).toHaveBeenCalledOnce();
   expect(save).toHaveBeenCalledTimes(2);
 });

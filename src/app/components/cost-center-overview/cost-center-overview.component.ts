@@ -13,6 +13,7 @@ import { ProjectCostCenter } from '../../areas/projects/project-cost-center';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { OpenCard, UnsavedAssets } from '../../areas/service/open-card';
 import { ServiceCardsService } from '../../areas/service/service-cards.service';
+import { Once } from '../../base/basics/once';
 import { ToastService } from '../../base/basics/toast.service';
 import { CommonService } from '../../base/server/common.service';
 import { UserService } from '../../base/server/user.service';
@@ -48,6 +49,7 @@ export class CostCenterOverviewComponent implements OnChanges {
   /** The card that led here. */
   @Input() servicejobCard?: OpenCard;
 
+  private readonly once = new Once();
   protected sections: Section[] = [];
   protected ccTypeTitle = '';
 
@@ -77,7 +79,11 @@ export class CostCenterOverviewComponent implements OnChanges {
     this.sections = [...sections.filter(one => !one.isVariation), ...sections.filter(one => one.isVariation)];
   }
 
-  protected async openJobCard(costCenter: ProjectCostCenter): Promise<void> {
+  protected openJobCard(costCenter: ProjectCostCenter): Promise<void> {
+    return this.once.take('open', () => this.open(costCenter));
+  }
+
+  private async open(costCenter: ProjectCostCenter): Promise<void> {
     if (!costCenter.hasEmployeeAccess)
       return this.toastService.presentToast(
         this.translate.instant('This type of cost centre is not assigned to you for working in.'),

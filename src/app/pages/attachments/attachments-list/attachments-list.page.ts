@@ -85,6 +85,7 @@ export class AttachmentsListPage implements ViewWillEnter, ViewWillLeave {
 
   @ViewChild(IonContent) private readonly content!: IonContent;
 
+  protected readonly PDF = PDF;
   protected attachmentListType: 'job' | 'site' = 'job';
   /** From the top down to the one that is open. */
   protected path: ListedFolder[] = [];
@@ -219,7 +220,7 @@ export class AttachmentsListPage implements ViewWillEnter, ViewWillLeave {
   }
 
   protected goBack(): void {
-    if (!this.isAttachementInProgress) this.navController.back();
+    if (!this.isAttachementInProgress) void this.navController.pop();
   }
 
   protected get isSite(): boolean {

@@ -146,7 +146,7 @@ export class AgendaInfoComponent implements OnInit {
   }
 
   protected async startTravelAndNavigate(): Promise<void> {
-    const { project, schedule, scheduleBlockId } = this.item;
+    const { address, project, schedule, scheduleBlockId } = this.item;
     try {
       await this.timeTravelService.startTravel(project, schedule!, { date: this.currentDate, scheduleBlockId });
     } catch (error) {
@@ -156,7 +156,7 @@ export class AgendaInfoComponent implements OnInit {
     }
     await this.popoverController.dismiss();
     this.eventService.publish('EVENT_SERVICE_REFRESH_AGENDA');
-    if (project.siteAddress) await this.mapService.openMap(project.siteAddress);
+    if (address) await this.mapService.openMap(address);
   }
 
   private async tellFailure(error: unknown): Promise<void> {

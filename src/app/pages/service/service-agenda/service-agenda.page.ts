@@ -26,6 +26,7 @@ import { formatDate } from '../../../base/basics/dates';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { Once } from '../../../base/basics/once';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { CommonService } from '../../../base/server/common.service';
@@ -93,8 +94,9 @@ export class ServiceAgendaPage implements OnInit {
   @ViewChild(IonFab) private readonly add?: IonFab;
 
   /** What "+" offers. */
-  protected entries: Entry[] = [];
+  entries: Entry[] = [];
 
+  private readonly once = new Once();
   /** The day that the page over the agenda was opened with. */
   private openedDay?: unknown;
   private isFullSyncRunning = false;
@@ -120,17 +122,20 @@ export class ServiceAgendaPage implements OnInit {
 
   ngOnInit(): void {
     this.takeDay();
-    const { refreshRequired } = this.navParams.navParams;
+    const { navToOtherPage, refreshRequired } = this.navParams.navParams;
     if (refreshRequired) {
       this.navParams.navParams = {};
       void this.day.doRefresh();
     }
-    this.loadRunningJob().catch(error => this.logService.err('The interrupted card could not be opened', error));
+    if (!navToOtherPage)
+      this.loadRunningJob().catch(error => this.logService.err('The interrupted card could not be opened', error));
   }
 
   /** A page that leads back here may ask for another day than its own. */
-  protected takeDay(): void {
-    const asked = this.navParams.navParams['currentDate'];
+  takeDay(): void {
+    const { currentDate: asked, navToOtherPage } = this.navParams.navParams;
+    // That is the day of a card which opens next.
+    if (navToOtherPage) return;
     if (this.timeTravelService.isOpenToday) this.day.showDay(formatDate());
     else if (asked && asked !== this.openedDay) this.day.showDay(asked as string);
     this.timeTravelService.isOpenToday = false;
@@ -138,7 +143,7 @@ export class ServiceAgendaPage implements OnInit {
   }
 
   /** What the technician may add or look for. */
-  protected async setSecuritySettings(): Promise<void> {
+  async setSecuritySettings(): Promise<void> {
     const { currentDate, singleProjectView } = this.day;
     const { general, serviceGeneral, serviceQuotes } = await this.securityGroupService.getUserSecurityGroup();
     const companyId = await this.userService.getDefaultCompanyID();
@@ -205,13 +210,19 @@ export class ServiceAgendaPage implements OnInit {
     await this.navController.navigateForward(address);
   }
 
-  protected async openProject(item: AgendaItemTS): Promise<void> {
-    const { currentDate, singleProjectView } = this.day;
-    const address = await this.workOpener.prepare(item, currentDate, !singleProjectView);
-    if (address) await this.open(address, { ...this.navParams.navParams, returnPage: ADDRESS });
+  protected openProject(item: AgendaItemTS): Promise<void> {
+    return this.once.take('open', async () => {
+      const { currentDate, singleProjectView } = this.day;
+      const address = await this.workOpener.prepare(item, currentDate, !singleProjectView);
+      if (address) await this.open(address, { ...this.navParams.navParams, returnPage: ADDRESS });
+    });
   }
 
-  protected async openInfo(item: AgendaItemTS): Promise<void> {
+  protected openInfo(item: AgendaItemTS): Promise<void> {
+    return this.once.take('open', () => this.showInfo(item));
+  }
+
+  private async showInfo(item: AgendaItemTS): Promise<void> {
     const panel = await this.popoverController.create({
       component: AgendaInfoComponent,
       componentProps: { item, currentDate: this.day.currentDate },
@@ -230,7 +241,7 @@ export class ServiceAgendaPage implements OnInit {
   }
 
   /** The first long break of a day brings everything up to date. */
-  private async autoMaticPullDown(): Promise<void> {
+  async autoMaticPullDown(): Promise<void> {
     const today = formatDate(null, 'DD-MM-YYYY');
     if (this.isFullSyncRunning || !(await firstValueFrom(this.networkService.isOnline$))) return;
     if ((await this.userService.getUserLastRefreshedDate()) === today) return;

@@ -81,4 +81,15 @@ describe('WorkOpenerService', () => {
     await TestBed.inject(WorkOpenerService).prepare(itemOf(false, true), date, isDayAsked);
     expect(create).not.toHaveBeenCalled();
   });
+
+  it.each([
+    ['waits while a refresh is written', 50, '/service-job-cards/11'],
+    ['has the technician tap again where that takes long', 2000, undefined],
+  ])('%s', async (_, duration, address) => {
+    const refresh = TestBed.inject(AgendaRefreshService);
+    refresh.updatingInfo = true;
+    setTimeout(() => (refresh.updatingInfo = false), duration);
+    expect(await TestBed.inject(WorkOpenerService).prepare(itemOf(false, true), TODAY, true)).toBe(address);
+    expect(refresh.isAnyJobCardOpened).toBe(!!address);
+  });
 });

@@ -11,6 +11,7 @@ import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { UserError } from '../../../base/basics/user-error';
+import { CommonService } from '../../../base/server/common.service';
 import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
 
 /** Opens what the agenda lists on a day. */
@@ -18,6 +19,7 @@ import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.ser
 export class WorkOpenerService {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly agendaRefreshService = inject(AgendaRefreshService);
+  private readonly commonService = inject(CommonService);
   private readonly logService = inject(LogService);
   private readonly missingProjects = inject(MissingProjectsService);
   private readonly serviceCards = inject(ServiceCardsService);
@@ -30,15 +32,19 @@ export class WorkOpenerService {
    * told, or where he was asked whether to open it for today and has chosen nothing.
    */
   async prepare(work: AgendaItemTS, date: string, isDayAsked: boolean): Promise<string | undefined> {
-    if (this.agendaRefreshService.updatingInfo) {
-      await this.toastService.presentToast(this.translate.instant('Updating schedule info, please wait.'));
-      return undefined;
-    }
-    // Until the agenda shows again.
+    // Until the agenda shows again. A refresh that is being written stops after its next step.
     this.agendaRefreshService.isAnyJobCardOpened = true;
-    const address = await this.getAddress(work, date, isDayAsked).catch(error => this.tellFailure(error));
+    const address = (await this.isWritten())
+      ? await this.getAddress(work, date, isDayAsked).catch(error => this.tellFailure(error))
+      : await this.toastService.presentToast(this.translate.instant('Updating schedule info, please wait.'));
     if (!address) this.agendaRefreshService.isAnyJobCardOpened = false;
-    return address;
+    return address || undefined;
+  }
+
+  private async isWritten(): Promise<boolean> {
+    for (let waits = 0; this.agendaRefreshService.updatingInfo && waits < 10; waits++)
+      await this.commonService.sleep(100);
+    return !this.agendaRefreshService.updatingInfo;
   }
 
   private async getAddress(

@@ -107,6 +107,9 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   /** As they are now: other pages bring their own. */
   private readonly params = { ...this.navParamsService.navParams } as unknown as ReviewParams;
   protected readonly card = this.params.servicejobCard;
+  private readonly costCenterId = this.card.schedule.associatedId;
+  protected readonly sectionName = this.card.projectInfo.getSectionName(this.costCenterId);
+  protected readonly costCenterName = this.card.projectInfo.getCostCenterName(this.costCenterId);
   /** From whichever storage devices. */
   protected readonly materials = this.params.materialStock.filter(({ materialUsedByGroup }) => materialUsedByGroup > 0);
 
@@ -238,13 +241,12 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   /** Audits may have been done since. */
   private async loadChoices(): Promise<void> {
-    const { projectInfo, schedule, currentDate } = this.card;
-    const { associatedId } = schedule;
-    const postAudits = await this.auditsService.getProjectAudits(projectInfo, associatedId, false, currentDate);
+    const { projectInfo, currentDate } = this.card;
+    const postAudits = await this.auditsService.getProjectAudits(projectInfo, this.costCenterId, false, currentDate);
     const required = postAudits.audits.filter(audit => audit.required);
     this.mandotaryPostAudits =
       required.length > 0 &&
-      (await this.auditsService.filterFailedPostAudits(projectInfo, required, associatedId, currentDate)) > 0;
+      (await this.auditsService.filterFailedPostAudits(projectInfo, required, this.costCenterId, currentDate)) > 0;
     const statuses = await this.mobileStatusesService.getJobComplitionStatus(projectInfo.companyId);
     this.jobStopMobileStatus = statuses.filter(({ name }) => !required.length || name !== 'Completed');
     if (!this.jobStopMobileStatus.some(({ statusId }) => statusId === this.finishStatus)) this.finishStatus = undefined;

@@ -21,18 +21,19 @@ export class LeaveCardService {
     return this.once.take('ask', async () => {
       const sheet = await this.actionSheetController.create({
         mode: 'md',
+        cssClass: 'warning',
         header: this.translate.instant('You have made changes to this job.'),
         subHeader: this.translate.instant('Do you want to:'),
         buttons: [
           { text: this.translate.instant('Save and submit changes?'), role: 'save' },
-          { text: this.translate.instant('Discard changes?'), role: 'destructive' },
+          { text: this.translate.instant('Discard changes?'), role: 'discard' },
           { text: this.translate.instant('Cancel'), role: 'cancel' },
         ],
       });
       await sheet.present();
       const { role } = await sheet.onDidDismiss();
       if (role === 'save') return this.save(card);
-      if (role !== 'destructive') return false;
+      if (role !== 'discard') return false;
       await this.openCards.discard(card);
       return true;
     });

@@ -31,6 +31,8 @@ import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { CommonService } from '../../../base/server/common.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { AssetsSummaryNewComponent } from '../../../components/assets-summary/assets-summary-new.component';
+import { AssetsSummaryComponent } from '../../../components/assets-summary/assets-summary.component';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
@@ -38,6 +40,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { RecordedTimesComponent } from '../../../components/recorded-times/recorded-times.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { TaskListComponent } from '../../../components/task-list/task-list.component';
 import { TimeTravelComponent } from '../../../components/time-travel/time-travel.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
@@ -56,6 +59,8 @@ type NoteField = 'workOrderNotes' | 'technicianNotes';
   styleUrl: './service-job-cards.page.scss',
   imports: [
     AnimateDirective,
+    AssetsSummaryComponent,
+    AssetsSummaryNewComponent,
     AttachmentButtonComponent,
     CardTechniciansComponent,
     CustomerOverviewComponent,
@@ -75,6 +80,7 @@ type NoteField = 'workOrderNotes' | 'technicianNotes';
     ScopeOfWorksComponent,
     StockMaterialComponent,
     SyncErrorIconComponent,
+    TaskListComponent,
     TimeTravelComponent,
     TranslatePipe,
     WarningMessageBoxComponent,
@@ -114,7 +120,12 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   protected workDescription = '';
   protected purchaseOrders: ProjectCostCenter['purchaseOrders'] = [];
   protected numberOfNotes = 0;
+  protected assetInfoChanged = false;
+  protected tasksInfo = false;
+  /** What older servers don't know: tasks, folders for files, and a list of the assets of cost centres. */
+  protected hasTasks = true;
   protected hasFolders = true;
+  protected hasAssetList = true;
   protected reloadComponent = 0;
   protected poInfoChanged = false;
   private isPaused = false;
@@ -124,6 +135,9 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   constructor() {
     // Until an agenda shows again.
     inject(AgendaRefreshService).isAnyJobCardOpened = true;
+    this.eventService.events.EVENT_ASSET_UPDATED.pipe(takeUntilDestroyed()).subscribe(
+      () => (this.assetInfoChanged = true),
+    );
     this.eventService.events.EVENT_SERVICE_STOCK_ITEM_ADDED.pipe(takeUntilDestroyed()).subscribe(
       ({ materialItem, itemQty, costCenterId }) => {
         if (!this.card || Number(costCenterId) !== this.card.schedule.associatedId) return;
@@ -134,7 +148,9 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   async ngOnInit(): Promise<void> {
+    this.hasTasks = await this.commonService.isMobileAPIVersionGTE('8.0');
     this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
+    this.hasAssetList = await this.commonService.isMobileAPIVersionGTE('19.0');
     const card = await this.openCards.openWith(this.params);
     // Who went back at once has left nothing open.
     if (this.isDestroyed) return this.openCards.close(card);
@@ -155,6 +171,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     }
     await this.readState(card);
     this.reloadComponent++;
+    this.tasksInfo = true;
   }
 
   async ionViewWillLeave(): Promise<void> {

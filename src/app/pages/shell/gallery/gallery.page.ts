@@ -33,6 +33,7 @@ import { GalleryNotesComponent } from './notes.component';
 import { GalleryPeopleComponent } from './people.component';
 import { GalleryRecordedTimesComponent } from './recorded-times.component';
 import { GalleryStepsComponent } from './steps.component';
+import { GalleryTasksComponent } from './tasks.component';
 import { GalleryTimeDialogsComponent } from './time-dialogs.component';
 import { GalleryTimeEntryComponent } from './time-entry.component';
 import { GalleryTimelineComponent } from './timeline.component';
@@ -83,6 +84,7 @@ export class GalleryPage {
     GalleryPeopleComponent,
     GalleryRecordedTimesComponent,
     GalleryFormsComponent,
+    GalleryTasksComponent,
     GalleryTimelineComponent,
     GalleryTimeDialogsComponent,
     GalleryTimeEntryComponent,

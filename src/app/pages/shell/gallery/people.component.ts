@@ -1,8 +1,11 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { Job } from '../../../areas/projects/job';
 import { fromServer } from '../../../base/store/from-server';
+import { AssetsSummaryNewComponent } from '../../../components/assets-summary/assets-summary-new.component';
+import { CostCenterOverviewComponent } from '../../../components/cost-center-overview/cost-center-overview.component';
 import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
+import { TaskListComponent } from '../../../components/task-list/task-list.component';
 
 /** A job of the sample company. Its second cost centre lies elsewhere. */
 const PUMP = {
@@ -19,7 +22,13 @@ const PUMP = {
   ProjectManagerName: 'Grace Walker',
   Sections: {
     10050: {
-      Departments: { 10052: { SiteName: 'Car park', SiteAddress: '3 Wharf Street, Brisbane City, QLD, 4000' } },
+      Departments: {
+        10052: {
+          DepartmentName: 'Maintenance',
+          SiteName: 'Car park',
+          SiteAddress: '3 Wharf Street, Brisbane City, QLD, 4000',
+        },
+      },
     },
   },
 };
@@ -27,7 +36,13 @@ const PUMP = {
 @Component({
   selector: 'gallery-people',
   templateUrl: './people.component.html',
-  imports: [CustomerOverviewComponent, LocationOverviewComponent],
+  imports: [
+    AssetsSummaryNewComponent,
+    CostCenterOverviewComponent,
+    CustomerOverviewComponent,
+    LocationOverviewComponent,
+    TaskListComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class GalleryPeopleComponent {

@@ -52,6 +52,7 @@ export class GalleryTimelineComponent implements OnInit {
     },
   ];
   readonly salesItems: TimelineItem[] = [{ ...WALSH, project: fromServer(SalesProject, { Id: 2001, IsQuote: true }) }];
+  readonly serviceItems: TimelineItem[] = [{ ...WALSH, mobileStatusColor: '#2e7d32' }, this.items[5]];
   tapped = '';
 
   ngOnInit(): Promise<void> {

@@ -18,7 +18,7 @@ it('makes one task of a double tap, once it has a title and somebody who does it
     providers: [
       withServer(),
       { provide: ConfigService, useValue: { isSharedDefaults: async () => true, isMultiCompany: async () => false } },
-      { provide: NavController, useValue: { back } },
+      { provide: NavController, useValue: { pop: back } },
       { provide: TasksAPIService, useValue: { triggerSync: async () => {} } },
       { provide: ToastService, useValue: { presentToast } },
     ],

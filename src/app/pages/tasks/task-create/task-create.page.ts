@@ -216,7 +216,7 @@ export class TaskCreatePage implements OnInit, ViewWillEnter, ViewWillLeave {
       return this.toastService.presentToast(this.translate.instant('Something went wrong. Please try again later.'));
     }
     this.tasksAPIService.triggerSync().catch(error => this.logService.err('[TaskCreatePage] triggerSync()', error));
-    this.navController.back();
+    await this.navController.pop();
     await this.toastService.presentToast(this.translate.instant('Task created'));
   }
 
@@ -257,6 +257,6 @@ export class TaskCreatePage implements OnInit, ViewWillEnter, ViewWillLeave {
         },
         true,
       ));
-    if (isLeft) this.navController.back();
+    if (isLeft) await this.navController.pop();
   }
 }

@@ -240,7 +240,7 @@ export class TaskDetailsPage implements OnInit, ViewWillEnter, ViewWillLeave {
         },
         true,
       ));
-    if (isLeft) this.navController.back();
+    if (isLeft) await this.navController.pop();
   }
 
   private get today(): string {

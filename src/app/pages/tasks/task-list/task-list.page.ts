@@ -37,6 +37,7 @@ interface CostCentreTasks {
 @Component({
   selector: 'app-task-list',
   templateUrl: './task-list.page.html',
+  styles: 'ion-list-header { min-height: 0 }',
   imports: [
     AnimateDirective,
     IonButton,

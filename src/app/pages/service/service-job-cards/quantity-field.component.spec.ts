@@ -1,0 +1,29 @@
+import { TestBed } from '@angular/core/testing';
+import { QuantityFieldComponent } from './quantity-field.component';
+
+it('what is typed stays until the field is left, also while less than that was submitted', () => {
+  const fixture = TestBed.createComponent(QuantityFieldComponent);
+  document.body.append(fixture.nativeElement);
+  const set = (value: number) => {
+    fixture.componentRef.setInput('value', value);
+    fixture.detectChanges();
+  };
+  // Three are submitted.
+  fixture.componentInstance.typed.subscribe(quantity => set(Math.max(quantity, 3)));
+  set(5);
+  const field: HTMLInputElement = fixture.nativeElement.querySelector('input');
+  const type = (text: string) => {
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+  };
+  field.focus();
+  type('1');
+  expect(field.value).toBe('1');
+  type('12');
+  expect(fixture.componentInstance.value).toBe(12);
+  type('');
+  expect(fixture.componentInstance.value).toBe(12);
+  field.blur();
+  expect(field.value).toBe('12');
+  fixture.nativeElement.remove();
+});
