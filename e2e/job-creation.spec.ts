@@ -1,14 +1,17 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { button, field } from './support/login.ts';
-import { showPage } from './support/menu.ts';
 
 const company = {
   config: { Settings: { Country: 'United States' } },
   customers: [{ Id: 301, CompanyId: 0, IsCompany: true, CompanyName: 'Acme Pty Ltd', Archived: false, Address: {} }],
 };
 
-const openNewJob = (page: Page) => showPage(page, '/job-creation', { isQuote: false });
+const openNewJob = async (page: Page) => {
+  await page.locator('ion-fab-button:visible').last().click();
+  await page.getByText('+ NEW JOB').click();
+};
+
 /** Of the page in front: those beneath have a "Create", too. */
 const create = (page: Page, name: string) => page.locator(name).getByRole('button', { name: 'Create' });
 const row = (page: Page, text: string) => page.locator('app-job-creation ion-item').filter({ hasText: text });
@@ -57,15 +60,15 @@ test('a job for a new customer and site brings them to the server first, and the
   expect(job.body).toMatchObject({ CustomerId, SiteId });
   expect(others).toEqual([]);
 
+  await button(page, 'Back').click();
   await openNewJob(page);
-  const newest = page.locator('app-job-creation').last();
-  await newest.getByRole('button', { name: 'Choose' }).first().click();
+  await row(page, 'Customer').click();
   await page.locator('page-customers').getByText('Beta Inc').click();
   await button(page, 'Add').click();
-  await newest.getByRole('button', { name: 'Choose' }).click();
+  await button(page, 'Choose').click();
   await page.locator('page-sites').getByText('Beta HQ').click();
   await button(page, 'Add').click();
-  await newest.getByRole('button', { name: 'Create' }).click();
+  await create(page, 'app-job-creation').click();
   await expect
     .poll(async () => (await getSent()).slice(3).map(({ body }) => body))
     .toMatchObject([{ CustomerId, SiteId }]);
