@@ -1,12 +1,12 @@
 import { TestBed } from '@angular/core/testing';
-import { withServer } from '../../../testing/server';
+import { nextRequest, withServer } from '../../../testing/server';
 import { ApiMessageDataService } from '../../base/queue/api-message-data.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { fromServer } from '../../base/store/from-server';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
-import { JobAttachmentsService } from './job-attachments.service';
+import { JobAttachmentsService, PDF } from './job-attachments.service';
 import { AttachmentRow, ProjectAttachmentsService } from './project-attachments.service';
 
 const photo = (imageName: string) => ({
@@ -74,6 +74,17 @@ describe('JobAttachmentsService', () => {
     await service.add(job, null, [photo('leak.jpg')]);
     await jobs.updateAPIData([record], false, Job);
     expect(await names()).toEqual(['f1.pdf', 'f2.pdf', 'leak.jpg']);
+  });
+
+  it('knows a PDF by the file where the list does not tell, also when it is opened again', async () => {
+    const row = rowOf('f1.pdf');
+    const downloaded = service.download(job, row, false);
+    const request = await nextRequest('/projectAttachments/?tmpName=f1&type=jobs&id=4&module=SE');
+    request.flush([{ FileType: PDF, Filename: 'f1.pdf', Base64Data: 'JVBERi0=' }]);
+    await downloaded;
+    const again = rowOf('f1.pdf');
+    await TestBed.inject(ProjectAttachmentsService).loadImageFromDB(again);
+    expect([row, again]).toMatchObject([{ fileType: PDF }, { fileType: PDF, image: row.image }]);
   });
 
   it('lists no photo that the phone has no room for', async () => {

@@ -79,7 +79,8 @@ export class JobAttachmentsService {
     const { image, type } =
       row.fileType === PDF ? await this.getPdf(job, row, isSite) : await this.getData(job, row, isSite);
     const id = crypto.randomUUID();
-    Object.assign(row, { image, id, downloaded: true });
+    // What the list says of the type may be wrong or missing.
+    Object.assign(row, { image, id, downloaded: true, fileType: type });
     await this.files.store({ id, fileName: image.imageName || fileName, tmpFileName, type, image, canModify }, true);
     await this.changeList(
       job,

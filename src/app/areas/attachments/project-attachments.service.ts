@@ -77,7 +77,7 @@ export class ProjectAttachmentsService extends TableService<ImageEntry> {
     const filters: Record<string, string> = tmpFileName ? { tmpFileName } : { id };
     try {
       const stored = row.downloaded ? undefined : await this.get({ filters, returnFirst: true });
-      if (stored) Object.assign(row, { id: stored.id, image: stored.image, downloaded: true });
+      if (stored) Object.assign(row, { id: stored.id, image: stored.image, downloaded: true, fileType: stored.type });
     } catch (error) {
       this.logService.err('loadImageFromDB()', error);
     }

@@ -151,4 +151,4 @@ export abstract class ContactActions {
   }
 }
 
-const withoutBlanks = (number: string) => number.replace(/\s/g, '');
+export const withoutBlanks = (number: string) => number.replace(/\s/g, '');

@@ -6,6 +6,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Customer } from '../../../areas/customers/customer';
+import { withoutBlanks } from '../../../areas/projects/contact-actions';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { LogService } from '../../../base/basics/log.service';
 import { translatable } from '../../../base/basics/translatable';
@@ -23,19 +24,21 @@ export class CustomerContactsPage implements ViewWillEnter {
   private readonly projectsService = inject(ProjectsService);
 
   protected customerName = '';
-  protected contacts: { label: string; value: string; scheme: 'tel:' | 'mailto:' }[] = [];
+  protected contacts: { label: string; value: string; link: string }[] = [];
 
   ionViewWillEnter(): void {
     const { customer } = this.projectsService;
     if (!customer) this.logService.log('Customer not found');
     this.customerName = customer?.getFullName() ?? '';
-    this.contacts = customer ? contactsOf(customer) : [];
+    this.contacts = contactsOf(customer ?? new Customer());
   }
 }
 
 const contactsOf = ({ phone, mobile, altPhone, email, isCompany }: Customer): CustomerContactsPage['contacts'] => [
-  { label: translatable('Phone:'), value: phone, scheme: 'tel:' },
-  ...(isCompany ? [] : [{ label: translatable('Mobile:'), value: mobile, scheme: 'tel:' } as const]),
-  ...(altPhone ? [{ label: translatable('Alt phone:'), value: altPhone, scheme: 'tel:' } as const] : []),
-  { label: translatable('Email:'), value: email, scheme: 'mailto:' },
+  { label: translatable('Phone:'), value: phone, link: call(phone) },
+  ...(isCompany ? [] : [{ label: translatable('Mobile:'), value: mobile, link: call(mobile) }]),
+  ...(altPhone ? [{ label: translatable('Alt phone:'), value: altPhone, link: call(altPhone) }] : []),
+  { label: translatable('Email:'), value: email, link: `mailto:${email}` },
 ];
+
+const call = (number: string) => `tel:${withoutBlanks(number)}`;
