@@ -91,7 +91,7 @@ test('the plumber sees his day, clocks on, and pulls down the job that the offic
 
   await listed(page)
     .nth(2)
-    .getByRole('button', { name: /Job #1007/ })
+    .getByRole('button', { name: /Gumtree/ })
     .click();
   await expect(page).toHaveURL(/project-times/);
 });

@@ -129,7 +129,7 @@ test('the link of a note opens outside the app, and one that would lead into it 
   await tenant.reset({ jobs: [{ ...jobs[0], Notes }] });
   await openApp();
   await startWork(page, tenant, 'Timesheet');
-  await page.getByRole('button', { name: /Job #1004/ }).click();
+  await page.getByRole('button', { name: /am Job #1004/ }).click();
   await page.locator('ion-toolbar').getByText('Acme Pty Ltd').click();
   await page.getByText('Job Description').click();
   const url = page.url();

@@ -119,6 +119,37 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
   ]);
 });
 
+test('a note before the visit and time beside it report nothing of the plan, and what is recorded takes its place', async ({
+  page,
+  phone,
+  tenant,
+}) => {
+  const reported = async () =>
+    (await sentMessages(tenant)).map(({ body }) => [
+      body.JobCardDepID,
+      body.WorkNotes,
+      ...body.Blocks.map(({ StartTime, EndTime }: any) => `${StartTime.slice(11)}-${EndTime.slice(11)}`),
+    ]);
+  await page.clock.setSystemTime(`${DAY}T07:34:00`);
+  await openPlanned(page);
+  await button(page, 'Work note').click();
+  await page.locator('page-worknotes [contenteditable=true]').fill('Ring twice');
+  await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(page.locator('page-worknotes')).toHaveCount(0);
+  await expect(button(page, 'Submit')).toBeDisabled();
+  await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/\/timesheet-tabs/);
+
+  await page.clock.setSystemTime(`${DAY}T08:33:00`);
+  await page.getByRole('button', { name: /^Start, / }).first().click();
+  await expect(page.getByText(/Recorded time: 0:00:/)).toBeVisible();
+  await page.clock.setSystemTime(`${DAY}T09:14:00`);
+  await button(page, 'Stop').click();
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await button(page, 'Submit').click();
+  await expect.poll(reported).toEqual([[71, expect.stringContaining('Ring twice'), '08:30-09:15']]);
+});
+
 test('a planned block is split with a finger over three cost centres, two of them new that day', async ({
   page,
   phone,
@@ -241,6 +272,37 @@ test('recorded time outlives the app until it is submitted, and is sent once', a
   await expect.poll(() => sentMessages(tenant)).toHaveLength(1);
   expect(await sentMessages(tenant)).toMatchObject([
     { body: { JobCardDepID: 51, Blocks: [{ StartTime: `${DAY} 10:00`, EndTime: `${DAY} 11:00` }] } },
+  ]);
+});
+
+test('a recording takes the place of the planned time that was tapped, wherever the technician goes meanwhile', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  const leave = async () => {
+    await phone.happens('App', 'backButton');
+    await expect(page).toHaveURL(/agenda-ts/);
+  };
+  await page.getByRole('button', { name: /^Start, / }).first().click();
+  await expect(page.getByText('1. Electrical (#71)')).toBeVisible();
+  await expect.poll(() => phone.table('ScheduleBlockTS')).toHaveLength(1);
+  await leave();
+  await page.clock.fastForward('30:00');
+  await openApp();
+  await button(page, 'Recording').click();
+  await button(page, 'Stop').click();
+  await expect.poll(() => phone.table('StoppedRecordings')).toHaveLength(1);
+  await leave();
+
+  await button(page, 'Recorded time is not submitted yet').click();
+  await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
+  await expect.poll(() => sentMessages(tenant)).toHaveLength(1);
+  expect(await sentMessages(tenant)).toMatchObject([
+    { body: { JobCardDepID: 71, Blocks: [{ StartTime: `${DAY} 10:00`, EndTime: `${DAY} 10:30` }] } },
   ]);
 });
 

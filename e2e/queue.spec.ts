@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
-import { button, logIn } from './support/login.ts';
+import { button, logIn, startWork } from './support/login.ts';
 import { openSettings } from './support/menu.ts';
 import { publish, sentMessages, wakeQueue, type Change } from './support/queue.ts';
 
@@ -179,6 +179,43 @@ test('time that the office refused can be sent again or discarded', async ({ pag
     ({ Date, Blocks }: any) => Date === TODAY && Blocks.some((one: any) => one.IsJobCard),
   );
   expect(recorded.map(({ ProjectId }: any) => ProjectId)).toEqual([1004]);
+});
+
+test('one photo that never gets through holds back nothing else, and can be given up', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+}) => {
+  await openApp();
+  await startWork(page, tenant);
+  await tenant.answer({ path: 'attachments/', method: 'POST', times: 99, status: 504 });
+  const photo = { uuID: randomUUID(), id: JOB, type: 'jobs', name: 'leak.jpg', uploading: 1, moduleName: 'SE' };
+  const upload = { ...photo, url: 'data:image/jpeg;base64,TGVhaw==' };
+  await publish(page, { type: 'attachments', record: upload, table: 'Attachments' }, clockOn('07:00'), time);
+  const waiting = async () =>
+    (await phone.table('APIMessages')).map(one => `${one.entityType} ${one.backgroundSyncStatusTS}`);
+  await expect.poll(waiting, { timeout: 30_000 }).toEqual(['attachments ignore']);
+
+  await openSettings(page);
+  await page.getByText('View data errors').click();
+  const card = page.locator('page-sync-error ion-card').filter({ hasText: 'leak.jpg' });
+  await card.getByText('Discard upload').click();
+  await button(page, 'Discard').click();
+  await expect(page.getByText("You don't have any data errors.")).toBeVisible();
+});
+
+test('time for a closed payroll is named until the technician has read it', async ({ page, tenant, openApp }) => {
+  await openApp();
+  await startWork(page, tenant);
+  await tenant.reset({ payrollLockedUntil: TODAY });
+  await publish(page, time);
+  const message = page.locator('ion-alert');
+  await expect(message).toContainText('Time not accepted');
+  await expect(message).toContainText('Ellen Walsh');
+  await expect(message).toContainText('07:30 am - 09:30 am');
+  await button(page, 'OK').click();
+  await expect(message).toHaveCount(0);
 });
 
 test.describe('an expired session', () => {

@@ -133,7 +133,8 @@ test('a time card takes the place of the one before, until the payroll is locked
   };
   await send(['09:00', '10:00']);
   expect(await send(['11:30'])).toBe(Id);
-  const recorded = { EndTime: `${Date} 11:30`, Hours: 3.5, LabourTypeName: 'Normal time' };
+  // Some times come with seconds.
+  const recorded = { EndTime: `${Date} 11:30:00`, Hours: 3.5, LabourTypeName: 'Normal time' };
   expect((await find()).Blocks).toMatchObject([false, true].map(IsJobCard => ({ ...recorded, IsJobCard })));
   // Another technician's time is his own.
   expect(await send(['09:00'], { DuplicateEmployeeID: 22 })).not.toBe(Id);
@@ -143,7 +144,30 @@ test('a time card takes the place of the one before, until the payroll is locked
   await send([]);
   expect(await find()).toBeUndefined();
   await reset({ payrollLockedUntil: Date });
-  expect(await send(['12:00'])).toMatchObject({ isPayRollLocked: true, scheduleID: Id, Schedule: { Blocks } });
+  const locked = Blocks.map((block: any) => ({ ...block, StartTime: `${Date} 07:30`, EndTime: `${Date} 09:30` }));
+  expect(await send(['12:00'])).toMatchObject({ isPayRollLocked: true, scheduleID: Id, Schedule: { Blocks: locked } });
+});
+
+test('planned time stays until a time card reaches it, or empties it', async () => {
+  const find = async () =>
+    (await (await get('0/schedules/?module=TS')).json()).find(({ ProjectId }: any) => ProjectId === 1006);
+  const { Date: JobCardDate, AssociatedId } = await find();
+  const send = async (...times: [string, string][]) => {
+    const Blocks = times.map(([from, to]) => ({
+      StartTime: `${JobCardDate} ${from}`,
+      EndTime: `${JobCardDate} ${to}`,
+    }));
+    const card = { ProjectID: 1006, ScheduleType: 3, JobCardDepID: AssociatedId, AssociateID: AssociatedId };
+    await ask('POST', '0/jobCards/?module=TS', { ...card, JobCardDate, Blocks });
+    return (await find())?.Blocks.map(
+      ({ StartTime, IsJobCard }: any) => `${StartTime.slice(11, 16)}${IsJobCard ? ' recorded' : ''}`,
+    );
+  };
+  expect(await send(['08:00', '13:30'])).toEqual(['08:00', '08:00 recorded', '13:30']);
+  expect(await send()).toEqual(['13:30']);
+  expect(await send(['08:00', '14:00'])).toEqual(['08:00', '08:00 recorded']);
+  await reset({});
+  expect(await send()).toBeUndefined();
 });
 
 test('what a technician reports as used is gone from the van', async () => {

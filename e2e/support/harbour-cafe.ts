@@ -10,7 +10,14 @@ export const STATUS = { travelling: 10, onsite: 11, lunch: 12, completed: 13 };
 export const VALVE = 9001;
 export const VAN = 2;
 
-const job = (Id: number, costCentre: number, CustomerName: string, RequestNo: string, more: object = {}) => ({
+const job = (
+  Id: number,
+  costCentre: number,
+  CustomerName: string,
+  RequestNo: string,
+  SiteAddress: string,
+  more: object = {},
+) => ({
   Id,
   CompanyId: 0,
   IsService: true,
@@ -19,6 +26,7 @@ const job = (Id: number, costCentre: number, CustomerName: string, RequestNo: st
   CustomerID: 207,
   SiteID: 507,
   SiteName: CustomerName,
+  SiteAddress,
   AutoAdjust: true,
   Stage: 2,
   Status: 1,
@@ -31,6 +39,8 @@ const job = (Id: number, costCentre: number, CustomerName: string, RequestNo: st
         [costCentre]: {
           DepartmentID: 101,
           DepartmentName: 'Plumbing',
+          SiteName: CustomerName,
+          SiteAddress,
           MobileStatusLogs: [],
           PurchaseOrders: [],
         },
@@ -80,15 +90,14 @@ const status = (ID: number, Name: string, Color: string, more: object = {}) => (
 export const harbourCafe = () => ({
   users: { sam: { profile: { StorageDevice: { Id: VAN, Name: 'Van 2' } } } },
   jobs: [
-    job(HARBOUR_CAFE, 501, 'Harbour Cafe', 'Leaking valves', {
-      SiteAddress: '2 Market Place, Fortitude Valley, QLD, 4006',
+    job(HARBOUR_CAFE, 501, 'Harbour Cafe', 'Leaking valves', '2 Market Place, Fortitude Valley, QLD, 4006', {
       SiteContact: 'Ann Lee',
       SitePrimaryContactEmail: 'ann@harbour.example',
       CustomerEmail: 'office@harbour.example',
       CustomerPhone: '07 5550 0121',
       Notes: 'Two valves behind the coffee machine drip.',
     }),
-    job(HOT_WATER, 531, 'Ellen Walsh', 'Hot water system leaking'),
+    job(HOT_WATER, 531, 'Ellen Walsh', 'Hot water system leaking', '8 Jacaranda Street, New Farm, QLD, 4005'),
   ],
   quotes: [],
   schedules: [

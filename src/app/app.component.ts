@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit, ViewEncapsulation, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, HostListener, OnInit, ViewEncapsulation, inject } from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -60,6 +60,14 @@ export class AppComponent implements OnInit {
 
   ngOnInit(): void {
     void this.startUpService.run();
+  }
+
+  /** A screen reader calls a window by its title, for which Ionic only takes a text that is known before it opens. */
+  @HostListener('ionModalDidPresent', ['$event'])
+  protected nameWindow(event: Event): void {
+    const window = event.target as HTMLIonModalElement;
+    const title = window.querySelector('ion-title, h1, h2')?.textContent?.trim();
+    if (title) window.shadowRoot?.querySelector('[role="dialog"]')?.setAttribute('aria-label', title);
   }
 
   openHelpGuide(): Promise<void> {

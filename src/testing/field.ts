@@ -18,8 +18,8 @@ import { LoginService } from '../app/shell/session/login.service';
 import { withSqlite } from './local-store';
 import { withTenant } from './tenant';
 
-/** What becomes of a message on its way. */
-export type Fate = 'lost' | 'answer lost' | 'slow' | 'answer slow' | number;
+/** What becomes of a message on its way. From 400 on a number is a status, below it is one of the server's error codes. */
+export type Fate = 'lost' | 'answer lost' | 'slow' | 'answer slow' | 'booked, then failed' | number;
 
 export type TokenKind = 'access' | 'refresh';
 
@@ -39,6 +39,14 @@ export class Field {
   readonly isOnline$ = new BehaviorSubject(true);
   /** Of the next messages. */
   fates: Fate[] = [];
+  /** What happens to the next message, and to that one at every attempt until the office has mended it. */
+  nextStuck?: Fate;
+  /** By the message's id, or the address where it has none. */
+  readonly stuck = new Map<string, Fate>();
+  /** Of the next lists. */
+  listFates: (Fate | undefined)[] = [];
+  /** Every list names its first record twice. */
+  repeatsRecords = false;
   /** How many of the next lists stay on their way until things speed up. */
   slowLists = 0;
   isLoggedIn = false;
@@ -75,15 +83,18 @@ export class Field {
         withSqlite(database as SqlitePlugin),
         importProvidersFrom(CoreModule),
         withTenant(this.tenant, async ({ method, url, headers }, reachTenant) => {
-          const { idempotencyKey: key } = JSON.parse(headers.get('X-Additional-Info') ?? '{}');
-          const fate = this.isOnline$.value ? this.fateOf(method, url) : 'lost';
+          const { idempotencyKey: key, messageId = url } = JSON.parse(headers.get('X-Additional-Info') ?? '{}');
+          const fate = this.isOnline$.value ? this.fateOf(method, url, messageId) : 'lost';
           const wait = () => new Promise<void>(resolve => this.slow.push(resolve));
           if (fate === 'slow') await wait();
           const isRefused = typeof fate === 'number' && !this.isBooked(key, fate);
           const answer = await inLife(() => (isRefused ? refusal(fate) : fate === 'lost' ? undefined : reachTenant()));
           if (key && answer && answer.status < 300) this.booked.add(key);
           if (fate === 'answer slow') await wait();
-          return inLife(() => (fate === 'answer lost' ? undefined : answer));
+          if (this.repeatsRecords && method === 'GET' && answer) answer.body = repeatFirst(answer.body);
+          return inLife(() =>
+            fate === 'answer lost' ? undefined : fate === 'booked, then failed' ? refusal(500) : answer,
+          );
         }),
         { provide: ToastService, useValue: { presentToast: async () => {} } },
         { provide: LogService, useValue: { log: () => {}, err: () => {} } },
@@ -132,19 +143,33 @@ export class Field {
     }
   }
 
-  /** What the server has taken it no longer refuses, but it may fail all the same. */
-  private isBooked(key: string, fate: number): boolean {
-    return fate !== 500 && this.booked.has(key);
+  isStuck(messageId: string, url: string): boolean {
+    return this.stuck.has(messageId) || [...this.stuck.keys()].some(address => address.endsWith(url));
   }
 
-  private fateOf(method: string, url: string): Fate | undefined {
-    if (method === 'GET') return this.slowLists-- > 0 ? 'answer slow' : undefined;
-    return url.endsWith('/oauth2/token') ? undefined : this.fates.shift();
+  /** What the server has taken it no longer refuses, but it may fail all the same. */
+  private isBooked(key: string, fate: number): boolean {
+    return fate < 400 && this.booked.has(key);
+  }
+
+  private fateOf(method: string, url: string, messageId: string): Fate | undefined {
+    if (method === 'GET') return this.slowLists-- > 0 ? 'answer slow' : this.listFates.shift();
+    if (url.endsWith('/oauth2/token')) return undefined;
+    if (this.nextStuck && !this.stuck.has(messageId)) {
+      this.stuck.set(messageId, this.nextStuck);
+      this.nextStuck = undefined;
+    }
+    return this.stuck.get(messageId) ?? this.fates.shift();
   }
 }
 
-/** By the server's error code, or a status below 600 that says nothing more. */
-const refusal = (code: number) => ({
-  status: code === 500 ? 500 : 422,
-  body: code === 500 ? '' : { errors: [{ code, message: 'Refused' }] },
-});
+const refusal = (code: number) =>
+  code < 400 ? { status: 422, body: { errors: [{ code, message: 'Refused' }] } } : { status: code, body: '' };
+
+function repeatFirst(body: unknown): unknown {
+  if (Array.isArray(body)) return [...body, ...body.slice(0, 1)];
+  if (!body || typeof body !== 'object') return body;
+  return Object.fromEntries(
+    Object.entries(body).map(([name, value]) => [name, Array.isArray(value) ? repeatFirst(value) : value]),
+  );
+}

@@ -25,6 +25,7 @@ export function withServer(): Provider[] {
       provide: UserService,
       useValue: {
         get: async () => ({ appVersion: '1.0.0', employeeId: 7 }),
+        getEmployeeId: async () => 7,
         getBuildURL: () => 'demo.example.com',
         getCurrentModuleName: async () => 'SE',
       },
@@ -38,3 +39,6 @@ export const nextRequest = (end: string): Promise<TestRequest> =>
 
 export const refuse = (request: TestRequest, status: number, body: object | null = null): void =>
   request.flush(body, { status, statusText: 'Refused' });
+
+/** What is asked when a message got no answer: whether the server answers at all. */
+export const nextQuestion = (): Promise<TestRequest> => nextRequest('/currentUser/?module=CM&appVersion=');

@@ -75,7 +75,8 @@ export const workRoutes: Routes = {
     const schedules = mySchedules(call).filter(
       ({ ScheduleType }) => (ScheduleType === SCHEDULE.activity) === isActivity,
     );
-    return list(call, schedules, isActivity ? 'SharedDefaults' : undefined);
+    const answer = list(call, schedules, isActivity ? 'SharedDefaults' : undefined);
+    return { ...answer, body: (answer.body as ServerRecord[]).map(asSent) };
   },
 
   /** A technician's day or days: what is booked, and the jobs and quotes that are due and his. */
@@ -100,8 +101,8 @@ export const workRoutes: Routes = {
     return ok({
       Projects: projects(false),
       Quotes: projects(true),
-      Schedules,
-      ActivitySchedules: recordsOf(call, schedules.filter(isActivity), 'SharedDefaults'),
+      Schedules: Schedules.map(asSent),
+      ActivitySchedules: recordsOf(call, schedules.filter(isActivity), 'SharedDefaults').map(asSent),
       updatedJob: recordsOf(call, projectsOf(call, isSet(query['updateProjectType']))).find(isRunning) ?? null,
     });
   },
@@ -146,6 +147,7 @@ export const workRoutes: Routes = {
           Date === query['date'] &&
           Blocks.length,
       )
+      .map(asSent)
       .map(({ EmployeeID, WorkOrderNotes, Blocks }) => ({
         id: EmployeeID,
         name: [...employees, ...plants].find(({ Id }) => Id === EmployeeID)?.['Name'],
@@ -159,7 +161,7 @@ export const workRoutes: Routes = {
     return ok({ TechnicianSchedules });
   },
 
-  /** The whole card of a day: it takes the place of the one before. Somebody else's gets single blocks. */
+  /** The card of a day so far: it takes the place of the one before. Somebody else's gets single blocks. */
   'POST jobCards': call => {
     const { tenant, body, user } = call;
     if (body['OtherTechsData']) return saveOthers(call, body['OtherTechsData']);
@@ -175,7 +177,7 @@ export const workRoutes: Routes = {
     const isKept = ({ IsJobCard, StartTime }: ServerRecord) =>
       body['DuplicateEmployeeID'] && IsJobCard && !blocks.some(block => block['StartTime'] === StartTime);
     const recorded = [...schedule['Blocks'].filter(isKept), ...blocks];
-    schedule['Blocks'] = asRecorded(recorded);
+    schedule['Blocks'] = [...asRecorded(recorded), ...stillPlanned(schedule['Blocks'], recorded)];
     tenant.save(schedules, schedule);
     return ok(schedule['Id']);
   },
@@ -254,10 +256,27 @@ function saveOthers(call: Call, records: ServerRecord[]) {
   for (const body of records) {
     need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'EmployeeID', 'Blocks');
     const { schedule } = findSchedule({ ...call, body }, body['EmployeeID']);
-    schedule['Blocks'] = asRecorded(body['Blocks'].map((block: ServerRecord) => toBlock(call, block)));
+    const blocks: ServerRecord[] = body['Blocks'].map((block: ServerRecord) => toBlock(call, block));
+    schedule['Blocks'] = [...asRecorded(blocks), ...stillPlanned(schedule['Blocks'], blocks)];
     call.tenant.save(schedules, schedule);
   }
   return ok({ success: true });
+}
+
+/**
+ * What begins after the last time sent is still to come. An empty card takes back what was recorded; where nothing was, it
+ * is the whole plan that goes.
+ */
+function stillPlanned(known: ServerRecord[], sent: ServerRecord[]): ServerRecord[] {
+  const recorded = known.filter(({ IsJobCard }) => IsJobCard);
+  const isRecorded = ({ StartTime, EndTime }: ServerRecord) =>
+    recorded.some(block => block['StartTime'] === StartTime && block['EndTime'] === EndTime);
+  const ends = (sent.length ? sent : recorded).map(({ StartTime, EndTime }) =>
+    // Until midnight the end may be written as the start of the same day.
+    EndTime < StartTime ? EndTime.replace(' 00:00', ' 24:00') : EndTime,
+  );
+  const last = ends.toSorted().at(-1);
+  return known.filter(block => last && block['StartTime'] >= last && !isRecorded(block));
 }
 
 /** Recorded time is listed twice. */
@@ -272,6 +291,17 @@ const mySchedules = ({ tenant, user }: Call) =>
   tenant.state.schedules.filter(
     ({ EmployeeID, Blocks, MaterialsUsed }) => EmployeeID === user['Id'] && (Blocks.length || MaterialsUsed.length),
   );
+
+/** The server writes the times of some with seconds. */
+const asSent = (schedule: ServerRecord): ServerRecord => {
+  const withSeconds = (time: string) => (schedule['Id'] % 2 ? time : `${time}:00`);
+  const Blocks = schedule['Blocks'].map((block: ServerRecord) => ({
+    ...block,
+    StartTime: withSeconds(block['StartTime']),
+    EndTime: withSeconds(block['EndTime']),
+  }));
+  return { ...schedule, Blocks };
+};
 
 /** The schedule that a job card is about, or a new one. */
 function findSchedule(call: Call, EmployeeID: number): { schedule: ServerRecord; project?: ServerRecord } {

@@ -16,6 +16,8 @@ export const costCentreOf = (job: number) => job * 10 + 1;
 export interface Deeds {
   /** By name, with the values that a day picks at random. */
   readonly all: Record<string, { values: fc.Arbitrary<never[]>; run: (...values: never[]) => Promise<void> }>;
+  /** What the office has planned for the day. */
+  plan?(state: State): void;
   /** Fails unless the back office and the phone agree about all of it, each thing once. */
   check(state: State): Promise<void>;
 }

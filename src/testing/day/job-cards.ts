@@ -5,9 +5,13 @@ import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../app/areas/time/schedule';
 import { ScheduleBlock } from '../../app/areas/time/schedule-block';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
+import { InvoiceApiMessageService } from '../../app/base/queue/invoice-api-message.service';
 import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
 
 const VAN = 3;
+
+const aTime = fc.constantFrom('09:00', '10:00', '11:00');
+const anItem = fc.constantFrom(3016, 3020);
 
 /** The time that was worked and the materials that were used. */
 export class JobCards implements Deeds {
@@ -15,15 +19,15 @@ export class JobCards implements Deeds {
   private readonly used: Record<number, Record<number, number>> = {};
 
   readonly all = {
-    'record time': deed([aJob, fc.constantFrom('09:00', '10:00', '11:00')], (job, time) => this.recordTime(job, time)),
+    'record time': deed([aJob, aTime], (job, time) => this.recordTime(job, time)),
     'delete times': deed([aJob], job => this.deleteTimes(job)),
-    'use material': deed([aJob, fc.constantFrom(3016, 3020), fc.constantFrom(1, 2)], (...used) => this.use(...used)),
+    'use material': deed([aJob, anItem, fc.constantFrom(1, 2)], (...used) => this.use(...used)),
+    'finish with invoice': deed([aJob, aTime, anItem, fc.nat(2)], (...finish) => this.finish(...finish)),
   };
 
   private async recordTime(job: number, time: string): Promise<void> {
     const schedule = await scheduleOf(job);
-    const others = schedule.jobcardBlocks.filter(({ startTime }) => startTime !== `${TODAY} ${time}`);
-    await this.saveTimes(schedule, [...others, blockAt(time)]);
+    await this.saveTimes(schedule, withTime(schedule, time));
   }
 
   private async deleteTimes(job: number): Promise<void> {
@@ -39,14 +43,37 @@ export class JobCards implements Deeds {
 
   private async use(job: number, item: number, quantity: number): Promise<void> {
     const schedule = await scheduleOf(job);
-    let entry = schedule.materialUsed.find(({ tarVEXId }) => tarVEXId === item);
-    if (!entry)
-      schedule.materialUsed.push((entry = { tarVEXId: item, usedQty: 0, enterpriseQty: 0, storageDeviceId: VAN }));
-    entry.usedQty += quantity;
+    take(schedule, item, quantity);
     await queue({ entityObj: schedule, entityType: 'stock-material', otherData: { companyId: 0 } });
+    await this.countUsed(schedule, item, quantity);
+  }
+
+  /** The technician waits for the server's answers, tries again a few times and then leaves it to the queue. */
+  private async finish(job: number, time: string, item: number, retries: number): Promise<void> {
+    const schedule = await scheduleOf(job);
+    const blocks = withTime(schedule, time);
+    Object.assign(schedule, { scheduleBlocks: blocks, jobcardBlocks: blocks });
+    take(schedule, item, 1);
+    const invoices = TestBed.inject(InvoiceApiMessageService);
+    const otherData = { companyId: 0, isInvoicing: true, isStopWorkAndFinish: true };
+    await invoices.createMessages([
+      { entityObj: schedule },
+      { entityObj: schedule, entityType: 'stock-material', otherData },
+    ]);
+    this.times[job] = blocks.map(({ startTime }) => startTime!);
+    await this.countUsed(schedule, item, 1);
+    const send = async () => {
+      for (let attempt = 0; attempt <= retries; attempt++)
+        if ((await invoices.invoiceForegroundSyncing()).success) return;
+    };
+    void send().catch(() => undefined);
+  }
+
+  /** Once it is queued. */
+  private async countUsed(schedule: Schedule, item: number, quantity: number): Promise<void> {
     for (const entry of schedule.materialUsed) entry.enterpriseQty = entry.usedQty;
     await store(schedule);
-    const used = (this.used[job] ??= {});
+    const used = (this.used[schedule.projectId!] ??= {});
     used[item] = (used[item] ?? 0) + quantity;
   }
 
@@ -71,7 +98,7 @@ export class JobCards implements Deeds {
       expect(Object.fromEntries(used)).toEqual(this.used[job] ?? {});
 
       const here = stored.filter(({ projectId, date }) => projectId === job && date === TODAY);
-      expect(here.filter(({ draft }) => draft)).toEqual([]);
+      expect(here.filter(schedule => schedule.draft && !schedule.isAhead())).toEqual([]);
       expect(
         here.map(({ tarVEXId, jobcardBlocks, materialUsed }) => ({
           Id: tarVEXId,
@@ -94,6 +121,17 @@ async function store(schedule: Schedule): Promise<void> {
   schedule.draft = true;
   if (await table.getCount({ filters: { id: schedule.id } })) await table.updateRecordByUUID(schedule);
   else await table.store(schedule, true);
+}
+
+const withTime = ({ jobcardBlocks }: Schedule, time: string) => [
+  ...jobcardBlocks.filter(({ startTime }) => startTime !== `${TODAY} ${time}`),
+  blockAt(time),
+];
+
+function take({ materialUsed }: Schedule, item: number, quantity: number): void {
+  const entry = materialUsed.find(({ tarVEXId }) => tarVEXId === item);
+  if (entry) entry.usedQty += quantity;
+  else materialUsed.push({ tarVEXId: item, usedQty: quantity, enterpriseQty: 0, storageDeviceId: VAN });
 }
 
 function blockAt(time: string): ScheduleBlock {

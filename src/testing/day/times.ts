@@ -14,6 +14,7 @@ import { ScheduleBlockTSService } from '../../app/areas/time/schedule-block-ts.s
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
 import { StoppedRecordingsService } from '../../app/areas/time/stopped-recordings.service';
 import { TimeSelectionUtils } from '../../app/areas/time/time-selection-utils.service';
+import { DATE_TIME, formatDate } from '../../app/base/basics/dates';
 import { EventService } from '../../app/base/basics/event.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
 import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
@@ -40,6 +41,15 @@ const SPANS = [
   [`${TODAY} 22:00`, `${TOMORROW} 00:00`, `${TOMORROW} 01:00`],
 ];
 
+/** Some of it is over, and some still to come, at any hour but those around midnight. */
+const PLAN: [id: number, startTime: string, endTime: string][] = [
+  [20011, `${TODAY} 00:15`, `${TODAY} 00:30`],
+  [20011, `${TODAY} 15:30`, `${TODAY} 16:30`],
+  [20011, `${TODAY} 23:30`, `${TODAY} 23:45`],
+  [51, `${TODAY} 00:15`, `${TODAY} 00:30`],
+  [51, `${TODAY} 07:00`, `${TODAY} 07:30`],
+];
+
 const aPlace = fc.constantFrom(...PLACES);
 const aSpan = fc.constantFrom(...SPANS);
 const aRate = fc.constantFrom(NORMAL_TIME, 32);
@@ -58,11 +68,10 @@ interface Page {
 
 /** Time that a technician enters or records, corrects, submits and discards. */
 export class Times implements Deeds {
-  /** What was submitted or planned: the end and the rate by what it is for and the start. */
-  private readonly submitted = new Map([
-    [`20011 ${TODAY} 15:30`, `${TODAY} 16:30 ${NORMAL_TIME}`],
-    [`51 ${TODAY} 07:00`, `${TODAY} 07:30 ${NORMAL_TIME}`],
-  ]);
+  /** What was submitted: the end and the rate by what it is for and the start. */
+  private readonly submitted = new Map<string, string>();
+  /** The ends of what is planned, and was neither discarded nor changed. */
+  private readonly planned = new Map(PLAN.map(([id, startTime, endTime]) => [`${id} ${startTime}`, endTime]));
   /** Of schedules with time today, by what they are for. */
   private readonly notes = new Map<number, string>();
   /** Recorded, and neither submitted nor discarded. */
@@ -94,7 +103,8 @@ export class Times implements Deeds {
       const block = page && blocksOf(page).at(which);
       if (!block) return;
       page.times.setRateId(block, rate);
-      page.edits.set(keyOf(block), `${block.endTime} ${rate}`);
+      // What is only planned stays so.
+      if (block.isJobCard) page.edits.set(keyOf(block), `${block.endTime} ${rate}`);
     }),
     'discard block': deed([aBlock], async which => {
       const page = this.getPage();
@@ -107,12 +117,12 @@ export class Times implements Deeds {
       const page = this.getPage();
       const schedule = page?.times.schedules.at(which);
       if (!schedule) return;
-      if (page!.times.isActivity) page!.times.setActivityNotes(note);
+      if (page!.times.isActivity) await page!.times.setActivityNotes(note);
       else {
         schedule.workOrderNotes = note;
-        page!.times.markScheduleEdited(schedule.id);
+        await page!.times.saveNotes(schedule);
       }
-      page!.notes.set(schedule.associatedId!, note);
+      (page!.times.hasEdits ? page!.notes : this.notes).set(schedule.associatedId!, note);
     }),
     'submit times': deed([], async () => {
       const page = this.getPage();
@@ -121,8 +131,10 @@ export class Times implements Deeds {
       await page.times.submit('TS');
       for (const [id, note] of page.notes) this.notes.set(id, note);
       for (const [block, time] of page.edits)
-        if (time) this.submitted.set(block, time);
-        else this.discard(block);
+        if (time) {
+          this.submitted.set(block, time);
+          this.planned.delete(block);
+        } else this.discard(block);
       page.edits.clear();
       page.notes.clear();
       const ids = page.doneIds.splice(0);
@@ -143,6 +155,7 @@ export class Times implements Deeds {
   /** The notes go with the last time. */
   private discard(block: string): void {
     this.submitted.delete(block);
+    this.planned.delete(block);
     const [id] = block.split(' ');
     if (![...this.submitted.keys()].some(other => other.startsWith(`${id} ${TODAY}`))) this.notes.delete(Number(id));
   }
@@ -176,15 +189,16 @@ export class Times implements Deeds {
     const page = this.getPage();
     this.page = undefined;
     TestBed.inject(AgendaRefreshService).isAnyJobCardOpened = false;
-    if (!page?.times.hasEdits && !page?.times.hasManualEdits) return;
-    const { openBlock } = page.times;
-    await page.times.discardRecorded();
-    // What a full phone could not stop goes on, and what it could not discard is still there.
-    const ids = [...page.doneIds, openBlock?.id];
-    const stored = await TestBed.inject(StoppedRecordingsService).getIds();
-    this.recordings = this.recordings.filter(
-      ({ id, isRunning }) => isRunning || !ids.includes(id) || stored.includes(id),
-    );
+    if (!page?.times.hasEdits && !page?.times.hasTyped) return;
+    // What was recorded stays, with the times that it had when it stopped.
+    const before = await TestBed.inject(StoppedRecordingsService).get();
+    await page.times.restoreRecorded();
+    const stored = await TestBed.inject(StoppedRecordingsService).get();
+    for (const recording of this.recordings) {
+      const isSame = ({ id }: { id: string }) => id === recording.id;
+      if (stored.some(one => isSame(one) && !one.original))
+        recording.startTime = before.find(isSame)?.original?.startTime ?? recording.startTime;
+    }
   }
 
   private async record({ times, place }: Page): Promise<void> {
@@ -246,54 +260,72 @@ export class Times implements Deeds {
       if (recording.id === block.id) recording.isRunning = running?.scheduleBlockId === block.id;
   }
 
+  plan({ schedules }: State): void {
+    for (const schedule of schedules.filter(({ EmployeeID }) => EmployeeID === SAM)) {
+      const plan = PLAN.filter(([id]) => id === schedule['AssociatedId']);
+      if (plan.length)
+        schedule['Blocks'] = plan.map(([, StartTime, EndTime]) => ({
+          StartTime,
+          EndTime,
+          LabourTypeId: NORMAL_TIME,
+          IsJobCard: false,
+        }));
+    }
+  }
+
+  /** Nothing that was submitted is missing, and nothing is reported that was neither that nor planned and is over. */
+  private checkReported(reported: string[]): void {
+    const told = [...this.submitted].map(entry => entry.join(' '));
+    expect(reported).toEqual(expect.arrayContaining(told));
+    const now = formatDate(null, DATE_TIME);
+    const isPlannedAndOver = ([key, endTime]: [string, string]) =>
+      endTime <= now && reported.some(time => time.startsWith(`${key} ${endTime}`));
+    expect(reported).toHaveLength(told.length + [...this.planned].filter(isPlannedAndOver).length);
+  }
+
   async check({ schedules }: State): Promise<void> {
-    const expected = [...this.submitted].map(entry => entry.join(' ')).sort();
     const there = schedules.filter(
       ({ EmployeeID, AssociatedId, Date }) => EmployeeID === SAM && isOurs({ associatedId: AssociatedId, date: Date }),
     );
-    const isRecorded = ({ IsJobCard }: ServerRecord) => IsJobCard;
-    expect(
-      there
-        .flatMap(({ AssociatedId, Blocks }) =>
-          (Blocks.some(isRecorded) ? Blocks.filter(isRecorded) : Blocks).map(
-            ({ StartTime, EndTime, LabourTypeId }: ServerRecord) =>
-              `${AssociatedId} ${StartTime} ${EndTime} ${LabourTypeId}`,
-          ),
-        )
-        .sort(),
-    ).toEqual(expected);
+    const reported = there
+      .flatMap(({ AssociatedId, Blocks }) =>
+        Blocks.filter(({ IsJobCard }: ServerRecord) => IsJobCard).map(
+          ({ StartTime, EndTime, LabourTypeId }: ServerRecord) =>
+            `${AssociatedId} ${StartTime} ${EndTime} ${LabourTypeId}`,
+        ),
+      )
+      .sort();
+    this.checkReported(reported);
 
     const here = (await TestBed.inject(SchedulesDbService).get()).filter(isOurs);
-    expect(here.filter(({ draft }) => draft)).toEqual([]);
+    expect(here.filter(schedule => schedule.draft && !schedule.isAhead())).toEqual([]);
     expect(
       here
         .flatMap(schedule =>
-          schedule
-            .getReportedBlocks()
-            .map(
-              ({ startTime, endTime, labourTypeId }) =>
-                `${schedule.associatedId} ${startTime} ${endTime} ${labourTypeId}`,
-            ),
+          schedule.jobcardBlocks.map(
+            ({ startTime, endTime, labourTypeId }) =>
+              `${schedule.associatedId} ${startTime} ${endTime} ${labourTypeId}`,
+          ),
         )
         .sort(),
-    ).toEqual(expected);
-    expect(here.map(({ tarVEXId }) => tarVEXId).sort()).toEqual(
-      there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort(),
-    );
+    ).toEqual(reported);
+    const listed = there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort();
+    // A card that is ahead of the server may outlive it there, until the agenda shows the day.
+    const known = here.filter(schedule => listed.includes(schedule.tarVEXId) || !schedule.isAhead());
+    expect(known.map(({ tarVEXId }) => tarVEXId).sort()).toEqual(listed);
 
     for (const [id, note] of this.notes) {
       const server = there.find(({ AssociatedId, Date }) => AssociatedId === id && Date === TODAY);
       const stored = here.find(({ associatedId, date }) => associatedId === id && date === TODAY);
       const isActivity = id === 51;
-      expect([
-        server?.[isActivity ? 'ActivityNotes' : 'WorkOrderNotes'],
-        stored?.[isActivity ? 'scheduleNotes' : 'workOrderNotes'],
-      ]).toEqual([note, note]);
+      if (!stored) continue;
+      expect(stored[isActivity ? 'scheduleNotes' : 'workOrderNotes']).toBe(note);
+      if (!stored.isWaiting) expect(server?.[isActivity ? 'ActivityNotes' : 'WorkOrderNotes']).toBe(note);
     }
 
     const running = await TestBed.inject(ScheduleBlockTSService).getDbData();
     const stopped = await TestBed.inject(StoppedRecordingsService).getIds();
-    expect([...(running ? [running.scheduleBlockId] : []), ...stopped].sort()).toEqual(
+    expect([...(running && !running.schedule ? [running.scheduleBlockId] : []), ...stopped].sort()).toEqual(
       this.recordings.map(({ id }) => id).sort(),
     );
   }

@@ -125,7 +125,7 @@ it('lists what is scheduled, not what was recorded, and merges travel for Servic
 it('lists a job that is not on the device without a customer', async () => {
   await storeSchedules(schedule(3, 99, ['Work 08:00-09:00']));
   expect((await agenda.getAgendaForSelectedDay(DAY, 'SE', true)).scheduled).toMatchObject([
-    { tarVEXId: null, customerName: '', siteName: '', startTime: '08:00' },
+    { tarVEXId: 99, customerName: '', siteName: '', startTime: '08:00', project: { isActivity: false } },
   ]);
 });
 

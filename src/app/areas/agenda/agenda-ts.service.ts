@@ -18,6 +18,7 @@ import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
 import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { mergeTravel } from '../time/merge-travel';
+import { MissingProjectsService } from '../time/missing-projects.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from '../time/schedule';
 import { ScheduleBlock } from '../time/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../time/schedule-block-ts.service';
@@ -38,6 +39,7 @@ export class AgendaTSService extends ContactActions {
   private readonly configService = inject(ConfigService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly jobsService = inject(JobsService);
+  private readonly missingProjects = inject(MissingProjectsService);
   private readonly mobileStatusesService = inject(MobileStatusesService);
   private readonly projectStatusService = inject(ProjectStatusService);
   private readonly quotesService = inject(QuotesService);
@@ -125,15 +127,20 @@ export class AgendaTSService extends ContactActions {
     return singleProjectViewOf(items, employeeId, await this.scheduleBlockTSService.getDbData());
   }
 
-  /** Without a project it is an activity's. Who makes several items reads the running block once for all. */
+  /**
+   * Without a project it is an activity's, or that of a job or quote that isn't on the device. Who makes several items reads
+   * the running block once for all.
+   */
   async populateAgendaItem(
-    project: ProjectTS | null | undefined,
+    known: ProjectTS | null | undefined,
     block: ScheduleBlock | null | undefined,
     schedule: Schedule | null | undefined,
     date: string,
     running?: RunningBlock | null,
   ): Promise<AgendaItemTS> {
     const item = scheduleDetailsOf(schedule, block);
+    const isMissing = !known && schedule?.projectId && schedule.scheduleType !== SCHEDULE_ACTIVITY;
+    const project = isMissing ? await this.missingProjects.describe(schedule) : known;
     if (!project) {
       const activity = await this.jobsService.getNewActivityObject(schedule?.associatedId, schedule ?? undefined);
       return {

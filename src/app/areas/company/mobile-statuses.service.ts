@@ -33,6 +33,14 @@ export class MobileStatusesService extends KeptTableService<MobileStatus> {
     return this.getCompletionStatuses(companyId, true);
   }
 
+  /** With which a technician may interrupt the work on a job, or on a quote. */
+  async getPauseStatuses(companyId: number | null, ofQuotes: boolean): Promise<MobileStatus[]> {
+    return (await this.getMobileStatusesByCompany(companyId)).filter(
+      ({ isQuote, isBreak, isRemoved, scheduleEffect }) =>
+        !!isQuote === ofQuotes && isBreak && !isRemoved && scheduleEffect === SCHEDULE_EFFECT_COMPLETE,
+    );
+  }
+
   private async getCompletionStatuses(companyId: number | null, ofQuotes: boolean): Promise<MobileStatus[]> {
     return (await this.getMobileStatusesByCompany(companyId)).filter(
       ({ isQuote, isBreak, isRemoved, required, scheduleEffect }) =>

@@ -54,6 +54,7 @@ it.each([
     false,
     [['Priya'], ['Digger Hire'], []],
   ],
+  ['the others for time of the user', { companyId: 1, recordedBy: 21 }, false, [['Priya'], [], ['Excavator']]],
   ['those of a cost centre', { companyId: 1, setupCostCenterID: DRAINAGE }, false, [['Priya'], [], ['Excavator']]],
   [
     'the user, once',

@@ -15,6 +15,8 @@ export interface TechnicianFilter {
   setupCostCenterID?: number;
   /** Is listed in any case. */
   loggedInUser?: TimesheetEmployee;
+  /** Whose own time it is: he isn't listed. */
+  recordedBy?: number;
 }
 
 export interface TechnicianLists {
@@ -32,7 +34,7 @@ export class TechnicianListsService {
   private readonly timesheetEmployeesService = inject(TimesheetEmployeesService);
 
   async getLists(filter: TechnicianFilter): Promise<TechnicianLists> {
-    const { companyId, setupCostCenterID, loggedInUser } = filter;
+    const { companyId, setupCostCenterID, loggedInUser, recordedBy } = filter;
     const [people, plants, shared] = await Promise.all([
       this.timesheetEmployeesService.get(),
       this.plantsService.get(),
@@ -41,7 +43,10 @@ export class TechnicianListsService {
     const companies = shared ?? [companyId || 0];
     const isAssigned = (ids: number[]) => setupCostCenterID === undefined || ids.includes(setupCostCenterID);
     const listed = people.filter(
-      person => person.assignedCompanies.some(id => companies.includes(id)) && isAssigned(person.assignedCostCentreIds),
+      person =>
+        person.tarVEXId !== recordedBy &&
+        person.assignedCompanies.some(id => companies.includes(id)) &&
+        isAssigned(person.assignedCostCentreIds),
     );
     if (loggedInUser && !listed.some(({ tarVEXId }) => tarVEXId === loggedInUser.tarVEXId)) listed.push(loggedInUser);
     // Plant belongs to one company, but what companies share is open to each.

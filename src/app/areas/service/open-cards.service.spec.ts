@@ -158,6 +158,21 @@ it.each<[string, ServerRecord | null, [string, string, number]]>([
   expect(await recordings.onIsRecording()).toBe(!!recording);
 });
 
+it('notes on planned work go at once, and its time once it has been worked', async () => {
+  const planned = { StartTime: `${DAY} 10:00`, EndTime: `${DAY} 12:00`, LabourTypeId: WORK_RATE };
+  const card = await open({ Id: 7001, Blocks: [planned] });
+  card.schedule.workOrderNotes = 'No parking at the front';
+  expect(await card.save()).toBe(true);
+  expect(await reportedTimes()).toEqual([]);
+  expect(await queued('stock-material')).toMatchObject([{ WorkNotes: 'No parking at the front' }]);
+  expect(await TestBed.inject(SchedulesDbService).get()).toMatchObject([
+    { draft: true, isWaiting: false, jobcardBlocks: [] },
+  ]);
+  at('12:00');
+  expect(await card.save()).toBe(true);
+  expect(await reportedTimes()).toEqual([['10:00', '12:00', WORK_RATE]]);
+});
+
 it.each([
   ['queued', ApiMessageDbService, 'storeMessages'],
   ['stored', SchedulesDbService, 'storeCard'],

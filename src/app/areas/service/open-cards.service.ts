@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { Once } from '../../base/basics/once';
@@ -10,7 +11,7 @@ import { QuotesService } from '../projects/quotes.service';
 import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { Schedule } from '../time/schedule';
-import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService } from '../time/schedule-block-ts.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { SchedulesService } from '../time/schedules.service';
 import { TravelRatesService } from '../time/travel-rates.service';
@@ -42,7 +43,23 @@ export class OpenCardsService {
     });
   }
 
-  /** For the page of a card, which gives it back to `close` when it is destroyed. */
+  /** For the page of a card, with all that is known of its cost centre and day. A restored one comes as it was left. */
+  async openWith(params: CardParams): Promise<OpenCard> {
+    const { projectInfo, costCenter, currentDate = formatDate(), scheduleBlockId = null, tempData = {} } = params;
+    const hasEdits = this.runningProjectService.loadingRunningProject;
+    const given = params.schedule ?? (await this.makeSchedule(projectInfo, currentDate, costCenter!.tarVEXId));
+    const schedule = hasEdits ? given : await this.getCurrent(given);
+    schedule.draft = false;
+    return this.open({ projectInfo, schedule, currentDate, scheduleBlockId, tempData, hasEdits });
+  }
+
+  /** What is being recorded on the card. */
+  async getRunning({ schedule }: OpenCard): Promise<RunningBlock | null> {
+    const running = await this.scheduleBlockTSService.getDbData();
+    return running?.schedule && new Schedule(running.schedule).getKey() === schedule.getKey() ? running : null;
+  }
+
+  /** The page gives it back to `close` when it is destroyed. */
   open(opened: Omit<OpenCard, 'save'>): OpenCard {
     const card: OpenCard = {
       ...opened,
@@ -88,14 +105,8 @@ export class OpenCardsService {
       this.logService.err(`discard() reloadProjectFromDB() projectID: ${card.projectInfo.tarVEXId}`, error);
     }
     const { date, associatedId } = card.schedule;
-    const running = await this.scheduleBlockTSService.getSchedule(card.schedule);
-    card.schedule =
-      (await this.getStored(card.schedule)) ??
-      (await this.schedulesService.makeNewScheduleObject(date, associatedId!, card.projectInfo, false));
-    const rates = running ? await this.travelRatesService.getTarvexIds() : [];
-    for (const block of running?.jobcardBlocks ?? [])
-      if (rates.includes(block.labourTypeId!))
-        this.schedulesService.addScheduleBlockToExistingSchedule(block, card.schedule);
+    const empty = await this.makeSchedule(card.projectInfo, date, associatedId!);
+    card.schedule = await this.getCurrent(card.schedule, empty);
     // Its copy would bring back at the end of the work what is discarded here.
     await this.updateRunning(card.schedule);
     await this.forget(card);
@@ -133,6 +144,20 @@ export class OpenCardsService {
       await this.keep(card);
       return false;
     }
+  }
+
+  private makeSchedule(project: ProjectTS, date: string, costCenterId: number): Promise<Schedule> {
+    return this.schedulesService.makeNewScheduleObject(date, costCenterId, project, false);
+  }
+
+  /** As it is stored, with the travel before the work that goes on: that is stored with the recording alone. */
+  private async getCurrent(schedule: Schedule, otherwise = schedule): Promise<Schedule> {
+    const current = (await this.getStored(schedule)) ?? otherwise;
+    const running = await this.scheduleBlockTSService.getSchedule(schedule);
+    const rates = running ? await this.travelRatesService.getTarvexIds() : [];
+    for (const block of running?.jobcardBlocks ?? [])
+      if (rates.includes(block.labourTypeId!)) this.schedulesService.addScheduleBlockToExistingSchedule(block, current);
+    return current;
   }
 
   /** The recording holds a copy of its card. */

@@ -4,7 +4,9 @@ import { TranslateService } from '@ngx-translate/core';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { ProjectTS } from '../projects/project-ts';
-import type { CardParams, OverviewParams, ReviewParams } from './open-card';
+import { AUDIT_BEFORE } from '../audits/audit-completion';
+import type { ToDoAudit } from '../audits/to-do-audit';
+import type { CardParams, OpenCard, OverviewParams, ReviewParams } from './open-card';
 
 /** Opens jobs and quotes in Service. */
 @Injectable({ providedIn: 'root' })
@@ -25,7 +27,7 @@ export class ServiceCardsService {
     );
   }
 
-  /** Each of the three prepares a page and gives its address, to which the caller navigates. */
+  /** Each of these prepares a page and gives its address, to which the caller navigates. */
   toCard(params: CardParams): string {
     const { projectInfo, schedule, costCenter } = params;
     return this.prepare(
@@ -41,6 +43,20 @@ export class ServiceCardsService {
   toReview(params: ReviewParams): string {
     const { isQuote } = params.servicejobCard.projectInfo;
     return this.prepare(isQuote ? '/service-quote-card-review' : '/service-job-cards-review', params);
+  }
+
+  /** What has to be checked before the work. */
+  toPreAudits({ projectInfo, schedule, currentDate }: OpenCard, audits: ToDoAudit[]): string {
+    const { associatedId } = schedule;
+    return this.prepare('/audits', {
+      page: `/service-${kindOf(projectInfo)}-cards/${associatedId}`,
+      auditType: AUDIT_BEFORE,
+      audits,
+      departmentId: projectInfo.getCostCenterDepartmentID(associatedId),
+      projectInfo,
+      schedule,
+      currentDate,
+    });
   }
 
   private prepare(address: string, params: object): string {

@@ -133,6 +133,18 @@ it('a working day becomes one job card', async () => {
   expect(stored!.getCostCenterById(COST_CENTRE)!.mobileStatusLogs).toHaveLength(3);
 });
 
+it('a recording is of the opened block and the shown day, but work after travel is of today', async () => {
+  const shown = { date: '2026-03-04', scheduleBlockId: 'opened' };
+  at('08:02');
+  await service.startWork(job, schedule, shown);
+  expect(await recording.getDbData()).toMatchObject({ ...shown, startTime: `${DAY} 08:00`, actualStartDate: DAY });
+  await recording.delete();
+  await service.startTravel(job, schedule, shown);
+  expect(await recording.getDbData()).toMatchObject({ ...shown, startTime: `${DAY} 08:00`, actualStartDate: DAY });
+  await service.startWork(job, schedule, shown);
+  expect(await recording.getDbData()).toMatchObject({ ...shown, date: DAY });
+});
+
 it('a working day with one refused position before each step ends the same', async () => {
   const insist = async (step: () => Promise<unknown>) => {
     permission = 'denied';

@@ -27,7 +27,7 @@ import { RunningProjectService } from '../time/running-project.service';
 import { SCHEDULE_ACTIVITY, Schedule } from '../time/schedule';
 import { Schedule48HoursService } from '../time/schedule-48-hours.service';
 import { ScheduleBlock48HoursService } from '../time/schedule-block-48-hours.service';
-import { RunningBlock, ScheduleBlockTSService } from '../time/schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService, ShownBlock } from '../time/schedule-block-ts.service';
 import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { SchedulesService } from '../time/schedules.service';
@@ -116,34 +116,38 @@ export class TimeTravelService {
     return project.getCostCenterById(associatedId)?.name;
   }
 
-  startTravel(project: ProjectTS, schedule: Schedule): Promise<void> {
+  startTravel(project: ProjectTS, schedule: Schedule, shown?: ShownBlock): Promise<void> {
     return this.once.take(`startTravel ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
-      await this.scheduleBlockTSService.startTravelInBackground(project, schedule);
+      await this.scheduleBlockTSService.startTravelInBackground(project, schedule, shown);
       const { associatedId, projectId } = schedule;
       await this.updateMobileStatusLogs(project, associatedId, undefined, position, undefined, projectId);
     });
   }
 
-  /** Ends the travel to the same job or quote. Without a rate, the work takes the company's default. */
-  startWork(project: ProjectTS, schedule: Schedule, rate?: Rate): Promise<void> {
+  /**
+   * Ends the travel to the same job or quote: the work after it is of today, whatever day is shown. Without a rate, it takes
+   * the company's default.
+   */
+  startWork(project: ProjectTS, schedule: Schedule, shown: ShownBlock = {}, rate?: Rate): Promise<void> {
     return this.once.take(`startWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
       const workRate = rate ?? (await this.getDefaultRate(project));
-      if (await this.scheduleBlockTSService.isTravelBlockRunning(project)) {
+      const isAfterTravel = await this.scheduleBlockTSService.isTravelBlockRunning(project);
+      if (isAfterTravel) {
         const travel = (await this.scheduleBlockTSService.getDbData())!;
         await this.sendMidnightMobilestatus(project, schedule, travel, position);
         await this.includeRunningTimeBlock(project, schedule, travel);
-        this.reportAll(schedule, project);
       }
       const now = readDate();
-      const date = now.format(DATE);
+      const today = now.format(DATE);
       // The schedule in it holds the travel until the work ends, too.
       await this.scheduleBlockTSService.store({
         ...workRate,
-        date,
+        date: (!isAfterTravel && shown.date) || today,
+        scheduleBlockId: shown.scheduleBlockId ?? null,
         startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
-        actualStartDate: date,
+        actualStartDate: today,
         actualStartTime: now.format('HH:mm:ss'),
         mobileStatus: 'Onsite',
         isWork: true,
@@ -181,7 +185,8 @@ export class TimeTravelService {
     const submitted: Schedule[] = [];
     for (const day of await this.splitByDay(schedule)) {
       await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
-      day.draft = true;
+      // Without time to report, the notes go with the materials all the same.
+      Object.assign(day, { draft: true, isWaiting: false });
       project.draft = true;
       const stored = copyOf(day);
       await this.jobMaterialsService.createStockMaterialMessage(stored, { companyId: project.companyId });
@@ -229,12 +234,14 @@ export class TimeTravelService {
 
       if (isPastMidnight) await this.sendMidnightMobilestatus(project, schedule, running, position);
       if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, schedule, running);
-      else this.schedulesService.makeActuals([schedule]);
+      // What is being recorded doesn't count.
+      else await this.schedulesService.makeActuals([schedule], []);
       const days = await this.splitByDay(schedule);
       const hadMultiDayBlocks = days.some(({ date }) => date !== schedule.date);
+      const projectInfo = this.schedulesService.createScheduleProjectInfo(project);
       for (const day of days) {
         day.draft = true;
-        if (isInvoicing) this.reportAll(day, project);
+        if (isInvoicing) await this.schedulesService.updateJobCardBlocks(day, 'SE', projectInfo);
         else await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
         await this.schedulesService.saveServiceSchedule(false, day);
       }
@@ -372,10 +379,6 @@ export class TimeTravelService {
     const position = await this.geoLocationService.getPositionForStep(companyId);
     if (!position) throw false;
     return position;
-  }
-
-  private reportAll(schedule: Schedule, project: ProjectTS): void {
-    this.schedulesService.updateJobCardBlocks(schedule, 'SE', this.schedulesService.createScheduleProjectInfo(project));
   }
 
   private async getStatuses(ofQuotes: boolean): Promise<MobileStatus[]> {

@@ -1,6 +1,6 @@
 import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { nextQuestion, nextRequest, refuse, withServer } from '../../../testing/server';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { Job } from '../projects/job';
@@ -32,7 +32,14 @@ const change = () => nextRequest('companies/0/tasks/77?module=SE');
 type Answer = (request: TestRequest) => unknown;
 const accept: Answer = request => request.flush({ TaskID: 77 });
 const refuseIt: Answer = request => refuse(request, 422, { errors: [{ code: 219, message: 'No' }] });
-const loseIt: Answer = request => request.error(new ProgressEvent('error'));
+const loseIt: Answer = async request => {
+  request.error(new ProgressEvent('error'));
+  (await nextQuestion()).error(new ProgressEvent('error'));
+};
+const loseItAlone: Answer = async request => {
+  refuse(request, 504);
+  (await nextQuestion()).flush({});
+};
 /** While it is on its way the technician saves it again. */
 const saveAnd =
   (answer: Answer): Answer =>
@@ -53,6 +60,7 @@ it.each<[string, Answer[], UploadStatus, number]>([
   ['refused, then accepted', [refuseIt, accept], 'noChanges', 1],
   ['refused twice', [refuseIt, refuseIt], 'ignore', 2],
   ['lost three times', [loseIt, loseIt, loseIt], 'errorUpload', 0],
+  ['lost three times while the server answered others', [loseItAlone, loseItAlone, loseItAlone], 'ignore', 3],
   ['accepted when it had changed', [saveAnd(accept)], 'needUpload', 0],
   ['refused when it had changed', [refuseIt, saveAnd(refuseIt)], 'needUpload', 0],
 ])('a task that was %s', async (_, answers, uploadStatus, syncAttempts) => {
@@ -78,7 +86,7 @@ it('a new task whose answer was lost is created once, and what was changed since
   await pass(creation, request => {
     first = informationOf(request).idempotencyKey;
     expect(request.request.body).toMatchObject({ ProjectType: 0, CategoryID: 3, ProjectNo: JOB, ParentTaskID: null });
-    loseIt(request);
+    return loseIt(request);
   });
   // A refresh brings it, and the technician goes on with his own.
   await tasks.updateAPIData([{ TaskID: 77, ProjectNo: JOB }], false, Task);
@@ -124,7 +132,7 @@ it('a task that was given up and is retried without a connection goes out later'
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   await tasks.store(task({ tarVEXId: 77, uploadStatus: 'ignore' }));
   await service.retry('a');
-  loseIt(await change());
+  await loseIt(await change());
   vi.advanceTimersByTime(6000);
   accept(await change());
   await vi.waitFor(async () => expect(await stored()).toMatchObject({ uploadStatus: 'noChanges' }));

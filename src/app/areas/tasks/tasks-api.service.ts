@@ -2,9 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import { Subscription, exhaustMap, firstValueFrom, interval } from 'rxjs';
 import { LogService } from '../../base/basics/log.service';
 import { NetworkService } from '../../base/device/network.service';
+import { ApiMessageAPIService, maxAttempts } from '../../base/queue/api-message-api.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
-import { UNSETTLED } from '../../base/server/api-failure.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService, FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
@@ -14,8 +14,6 @@ import { ProjectTS } from '../projects/project-ts';
 import { Task } from './task';
 import { TasksDBService } from './tasks-db.service';
 
-const MAX_ATTEMPTS = 2;
-
 /** Tasks go to the server on their own, not through the queue: only their latest state counts. */
 @Injectable({ providedIn: 'root' })
 export class TasksAPIService {
@@ -23,6 +21,7 @@ export class TasksAPIService {
   private readonly errors = inject(ApiMessageErrorService);
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
   private readonly logService = inject(LogService);
+  private readonly messageAPI = inject(ApiMessageAPIService);
   private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly networkService = inject(NetworkService);
   private readonly tasksDBService = inject(TasksDBService);
@@ -137,15 +136,16 @@ export class TasksAPIService {
   private async handleApiFailError({ id }: Task, error: FormattedError): Promise<boolean> {
     // It waits for the next login.
     if (this.errors.isExpiredSession(error)) return false;
-    // A lost connection says nothing about the task.
-    const isAnswered = !UNSETTLED.includes(error.status ?? 0);
+    const isLineDown = await this.messageAPI.isLineDown(error);
     await this.tasksDBService.changeStored({ filters: { id } }, stored => {
       if (stored.uploadStatus !== 'uploading') return;
       stored.errorMessage = this.errors.getErrorMessageString(error);
-      if (isAnswered) stored.syncAttempts++;
-      stored.uploadStatus = isAnswered && stored.syncAttempts >= MAX_ATTEMPTS ? 'ignore' : 'errorUpload';
+      // A dead line says nothing about the task.
+      if (!isLineDown) stored.syncAttempts++;
+      const hasGivenUp = !isLineDown && stored.syncAttempts >= maxAttempts(error.status);
+      stored.uploadStatus = hasGivenUp ? 'ignore' : 'errorUpload';
     });
-    return isAnswered;
+    return !isLineDown;
   }
 }
 

@@ -222,7 +222,7 @@ describe('ClockOnOffService', () => {
     ['nothing recorded', [], '08:00', '17:00', []],
     ['nothing within the period', ['06:00-08:00', '17:00-18:00'], '08:00', '17:00', ['08:00-17:00 9:00:00']],
     ['a short block within a long one', ['08:00-17:00', '09:00-10:00'], '08:00', '17:00', []],
-    ['less than a minute', ['08:00-16:59:20'], '08:00', '17:00', []],
+    ['less than a minute', ['08:00-17:00'], '08:00', '17:00:40', []],
     ['a block until midnight', ['18:00-00:00'], '17:00', '24:00', ['17:00-18:00 1:00:00']],
   ])('finds the gaps of a day with %s', async (_, periods, on, off, gaps) => {
     if (periods.length) await record(TODAY, ...periods);

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../../base/basics/alert.service';
+import { AlertOptions, AlertService } from '../../base/basics/alert.service';
 
 /** Whether a block of time may go. */
 @Injectable({ providedIn: 'root' })
@@ -8,16 +8,13 @@ export class DiscardQuestionService {
   private readonly alertService = inject(AlertService);
   private readonly translate = inject(TranslateService);
 
-  async ask(discard: () => void): Promise<void> {
-    await this.alertService.present(
-      {
-        type: 'confirm',
-        title: this.translate.instant('Discard this time block'),
-        message: this.translate.instant('Do you no longer want this time block?'),
-        proceedText: this.translate.instant('Discard'),
-        proceedHandler: discard,
-      },
-      true,
-    );
+  ask(): Promise<boolean> {
+    const options: AlertOptions = {
+      type: 'discard',
+      title: this.translate.instant('Discard this time block'),
+      message: this.translate.instant('Do you no longer want this time block?'),
+      proceedText: this.translate.instant('Discard'),
+    };
+    return this.alertService.confirm(options, true);
   }
 }

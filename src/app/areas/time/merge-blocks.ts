@@ -9,7 +9,13 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
   const start = block.startTime!;
   const end = endOf(block);
   const near = recorded.filter(
-    other => other.id !== block.id && dayOf(other) === dayOf(block) && other.startTime! <= end && endOf(other) >= start,
+    other =>
+      other.id !== block.id &&
+      // The office may have left it open.
+      other.endTime &&
+      dayOf(other) === dayOf(block) &&
+      other.startTime! <= end &&
+      endOf(other) >= start,
   );
   const same = near.filter(other => kindOf(other) === kindOf(block));
   const different = near.filter(other => !same.includes(other));

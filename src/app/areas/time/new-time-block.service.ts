@@ -22,13 +22,13 @@ export class NewTimeBlockService {
     return block;
   }
 
-  /** The block that goes on to its project: the entered one, or what is being recorded where nothing was entered. */
-  async getBlock(entered: ScheduleBlock | null): Promise<ScheduleBlock | null> {
+  /** The block that goes on to its project: the entered one, or what is being recorded where the page shows that. */
+  async getBlock(entered: ScheduleBlock | null, isRecording: boolean): Promise<ScheduleBlock | null> {
     const running = await this.scheduleBlockTSService.getDbData();
-    if (!running || entered?.endTime) return entered;
-    const recorded = await this.scheduleBlockTSService.getScheduleBlock();
-    if (entered?.startTime && entered.startTime !== recorded?.startTime) return entered;
+    if (!running || (entered && !isRecording)) return entered;
     // The page shows the recording of another project, too, which keeps it.
-    return running.projectInfo ? entered && new ScheduleBlock() : recorded;
+    if (running.projectInfo) return entered && new ScheduleBlock();
+    const recorded = await this.scheduleBlockTSService.getScheduleBlock();
+    return Object.assign(recorded!, { id: running.scheduleBlockId });
   }
 }

@@ -1,10 +1,18 @@
 import { TestBed } from '@angular/core/testing';
+import { of } from 'rxjs';
 import { withServer } from '../../../testing/server';
+import { hoursBetween, readDate } from '../../base/basics/dates';
+import { LoadingService } from '../../base/basics/loading.service';
+import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { MobileSecurityGroup } from '../../base/server/mobile-security-group';
+import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
+import { Company } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
+import { AgendaTSService } from '../agenda/agenda-ts.service';
 import { SetupService } from '../company/setup.service';
 import { TimesheetConfig } from '../company/timesheet-config';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
@@ -12,6 +20,7 @@ import { ActivitiesService } from '../projects/activities.service';
 import { Activity } from '../projects/activity';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
+import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.service';
 import { ProjectTimes, ProjectTimesParams } from './project-times.service';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
@@ -59,6 +68,12 @@ beforeEach(async () => {
   times = TestBed.inject(ProjectTimes);
 });
 
+const blockOf = (from: string, to: string) => ({
+  StartTime: `${DAY} ${from}`,
+  EndTime: `${DAY} ${to}`,
+  Hours: hoursBetween(readDate(`${DAY} ${from}`), readDate(`${DAY} ${to}`)),
+  LabourTypeId: 5,
+});
 const planned = (record: ServerRecord = {}) =>
   fromServer(Schedule, {
     Id: 900,
@@ -66,7 +81,7 @@ const planned = (record: ServerRecord = {}) =>
     ProjectId: 57,
     AssociatedId: ELECTRICAL,
     ScheduleType: 3,
-    Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00`, Hours: 2, LabourTypeId: 5 }],
+    Blocks: [blockOf('08:00', '10:00')],
     ...record,
   });
 const open = (params: ProjectTimesParams = {}, job = jobWith(ELECTRICAL, PLUMBING)) =>
@@ -140,6 +155,22 @@ describe('a new block', () => {
     expect(shown()).toEqual([expect.stringContaining(`72 08:00-${end}`)]);
   });
 
+  it('that gets too short for its cost centres loses the last of them at once', async () => {
+    await open();
+    enter(`${DAY} 08:00`, `${DAY} 09:00`);
+    times.setCostCentres(times.openBlock!, [PLUMBING, ELECTRICAL]);
+    enter(`${DAY} 08:00`, `${DAY} 08:15`);
+    expect(times.openBlock!.costCenters).toMatchObject([{ costCenterId: PLUMBING }]);
+  });
+
+  it('joins a schedule whose planned time has no end', async () => {
+    await table.store([planned({ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: null }] })]);
+    await open({}, jobWith(ELECTRICAL));
+    enter(`${DAY} 08:00`, `${DAY} 09:00`);
+    await done();
+    expect(shown()).toContain(`${DAY} 71 08:00-09:00 1 5`);
+  });
+
   it('fills all gaps of a day, its cost centres by turns', async () => {
     const gaps = [
       { startTime: '08:00', endTime: '08:15' },
@@ -162,13 +193,6 @@ describe('a new block', () => {
 });
 
 describe('a saved block', () => {
-  it('only closes with "Done" while nothing has changed', async () => {
-    await openPlanned();
-    await done();
-    expect(times).toMatchObject({ openBlock: null, hasEdits: false });
-    expect(times.projectSchedules).toMatchObject([{ draft: false }]);
-  });
-
   it('stays as it was until "Done"', async () => {
     await openPlanned();
     enter(`${DAY} 08:00`, `${DAY} 11:00`);
@@ -203,8 +227,137 @@ describe('a saved block', () => {
     enter(`${DAY} 22:30`, `${NEXT_DAY} 01:15`);
     await done();
     expect(schedule.draft).toBe(true);
-    expect(schedule.jobcardBlocks).toHaveLength(3);
+    expect([schedule.scheduleBlocks, schedule.jobcardBlocks].map(({ length }) => length)).toEqual([3, 2]);
     expect(await table.get()).toEqual([]);
+  });
+});
+
+describe('a job of which only the schedule came', () => {
+  const openMissing = async () => {
+    await TestBed.inject(UserService).update({ mobileAPIVersion: '14.0' });
+    const rights = TestBed.inject(MobileSecurityGroupService);
+    vi.spyOn(rights, 'getUserSecurityGroup').mockResolvedValue(new MobileSecurityGroup());
+    await table.store([planned()]);
+    const { scheduled } = await TestBed.inject(AgendaTSService).getAgendaForSelectedDay(DAY);
+    expect(scheduled).toMatchObject([{ tarVEXId: 57, activityName: '', project: { isActivity: false } }]);
+    const [{ project, schedule, scheduleBlockId }] = scheduled;
+    return times.open({ projectInfo: project, schedule, scheduleBlockId });
+  };
+
+  it('is fetched when it is opened, from the company that has it', async () => {
+    vi.spyOn(TestBed.inject(LoadingService), 'present').mockResolvedValue(undefined);
+    vi.spyOn(TestBed.inject(SetupService), 'getMulticompanyList').mockResolvedValue([
+      { id: 2 },
+      { id: 3 },
+    ] as Company[]);
+    vi.spyOn(TestBed.inject(TimesheetProjectsAPIService), 'getProject').mockImplementation(async companyId => {
+      if (companyId === 3) return jobWith(ELECTRICAL);
+      throw new Error('This job does not exist.');
+    });
+    await openMissing();
+    expect([times.isActivity, times.projectInfo.customerName]).toEqual([false, 'Acme']);
+    expect(times.openBlock).toMatchObject({ associatedId: ELECTRICAL, endTime: `${DAY} 10:00` });
+    expect(await TestBed.inject(JobsService).get()).toMatchObject([{ tarVEXId: 57 }]);
+  });
+
+  it('can’t be opened offline, and says so', async () => {
+    Object.assign(TestBed.inject(NetworkService), { isOnline$: of(false) });
+    await expect(openMissing()).rejects.toMatchObject({ message: expect.stringContaining('not on your device yet') });
+  });
+});
+
+describe('planned time', () => {
+  const record = { WorkOrderNotes: 'Bring a ladder' };
+  const at = (time: string) => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${time}`) });
+  /** The agenda refreshes. */
+  const refresh = (server = planned(record)) =>
+    table.replaceDays([Object.assign(server, { id: crypto.randomUUID() })], DAY, DAY, performance.now());
+  const reported = async () =>
+    (await sent()).map(({ WorkNotes, Blocks }) =>
+      [WorkNotes ?? [], ...Blocks.map((block: ServerRecord) => `${block['StartTime']}-${block['EndTime']}`)]
+        .flat()
+        .join(' '),
+    );
+
+  afterEach(() => void vi.useRealTimers());
+
+  it.each([
+    ['is confirmed by "Done" once it is over', '10:00', [`${DAY} 08:00-${DAY} 10:00`]],
+    ['only closes before', '09:59', []],
+  ])('%s', async (_, now, expected) => {
+    at(now);
+    await openPlanned();
+    await done();
+    expect(times).toMatchObject({ openBlock: null, hasEdits: !!expected.length });
+    await times.submit('TS');
+    expect(await reported()).toEqual(expected);
+  });
+
+  it('keeps its notes and rate, which go out with the first time, whatever the office changes', async () => {
+    at('07:34');
+    await table.store([planned(record)]);
+    await open({ scheduleBlockId: (await table.get())[0].scheduleBlocks[0].id });
+    times.setRateId(times.openBlock!, 6, times.openBlock!.costCenters![0]);
+    await done();
+    await times.submit('TS');
+    times.schedules[0].workOrderNotes = 'Leak';
+    await times.saveNotes(times.schedules[0]);
+    expect([times.hasEdits, await reported()]).toEqual([false, []]);
+
+    await refresh(planned({ ...record, Blocks: [blockOf('08:00', '10:00'), blockOf('12:00', '13:00')] }));
+    at('10:30');
+    await open();
+    expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 6`, `${DAY} 71 12:00-13:00 1 5`]);
+    times.newTimeBlock();
+    times.setCostCentres(times.openBlock!, [ELECTRICAL]);
+    enter(`${DAY} 10:15`, `${DAY} 10:30`);
+    await done();
+    await times.submit('TS');
+    expect(await reported()).toEqual([`Leak ${DAY} 08:00-${DAY} 10:00 ${DAY} 10:15-${DAY} 10:30`]);
+  });
+
+  it('that was worked earlier does not come back, though the server goes on listing it', async () => {
+    at('07:45');
+    await openPlanned();
+    enter(`${DAY} 07:00`, `${DAY} 07:45`);
+    await done();
+    await times.submit('TS');
+    await TestBed.inject(ApiMessageDbService).delete();
+    await table.changeSame(times.schedules[0], stored => void (stored.draft = false));
+    const worked = blockOf('07:00', '07:45');
+    const Blocks = [blockOf('08:00', '10:00'), worked, { ...worked, IsJobCard: true }];
+    for (let refreshes = 0; refreshes < 2; refreshes++) await refresh(planned({ Blocks }));
+    at('11:00');
+    await open();
+    expect(shown()).toEqual([`${DAY} 71 07:00-07:45 0.75 5`]);
+  });
+
+  it('may have notes before there is a card, while it is recorded', async () => {
+    await running.store({ date: DAY, startTime: '10:00', projectInfo: jobWith(ELECTRICAL), scheduleBlockId: 'a' });
+    await open({}, jobWith(ELECTRICAL));
+    const card = (await times.addCard(ELECTRICAL))!;
+    card.workOrderNotes = 'Leak';
+    await times.saveNotes(card);
+    expect([times.hasEdits, times.hasManualEdits]).toEqual([false, false]);
+    await refresh(planned({ Id: 901, AssociatedId: PLUMBING }));
+
+    await open({}, jobWith(ELECTRICAL));
+    enter(`${DAY} 10:00`, `${DAY} 11:00`);
+    await done();
+    await times.submit('TS');
+    expect(await reported()).toEqual([`Leak ${DAY} 10:00-${DAY} 11:00`]);
+    expect(await table.getCount()).toBe(2);
+  });
+
+  it('may be written with seconds, and go past midnight', async () => {
+    const Blocks = [{ StartTime: `${DAY} 22:00:00`, EndTime: `${NEXT_DAY} 02:00:00`, LabourTypeId: 5 }];
+    await table.store([planned({ Blocks })]);
+    await open();
+    const [block] = times.schedules[0].scheduleBlocks;
+    times.newTimeSelected({ startTime: '21:00', endTime: '02:00' }, block);
+    expect(shown()).toEqual([`${DAY} 71 21:00-02:00 5 5`]);
+    await times.submit('TS');
+    expect(await reported()).toEqual([`${DAY} 21:00-${NEXT_DAY} 02:00`]);
   });
 });
 
@@ -213,7 +366,7 @@ describe('a recording', () => {
     running.store({ date: DAY, startTime: '10:00', scheduleBlockId: 'recorded', projectInfo });
   const activity = () => Object.assign(new Job(), { tarVEXId: 57, isActivity: true });
   const recorded = (changes: Partial<ScheduleBlock> = {}) =>
-    Object.assign(new ScheduleBlock(), { id: 'new', startTime: `${DAY} 10:00`, ...changes });
+    Object.assign(new ScheduleBlock(), { id: 'recorded', startTime: `${DAY} 10:00`, ...changes });
 
   it.each([
     ['goes on with its own project', () => jobWith(ELECTRICAL), {}, 57, `${DAY} 10:00`],
@@ -229,22 +382,23 @@ describe('a recording', () => {
     [
       'leaves time alone that was typed',
       () => null,
-      { scheduleBlock: recorded({ endTime: `${DAY} 11:00` }) },
+      { scheduleBlock: recorded({ id: 'typed', endTime: `${DAY} 11:00` }) },
       undefined,
       `${DAY} 10:00`,
     ],
     [
-      'is not the gap that was tapped',
+      'is not the gap that was tapped, which may begin with it',
       () => null,
-      { scheduleBlock: recorded({ startTime: `${DAY} 08:00` }) },
+      { scheduleBlock: recorded({ id: 'gap' }) },
       undefined,
-      `${DAY} 08:00`,
+      `${DAY} 10:00`,
     ],
   ])('%s', async (_, projectInfo, params, projectId, startTime) => {
     await recordFor(projectInfo());
     await open(params);
     expect((await running.getDbData())?.projectInfo?.['tarVEXId']).toBe(projectId);
     expect(times.openBlock!.startTime).toBe(startTime);
+    expect(times.openBlock!.id === 'recorded').toBe(projectId === 57 && !!startTime);
   });
 
   it('shows before the planned block that was tapped', async () => {
@@ -252,6 +406,80 @@ describe('a recording', () => {
     await openPlanned();
     expect(times.openBlock).toMatchObject({ startTime: `${DAY} 10:00`, endTime: null });
     expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+  });
+
+  describe('that starts from the agenda', () => {
+    const start = async (schedule: Schedule) => {
+      await open({ schedule, scheduleBlockId: schedule.scheduleBlocks[0].id, startAuotmaticRecording: true });
+      return times.openBlock!;
+    };
+
+    it('takes the place and the cost centre of the planned block, also after a restart', async () => {
+      const schedule = planned({ AssociatedId: PLUMBING });
+      const [{ id }] = schedule.scheduleBlocks;
+      await table.store([schedule]);
+      expect(await start(schedule)).toMatchObject({ id, associatedId: PLUMBING, startTime: null, endTime: null });
+
+      const recorded = { id, date: DAY, startTime: `${DAY} 08:15`, endTime: `${DAY} 09:00` };
+      await TestBed.inject(StoppedRecordingsService).keep({ ...recorded, projectInfo: times.projectInfo });
+      await open();
+      await done();
+      expect(shown()).toEqual([`${DAY} 72 08:15-09:00 0.75 5`]);
+    });
+
+    it('is reported though its end is rounded up to that of the plan', async () => {
+      vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T09:56`) });
+      const schedule = planned();
+      await table.store([schedule]);
+      const block = await start(schedule);
+      for (const endTime of [null, `${DAY} 10:00`])
+        times.saveTimeChange({ startTime: `${DAY} 08:00`, endTime, projectTimeHasEdits: !!endTime }, block);
+      await done();
+      expect(await times.submit('TS')).toBe(true);
+      expect(await sent()).toMatchObject([{ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` }] }]);
+      vi.useRealTimers();
+    });
+
+    it('leaves the planned block where it is discarded', async () => {
+      const schedule = planned();
+      await table.store([schedule]);
+      const block = await start(schedule);
+      times.saveTimeChange({ startTime: `${DAY} 08:15`, endTime: null, projectTimeHasEdits: false }, block);
+      times.deleteTimeBlockEvent(block);
+      expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+      expect(times).toMatchObject({ openBlock: null, hasEdits: false });
+    });
+
+    it.each([
+      ['is another one where that was recorded', [true, false]],
+      ['needs no block that the agenda still shows after a submit', []],
+    ])('%s', async (_, stored) => {
+      const Blocks = stored.map(IsJobCard => ({
+        StartTime: `${DAY} 08:00`,
+        EndTime: `${DAY} 10:00`,
+        LabourTypeId: 5,
+        IsJobCard,
+      }));
+      const schedule = planned({ Blocks });
+      if (stored.length) await table.store([schedule]);
+      const shownOnAgenda = stored.length ? schedule : planned();
+      const block = await start(shownOnAgenda);
+      expect(block).toMatchObject({ associatedId: ELECTRICAL, startTime: null });
+      expect(block.id).not.toBe(shownOnAgenda.scheduleBlocks[0].id);
+    });
+  });
+
+  it('of an activity that the office has removed meanwhile stays with "Done"', async () => {
+    const removed = Object.assign(activity(), { tarVEXId: 58, customerName: 'Stocktake' });
+    const recorded = { id: 'a', date: DAY, startTime: `${DAY} 10:00`, endTime: `${DAY} 11:00`, projectInfo: removed };
+    const stopped = TestBed.inject(StoppedRecordingsService);
+    await stopped.keep(recorded);
+    await open({ projectInfo: removed });
+    expect(times.projectInfo.customerName).toBe('Stocktake');
+    await expect(done()).rejects.toThrow();
+    expect(times).toMatchObject({ openBlock: { startTime: `${DAY} 10:00` }, hasEdits: false });
+    // What it was for can be chosen anew.
+    expect(await stopped.get()).toMatchObject([{ projectInfo: null }]);
   });
 
   it('has ended with "Done", and is kept until it is submitted', async () => {
@@ -314,29 +542,37 @@ describe('a recording that was stopped', () => {
     expect(shown()).toEqual([`${DAY} 71 10:00-11:00 1 5`, `${DAY} 72 11:00-12:00 1 5`]);
   });
 
+  it('stays with its cost centre where the page is left or shows another day', async () => {
+    await keep(jobWith(ELECTRICAL, PLUMBING));
+    await open();
+    times.setCostCentres(times.openBlock!, [PLUMBING]);
+    expect(times).toMatchObject({ hasManualEdits: true, hasTyped: false });
+    await vi.waitFor(async () => expect(await stopped.get()).toMatchObject([{ choices: { associatedId: PLUMBING } }]));
+    await times.filterSchedulesListToCurrentDate(NEXT_DAY);
+    expect(times.openBlock).toMatchObject({ startTime: null });
+    await times.filterSchedulesListToCurrentDate(DAY);
+    expect(times.openBlock).toMatchObject({ startTime, endTime, costCenters: [{ costCenterId: PLUMBING }] });
+  });
+
   it.each([
-    ['replaces the planned time that it overlaps', 'a', ['10:00-12:00', '13:00-14:00']],
-    ['that was typed instead joins it', 'typed', ['10:00-12:30', '13:00-14:00']],
-  ])('%s', async (_, id, expected) => {
-    const block = (from: string, to: string) => ({
-      StartTime: `${DAY} ${from}`,
-      EndTime: `${DAY} ${to}`,
-      LabourTypeId: 5,
-    });
-    await table.store([planned({ Blocks: [block('10:15', '12:30'), block('13:00', '14:00')] })]);
+    ['replaces the planned time that it overlaps', 'a'],
+    ['does so, too, where it was typed instead', 'typed'],
+  ])('%s', async (_, id) => {
+    await table.store([planned({ Blocks: [blockOf('10:15', '12:30'), blockOf('13:00', '14:00')] })]);
     await keep(jobWith(ELECTRICAL));
     await open({}, jobWith(ELECTRICAL));
     Object.assign(times.openBlock!, { id });
     await done();
-    expect(times.schedules[0].scheduleBlocks.map(one => `${one.startTimeHHmm}-${one.endTimeHHmm}`)).toEqual(expected);
+    expect(shown()).toEqual([`${DAY} 71 10:00-12:00 2 5`, `${DAY} 71 13:00-14:00 1 5`]);
   });
 
-  it('takes the project that is chosen for it, and goes with the changes that are discarded', async () => {
+  it('takes the project that is chosen for it, until the changes are discarded', async () => {
     await keep(null);
     await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });
     expect(await stopped.get()).toMatchObject([{ projectInfo: { tarVEXId: 57 } }]);
-    await times.discardRecorded();
-    expect(await stopped.get()).toEqual([]);
+    await stopped.change(times.openBlock!.id, { endTime: `${DAY} 11:00` });
+    await times.restoreRecorded();
+    expect(await stopped.get()).toMatchObject([{ projectInfo: null, endTime }]);
   });
 });
 
@@ -369,9 +605,11 @@ describe('"Submit"', () => {
   });
 
   it('sends an activity of which only the notes have changed', async () => {
-    await table.store([planned({ ScheduleType: 4, AssociatedId: 57, ActivityNotes: 'Old', ProjectId: null })]);
+    const schedule = planned({ ScheduleType: 4, AssociatedId: 57, ActivityNotes: 'Old', ProjectId: null });
+    schedule.addPlanned(schedule.scheduleBlocks);
+    await table.store([schedule]);
     await open({ projectType: 'activity' });
-    times.setActivityNotes('New');
+    await times.setActivityNotes('New');
     expect([times.hasEdits, times.hasManualEdits]).toEqual([true, false]);
     await times.submit('TS');
     expect(await sent()).toMatchObject([{ ActivityNotes: 'New' }]);

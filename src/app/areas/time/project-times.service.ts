@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { DateTimeService } from '../../base/basics/date-time.service';
-import { formatDate } from '../../base/basics/dates';
+import { addDays, formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
 import { copyOf } from '../../base/store/copy-of';
@@ -11,11 +11,12 @@ import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
+import { BlockChoices, choicesOf } from './block-choices';
 import { TimeGap, dayOf, fillGaps, partsOf, splitAtMidnight } from './block-parts';
+import { MissingProjectsService } from './missing-projects.service';
 import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
 import { CostCenterTime, ScheduleBlock } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
-import { doOverlap } from './schedule-conflicts';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
@@ -57,6 +58,7 @@ export class ProjectTimes implements TimesheetEditing {
   private readonly employeesService = inject(TimesheetEmployeesService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
+  private readonly missingProjects = inject(MissingProjectsService);
   private readonly plantsService = inject(PlantsService);
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
@@ -91,8 +93,10 @@ export class ProjectTimes implements TimesheetEditing {
   activityNotes = '';
   /** Something has changed since the last submit. */
   hasEdits = false;
-  /** The open block was changed by hand: "Done" comes before "Submit". */
+  /** The open block has time of its own: "Done" comes before "Submit". */
   hasManualEdits = false;
+  /** Something in the open block isn't stored anywhere, as recorded time is. */
+  hasTyped = false;
 
   /** Whether the first block starts or ends its recording by itself. */
   startAuotmaticRecording = false;
@@ -101,12 +105,10 @@ export class ProjectTimes implements TimesheetEditing {
   private params: ProjectTimesParams = {};
   /** What was recorded for these blocks is in the schedules, but stored apart until "Submit". */
   private doneIds: string[] = [];
-  /** Blocks of the office, which count as done unless something else was recorded. */
-  private plannedIds = new Set<string>();
   /** Blocks whose time was recorded, not typed. */
   private recordedIds = new Set<string>();
 
-  /** Fails where the time of the day can't be read: what is submitted takes its place on the server. */
+  /** Fails where the job isn't here, or the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {
     const { projectInfo, projectType, schedule, scheduleBlock } = params;
     this.params = params;
@@ -129,26 +131,30 @@ export class ProjectTimes implements TimesheetEditing {
           schedule?.associatedId ?? projectInfo?.['tarVEXId'],
           schedule || undefined,
         )
-      : this.jobsService.getProjectInfo(projectInfo!);
+      : await this.missingProjects.complete(this.jobsService.getProjectInfo(projectInfo!));
+    // The office may have removed an activity that is being recorded.
+    this.projectInfo.customerName ||= projectInfo?.['customerName'] ?? '';
     await this.timeSelectionUtils.initialiseBaseTime(this.projectInfo);
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(this.projectInfo.companyId);
     this.scheduleRates = await this.getRates();
     this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
     this.projectSchedules = await this.getSchedules();
+    for (const schedule of this.projectSchedules) {
+      schedule.joinBlocks();
+      // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
+      if (this.isTimesheet) schedule.draft = false;
+    }
     this.showDay();
-    this.plannedIds = new Set(this.schedules.flatMap(schedule => schedule.getPlannedBlocks().map(({ id }) => id)));
-    if (!this.isActivity) this.schedulesService.makeActuals(this.schedules);
     await this.openFirstBlock();
     this.startAuotmaticRecording = !!params.startAuotmaticRecording;
     this.endAuotmaticRecording = !!params.endAuotmaticRecording;
   }
 
   async filterSchedulesListToCurrentDate(date: string): Promise<void> {
-    const discarding = this.discardRecorded([this.openBlock?.id ?? null]);
+    await this.restoreRecorded([this.openBlock?.id ?? '']);
     this.currentDate = date;
     this.closeBlock();
     this.showDay();
-    await discarding;
     await this.openFirstBlock();
   }
 
@@ -180,13 +186,34 @@ export class ProjectTimes implements TimesheetEditing {
   closeBlock(): void {
     this.openBlock = null;
     this.hasManualEdits = false;
+    this.hasTyped = false;
   }
 
   /** For whatever the technician changes in a block. A saved one, but no copy of it, goes out with the next submit. */
   markEdited(block: ScheduleBlock): void {
     block.hasChange = true;
-    if (block === this.openBlock) this.hasManualEdits = true;
-    else if (block === this.getBlock(block.id)) this.markScheduleEdited(block.scheduleId!);
+    if (block !== this.openBlock) {
+      if (block === this.getBlock(block.id)) this.markScheduleEdited(block.scheduleId!);
+      return;
+    }
+    const isRecorded = this.recordedIds.has(block.id);
+    // While it runs, other time can be submitted.
+    this.hasManualEdits = !isRecorded || !!block.endTime;
+    if (isRecorded) void this.keepChoices(block);
+    else this.hasTyped = true;
+  }
+
+  private async keepChoices(block: ScheduleBlock): Promise<void> {
+    const choices = choicesOf(block);
+    try {
+      await this.scheduleBlockTSService.mutate(running =>
+        running.scheduleBlockId === block.id ? { ...running, choices } : undefined,
+      );
+      await this.stoppedRecordings.change(block.id, { choices });
+    } catch (error) {
+      this.logService.err('What was chosen for a recording can’t be stored', error);
+      this.hasTyped = true;
+    }
   }
 
   markScheduleEdited(scheduleId: string): void {
@@ -194,14 +221,42 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasEdits = true;
   }
 
-  setActivityNotes(notes: string): void {
+  async setActivityNotes(notes: string): Promise<void> {
     this.activityNotes = notes;
     // There is nothing else yet that could be sent.
-    if (!this.schedules.length && this.openBlock) this.markEdited(this.openBlock);
+    if (!this.schedules.length && this.openBlock && !(await this.addCard(this.projectInfo.tarVEXId!)))
+      this.markEdited(this.openBlock);
     for (const schedule of this.schedules) {
       schedule.scheduleNotes = notes;
-      this.markScheduleEdited(schedule.id);
+      await this.saveNotes(schedule);
     }
+  }
+
+  /** The card of the day that the recording will have, so that its notes can be kept. */
+  async addCard(associatedId: number): Promise<Schedule | undefined> {
+    if (!this.isRecording) return undefined;
+    const { currentDate, projectInfo, isActivity } = this;
+    const card = await this.schedulesService.makeNewScheduleObject(currentDate, associatedId, projectInfo, isActivity);
+    card.draft = false;
+    this.schedules.push(card);
+    this.projectSchedules.push(card);
+    return card;
+  }
+
+  /** They are no time to report. What is recorded, or comes first on an empty card, takes them along. */
+  async saveNotes(schedule: Schedule): Promise<void> {
+    const isKept =
+      this.isTimesheet &&
+      (!schedule.jobcardBlocks.length || (this.isRecording && this.openBlock!.associatedId === schedule.associatedId));
+    if (!isKept) return this.markScheduleEdited(schedule.id);
+    await this.schedulesDbService.keepNotes(schedule).catch(error => {
+      this.logService.err('The notes can’t be kept', error);
+      this.markScheduleEdited(schedule.id);
+    });
+  }
+
+  private get isRecording(): boolean {
+    return !!this.openBlock && this.recordedIds.has(this.openBlock.id);
   }
 
   /** The rate of a block, or of the part of it that goes to one cost centre. */
@@ -231,50 +286,89 @@ export class ProjectTimes implements TimesheetEditing {
   ): void {
     if (!projectTimeHasEdits) this.recordedIds.add(block.id);
     if (startTime === block.startTime && endTime === block.endTime) return;
+    const isStopped = this.recordedIds.has(block.id) && !block.endTime;
     block.setStartTime(startTime);
     block.setEndTime(endTime);
+    this.dropCostCentresWithoutTime(block);
     block.hasChange = true;
-    if (projectTimeHasEdits) this.markEdited(block);
+    if (isStopped) this.hasManualEdits = !!endTime;
+    else if (projectTimeHasEdits) this.markEdited(block);
+  }
+
+  /** A block has one for each step at most. */
+  private dropCostCentresWithoutTime(block: ScheduleBlock): void {
+    if (block.hours === null) return;
+    const steps = Math.floor((block.hours * 60) / this.timeSelectionUtils.scheduleFormat);
+    block.costCenters = block.costCenters?.slice(0, Math.max(steps, 1)) ?? null;
   }
 
   /** Takes times of day for a saved block. Those that it has already are the page's own, which come back. */
   newTimeSelected({ startTime, endTime }: Times, block: ScheduleBlock): void {
     if (!startTime || !endTime || (startTime === block.startTimeHHmm && endTime === block.endTimeHHmm)) return;
     const date = dayOf(block.startTime!);
+    const isOvernight = endTime <= startTime && endTime !== '00:00';
     block.setStartTime(`${date} ${startTime}`);
-    block.setEndTime(endOn(date, endTime));
+    block.setEndTime(isOvernight ? `${addDays(date, 1)} ${endTime}` : endOn(date, endTime));
     block.hasChange = true;
     this.addToSchedule(block, this.getScheduleOf(block)!);
     this.hasEdits = true;
   }
 
-  /** "Done". */
+  /** "Done". Where it fails, the block stays open. */
   async ProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
-    const { gaps, currentDate } = this;
     // A second tap.
     if (block !== this.openBlock) return;
-    if (!gaps.length) return this.addAndProcessScheduleBlock(block);
+    const { gaps, currentDate, hasManualEdits, hasTyped } = this;
+    const { scheduleFormat } = this.timeSelectionUtils;
+    if (!gaps.length && !block.hasChange) this.confirmPlanned(block.id);
     this.closeBlock();
+    try {
+      for (const filled of gaps.length ? fillGaps(block, gaps, currentDate, scheduleFormat) : [block])
+        await this.addAndProcessScheduleBlock(filled);
+    } catch (error) {
+      Object.assign(this, { openBlock: block, hasManualEdits, hasTyped });
+      throw error;
+    }
     // The next block has times of its own again.
     this.gaps = [];
-    for (const filled of fillGaps(block, gaps, currentDate, this.timeSelectionUtils.scheduleFormat))
-      await this.addAndProcessScheduleBlock(filled);
+  }
+
+  /** It was worked as planned, once it is over. */
+  private confirmPlanned(id: string): void {
+    const schedule = this.schedules.find(one => one.getPlannedBlocks().some(plan => plan.id === id && plan.isOver()));
+    if (!schedule) return;
+    schedule.addPlanned(schedule.getPlannedBlocks().filter(plan => plan.id === id));
+    this.markScheduleEdited(schedule.id);
+  }
+
+  /** Another rate alone doesn't make worked time of what is still to come. */
+  private isStillPlanned(block: ScheduleBlock): boolean {
+    const plan = this.recordedIds.has(block.id) ? undefined : this.getBlock(block.id);
+    if (!plan || plan.isJobCard || plan.isOver() || !plan.isSameTime(block) || block.employeeIds.length) return false;
+    const [costCentre, ...others] = block.costCenters ?? [];
+    if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
+    const { labourTypeId, labourTypeName } = costCentre ?? block;
+    Object.assign(plan, { labourTypeId, labourTypeName });
+    this.markScheduleEdited(plan.scheduleId!);
+    return true;
   }
 
   /** Puts a block into the schedules of its cost centres. One without a change stays where it is. */
   async addAndProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
     if (block.id === this.openBlock?.id) this.closeBlock();
-    if (!block.hasChange || !block.isComplete()) return;
-    this.hasEdits = true;
-    this.doneIds.push(block.id);
+    if (!block.hasChange || !block.isComplete() || this.isStillPlanned(block)) return;
     const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
-    const parts = this.isActivity ? [block] : partsOf(block);
+    const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
-    for (const part of parts.flatMap(splitAtMidnight)) {
-      if (this.recordedIds.has(block.id)) this.discardPlanned(part);
-      await this.saveIntoSchedule(part);
+    try {
+      for (const part of parts.flatMap(splitAtMidnight)) await this.saveIntoSchedule(part);
+    } catch (error) {
+      await this.stoppedRecordings.release(id);
+      throw error;
     }
+    this.hasEdits = true;
+    this.doneIds.push(id);
     const running = await this.scheduleBlockTSService.getDbData();
     if (running?.scheduleBlockId !== id) return;
     const { projectInfo } = this;
@@ -288,14 +382,17 @@ export class ProjectTimes implements TimesheetEditing {
   deleteTimeBlockEvent(block: ScheduleBlock): void {
     if (block.id === this.openBlock?.id) this.closeBlock();
     const schedule = this.getScheduleOf(block);
-    if (!schedule) return;
+    // Only the recording goes, and not the planned time that it was started from.
+    if (!schedule || (this.recordedIds.delete(block.id) && !this.getBlock(block.id)?.isJobCard)) return;
     this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     this.hasEdits = true;
   }
 
-  /** Stores and queues what has changed on any date. Where that fails, it stays as it is here. */
-  async submit(moduleName: 'SE' | 'TS'): Promise<void> {
-    this.schedulesService.changeScheduledToActual(this.schedules);
+  /**
+   * Stores and queues what has changed on any date, and answers whether time was among it. Where that fails, it stays as it is
+   * here.
+   */
+  async submit(moduleName: 'SE' | 'TS'): Promise<boolean> {
     const changed = this.projectSchedules.filter(({ draft }) => draft);
     // What is edited meanwhile needs another submit.
     this.hasEdits = false;
@@ -306,13 +403,22 @@ export class ProjectTimes implements TimesheetEditing {
       this.hasEdits = true;
       throw error;
     }
-    await this.discardRecorded(doneIds);
+    if (!this.hasEdits) for (const schedule of changed) schedule.draft = false;
+    await this.forgetRecorded(doneIds);
     await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
     await this.keepProject();
+    return changed.some(({ isWaiting }) => !isWaiting);
   }
 
-  /** Forgets what was recorded for the blocks: it is submitted, or the technician no longer wants it. */
-  async discardRecorded(ids = [this.openBlock?.id ?? null, ...this.doneIds]): Promise<void> {
+  /** Leaves recorded time that isn't submitted as it was when it stopped. */
+  async restoreRecorded(ids = [this.openBlock?.id ?? '', ...this.doneIds]): Promise<void> {
+    await this.stoppedRecordings
+      .restore(ids)
+      .catch(error => this.logService.err('Recorded time is still as it was changed', error));
+  }
+
+  /** It is submitted. */
+  private async forgetRecorded(ids: string[]): Promise<void> {
     await this.stoppedRecordings
       .delete({ findIn: { id: ids } })
       .catch(error => this.logService.err('Recorded time is still stored', error));
@@ -365,32 +471,49 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** What was entered before, else what is being recorded, else what was tapped, else a new one. */
   private async openFirstBlock(): Promise<void> {
-    const { schedule, scheduleBlock, scheduleBlockId } = this.params;
-    this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null };
+    const { schedule, scheduleBlock, scheduleBlockId, startAuotmaticRecording } = this.params;
+    this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null, startAuotmaticRecording: false };
     if (scheduleBlock) {
-      await this.linkRecording(scheduleBlock);
-      const { id } = (await this.stoppedRecordings.link(scheduleBlock, this.projectInfo)) ?? scheduleBlock;
+      const recordedId = await this.takeRecording(scheduleBlock);
+      if (recordedId) this.recordedIds.add(recordedId);
+      const id = recordedId ?? crypto.randomUUID();
       // The page of the search may give the same one to another project.
       this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.startTime }));
-      this.hasManualEdits = !!scheduleBlock.endTime;
+      this.hasManualEdits = this.hasTyped = !!scheduleBlock.endTime;
       return;
     }
-    const block = (this.isTimesheet && (await this.getRecorded())) || this.getBlock(scheduleBlockId);
+    const tapped = this.getBlock(scheduleBlockId);
+    const recorded = this.isTimesheet ? await this.getRecorded() : undefined;
+    if (startAuotmaticRecording && (!recorded || recorded.endTime))
+      return this.newTimeBlock(this.blockToRecord(tapped, schedule));
+    const block = recorded ?? tapped;
     if (block?.scheduleId) this.openScheduleBlock(block);
     else if (block || (this.isTimesheet && !schedule)) this.newTimeBlock(block);
     // Stopped, and not submitted yet.
     this.hasManualEdits = !!block?.hasChange && !!block.endTime;
   }
 
-  /** A recording that began without a project goes on for this one. */
-  private async linkRecording({ id, startTime, endTime }: ScheduleBlock): Promise<void> {
-    if (!startTime || endTime) return;
+  /**
+   * For a recording that starts by itself: it takes the place of the planned block that was tapped. What was recorded before
+   * stays, and gives its cost centre alone, as does a block that the agenda still shows.
+   */
+  private blockToRecord(tapped?: ScheduleBlock, schedule?: Schedule | null): ScheduleBlock {
+    const isPlanned = tapped && !tapped.isJobCard;
+    const block = isPlanned ? copyOf(tapped) : new ScheduleBlock();
+    block.associatedId ??= schedule?.associatedId ?? null;
+    block.setStartTime(null);
+    block.setEndTime(null);
+    return block;
+  }
+
+  /** A recording without a project is for this one from now on. Gives its id, where the time is that of one. */
+  private async takeRecording(block: ScheduleBlock): Promise<string | undefined> {
+    let isTaken = false;
     await this.scheduleBlockTSService.mutate(running => {
-      const start = this.dateTimeService.convertDateAndTimeToDateTime(running.date!, running.startTime);
-      // The gap after the last block of a day has only a start, too.
-      if (running.projectInfo || start !== startTime) return undefined;
-      return { ...running, projectInfo: this.projectInfo, scheduleBlockId: id };
+      isTaken = !running.projectInfo && running.scheduleBlockId === block.id;
+      return isTaken ? { ...running, projectInfo: this.projectInfo } : undefined;
     });
+    return isTaken ? block.id : (await this.stoppedRecordings.link(block, this.projectInfo))?.id;
   }
 
   /** The block that is being recorded for this project on the current date, or was and isn't submitted. */
@@ -400,24 +523,27 @@ export class ProjectTimes implements TimesheetEditing {
     const running = await this.scheduleBlockTSService.getDbData();
     if (running && isOurs(running)) {
       const { startTime, endTime } = (await this.scheduleBlockTSService.getScheduleBlock())!;
-      return this.blockOf(running.scheduleBlockId, { startTime, endTime });
+      return this.blockOf(running.scheduleBlockId, { startTime, endTime, choices: running.choices });
     }
     for (const stopped of (await this.stoppedRecordings.get()).filter(isOurs)) {
       if (this.doneIds.includes(stopped.id)) continue;
-      if (!this.getBlock(stopped.id)?.endTime) return this.blockOf(stopped.id, stopped);
+      if (!this.getBlock(stopped.id)?.isJobCard) return this.blockOf(stopped.id, stopped);
       // The app ended right after the submit.
-      await this.discardRecorded([stopped.id]);
+      await this.forgetRecorded([stopped.id]);
     }
     return undefined;
   }
 
-  private blockOf(id: string | null | undefined, { startTime, endTime }: Times): ScheduleBlock {
+  private blockOf(
+    id: string | null | undefined,
+    { startTime, endTime, choices }: Times & { choices?: BlockChoices },
+  ): ScheduleBlock {
     const saved = this.getBlock(id);
     const block = saved ? copyOf(saved) : new ScheduleBlock();
     block.setStartTime(startTime);
     block.setEndTime(endTime);
     this.recordedIds.add(id ?? block.id);
-    return Object.assign(block, { id: id ?? block.id, hasChange: true });
+    return Object.assign(block, choices, { id: id ?? block.id, hasChange: true });
   }
 
   private getBlock(blockId?: string | null): ScheduleBlock | undefined {
@@ -439,19 +565,9 @@ export class ProjectTimes implements TimesheetEditing {
     this.closeBlock();
     this.openBlock = Object.assign(copyOf(block), { isActivity });
     if (!isActivity && block.associatedId)
-      this.openBlock.costCenters = [
+      this.openBlock.costCenters ??= [
         { costCenterId: block.associatedId, labourTypeId: block.labourTypeId, labourTypeName: block.labourTypeName },
       ];
-  }
-
-  /** Merged with the planned time that it overlaps, an hour that was recorded would be sent as the two that were planned. */
-  private discardPlanned(recorded: ScheduleBlock): void {
-    const schedule = this.schedules.find(
-      ({ date, associatedId }) => date === dayOf(recorded.startTime!) && associatedId === recorded.associatedId,
-    );
-    for (const block of schedule?.scheduleBlocks ?? [])
-      if (this.plannedIds.has(block.id) && doOverlap(block, recorded))
-        this.schedulesService.deleteTimeBlock(schedule!, block.id);
   }
 
   private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {
@@ -467,9 +583,6 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private addToSchedule(block: ScheduleBlock, schedule: Schedule): void {
-    this.plannedIds.delete(block.id);
-    // An activity's planned time counts as done; that of a job or quote goes as soon as other time is recorded.
-    if (this.isActivity) this.schedulesService.makeActuals([schedule]);
     // It is sorted in and merged anew.
     this.schedulesService.deleteTimeBlock(schedule, block.id);
     this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule, this);

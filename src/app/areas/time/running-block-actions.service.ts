@@ -5,6 +5,12 @@ import { TranslateService } from '@ngx-translate/core';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectTS } from '../projects/project-ts';
+import { QuotesService } from '../projects/quotes.service';
+import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
+import { DiscardQuestionService } from './discard-question.service';
+import { Schedule } from './schedule';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
 
@@ -15,16 +21,22 @@ import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings
 @Injectable({ providedIn: 'root' })
 export class RunningBlockActionsService {
   private readonly actionSheetController = inject(ActionSheetController);
+  private readonly discardQuestion = inject(DiscardQuestionService);
+  private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
+  private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Whether another recording may begin. It takes the place of the running one, which the technician discards then. */
-  async makeWay(): Promise<boolean> {
+  /**
+   * Whether another recording may begin. It takes the place of the running one, which the technician discards then. What
+   * `leave` answers decides whether he can go to that one instead.
+   */
+  async makeWay(leave: () => Promise<boolean> = async () => true): Promise<boolean> {
     if (!(await this.scheduleBlockTSService.onIsRecording())) return true;
     const icon = 'chevron-forward';
     const sheet = await this.actionSheetController.create({
@@ -40,8 +52,8 @@ export class RunningBlockActionsService {
     });
     await sheet.present();
     const { role } = await sheet.onDidDismiss();
-    if (role === 'open') await this.openRunningBlock();
-    return role === 'discard';
+    if (role === 'open' && (await leave())) await this.openRunningBlock();
+    return role === 'discard' && this.discardQuestion.ask();
   }
 
   start(running: RunningBlock): Promise<boolean> {
@@ -59,7 +71,7 @@ export class RunningBlockActionsService {
 
   /** Takes other times for what was recorded. */
   correct(id: string, { startTime, endTime }: Record<'startTime' | 'endTime', string | null>): Promise<boolean> {
-    return this.write(this.stoppedRecordings.update({ startTime, endTime }, id));
+    return this.write(this.stoppedRecordings.change(id, { startTime: startTime!, endTime: endTime! }));
   }
 
   discard(id: string, isRunning: boolean): Promise<boolean> {
@@ -84,10 +96,27 @@ export class RunningBlockActionsService {
   private async openRunningBlock(): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
     if (!running) return;
+    if (running.schedule) return this.openCard(running);
     const { projectInfo, date: currentDate } = running;
     this.navParamsService.navParams = { projectInfo, currentDate, page: '/timesheet-tabs' };
     // The address is new each time, and so is the page.
     const address = projectInfo ? `/project-times/${projectInfo['tarVEXId']}-${Date.now()}` : '/schedule-block';
     await this.navController.navigateForward(address);
+  }
+
+  /** On the agenda of Service. The job comes as it is stored: that in the running block is as old as the recording. */
+  private async openCard({ projectInfo: record, schedule, scheduleBlockId }: RunningBlock): Promise<void> {
+    const project = this.jobsService.getProjectInfo(record!);
+    const table: TimesheetProjectsService<ProjectTS> = project.isQuote ? this.quotesService : this.jobsService;
+    await table.checkAndSave(project);
+    const projectInfo = (await table.reloadProjectFromDB(project)) ?? project;
+    const { associatedId, date: currentDate } = schedule!;
+    const costCenter = projectInfo.getCostCenterById(associatedId);
+    await this.navController.navigateRoot('/service-tabs');
+    this.navParamsService.navParams = {
+      ...{ projectInfo, schedule: new Schedule(schedule!), costCenter, currentDate, scheduleBlockId },
+      isRunningTimerClicked: true,
+    };
+    await this.navController.navigateForward(`/service-${project.isQuote ? 'quote' : 'job'}-cards/${associatedId}`);
   }
 }

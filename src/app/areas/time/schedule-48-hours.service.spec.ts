@@ -57,6 +57,7 @@ describe('a schedule', () => {
   const split = (...scheduleBlocks: ScheduleBlock[]) => {
     const schedule = Object.assign(fromServer(Schedule, { Id: 9, Date: '2024-03-05' }), {
       scheduleBlocks,
+      jobcardBlocks: scheduleBlocks,
       materialUsed,
     });
     return {

@@ -50,10 +50,11 @@ export class Schedule48HoursService {
   }
 }
 
-/** All its time counts as recorded. */
 function scheduleOf(schedule: Schedule, date: string, blocks: ScheduleBlock[]): Schedule {
   const isKnown = date === schedule.date;
-  const day = Object.assign(copyOf(schedule), { date, scheduleBlocks: blocks, jobcardBlocks: [...blocks] });
+  const planned = schedule.getPlannedBlocks();
+  const jobcardBlocks = blocks.filter(block => !planned.includes(block));
+  const day = Object.assign(copyOf(schedule), { date, scheduleBlocks: blocks, jobcardBlocks });
   day.setId(isKnown ? schedule.id : crypto.randomUUID());
   return isKnown ? day : Object.assign(day, { tarVEXId: null, materialUsed: [] });
 }

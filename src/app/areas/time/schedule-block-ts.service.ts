@@ -10,6 +10,7 @@ import { RoundedLength, carryOver, roundClockTime, roundLength, roundStart, text
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { ProjectTS } from '../projects/project-ts';
 import { withoutLongFields } from '../projects/without-long-fields';
+import { BlockChoices } from './block-choices';
 import { RunningProjectService } from './running-project.service';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
@@ -43,6 +44,8 @@ export interface RunningBlock {
   labourTypeName?: string;
   /** The local id of the block that is filled. */
   scheduleBlockId?: string | null;
+  /** In Timesheet, what is known of the block beforehand. */
+  choices?: BlockChoices;
   /** The job, quote or activity. */
   projectInfo?: ServerRecord | null;
   /** In Service, the schedule that it belongs to. */
@@ -53,6 +56,9 @@ type CompanyId = number | null | undefined;
 type DayOfWork = Pick<Schedule, 'date' | 'associatedId'>;
 /** What the pages have open, or the record of it in the running block: both still say which of them is an activity. */
 type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'> & { isActivity?: boolean };
+
+/** What a page of Service shows where a recording begins: its day, and the block that was opened. */
+export type ShownBlock = Pick<RunningBlock, 'date' | 'scheduleBlockId'>;
 
 /** What is being recorded now, if anything, and how the company rounds it. */
 @Injectable({ providedIn: 'root' })
@@ -192,22 +198,23 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     }
   }
 
-  /** From one of Service's panels. */
-  async startTravelInBackground(project: ProjectTS, schedule: Schedule): Promise<void> {
+  /** From one of Service's panels. A card, which says what it shows, offers the rates: it needs no default one. */
+  async startTravelInBackground(project: ProjectTS, schedule: Schedule, shown?: ShownBlock): Promise<void> {
+    const { date, scheduleBlockId = null } = shown ?? {};
     const now = readDate();
-    const date = formatDate(now.toDate());
+    const today = formatDate(now.toDate());
     const startTime = await this.calculateStartTime(now.format(DATE_TIME), project.companyId);
     const rates = await this.travelRatesService.getTravelRateByCompanyId(project.companyId!);
     const rate = rates.find(({ isDefault }) => isDefault);
-    if (!rate) throw new Error(`Company ${project.companyId} has no default travel rate`);
+    if (!rate && !shown) throw new Error(`Company ${project.companyId} has no default travel rate`);
     await this.store({
       startTime,
-      date,
+      date: date ?? today,
       actualStartTime: now.format('HH:mm:ss'),
-      actualStartDate: date,
+      actualStartDate: today,
       mobileStatus: 'Travelling',
-      labourTypeId: rate.tarVEXId,
-      labourTypeName: rate.name,
+      labourTypeId: rate?.tarVEXId,
+      labourTypeName: rate?.name,
       isWork: false,
       isServiceModule: true,
       projectInfo: project,
@@ -215,7 +222,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
       isEnded: null,
       actualEndDate: null,
       actualEndTime: null,
-      scheduleBlockId: null,
+      scheduleBlockId,
       endDate: null,
       endTime: null,
     });

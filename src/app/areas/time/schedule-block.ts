@@ -1,5 +1,5 @@
 import { Dayjs } from 'dayjs';
-import { formatDate, hoursBetween, readDate } from '../../base/basics/dates';
+import { DATE_TIME, formatDate, hoursBetween, readDate } from '../../base/basics/dates';
 import { converted, flag, local, model, number, text, uuid } from '../../base/store/model';
 import { labourTypeId } from '../projects/labour-type-id';
 
@@ -13,12 +13,15 @@ export interface CostCenterTime {
   hours?: number;
 }
 
+/** The server may send seconds. */
+const toMinutes = (time?: string | null): string | null => time?.slice(0, DATE_TIME.length) || null;
+
 /** A stretch of time, scheduled or recorded. */
 export class ScheduleBlock extends model(
   {
     id: uuid(),
-    startTime: text('StartTime', null),
-    endTime: text('EndTime', null),
+    startTime: converted('StartTime', toMinutes),
+    endTime: converted('EndTime', toMinutes),
     // After the times, whose setters work it out: a block of the server keeps the server's.
     hours: number('Hours', null),
     labourTypeId: labourTypeId(),
@@ -55,6 +58,26 @@ export class ScheduleBlock extends model(
     this.endTime = time;
     this.endTimeHHmm = timeOfDay(time);
     this.hours = this.hoursFromTimes();
+  }
+
+  /** In the form that compares: midnight may be written with the day of the start. */
+  getEnd(): string | null {
+    return this.endTime && endAfter(readDate(this.startTime), readDate(this.endTime)).format(DATE_TIME);
+  }
+
+  isOver(): boolean {
+    const end = this.getEnd();
+    return !!end && end <= formatDate(null, DATE_TIME);
+  }
+
+  /** What has no end yet overlaps nothing. */
+  overlaps(startTime: string, endTime: string): boolean {
+    const end = this.getEnd();
+    return !!end && this.startTime! < endTime && startTime < end;
+  }
+
+  isSameTime({ startTime, endTime }: Pick<ScheduleBlock, 'startTime' | 'endTime'>): boolean {
+    return startTime === this.startTime && endTime === this.endTime;
   }
 
   isValid(): boolean {

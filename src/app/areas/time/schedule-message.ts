@@ -48,11 +48,15 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
         ActivityID: schedule.tarVEXId,
       }),
       ...(duplicateEmployeeID && { DuplicateEmployeeID: duplicateEmployeeID }),
-      Blocks: schedule.getReportedBlocks().map(({ startTime, endTime, labourTypeId }) => ({
+      Blocks: schedule.jobcardBlocks.map(({ startTime, endTime, labourTypeId }) => ({
         StartTime: startTime ?? '',
         EndTime: endTime ?? '',
         LabourType: labourTypeId || 0,
       })),
     };
+  }
+
+  override setsState(): boolean {
+    return true;
   }
 }

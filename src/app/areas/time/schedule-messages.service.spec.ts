@@ -1,6 +1,7 @@
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { AlertService } from '../../base/basics/alert.service';
 import { EventService } from '../../base/basics/event.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
@@ -107,6 +108,8 @@ describe('a schedule that was sent', () => {
     await vi.waitFor(() => expect(TestBed.inject(TimeSheetAPIMessageService).isTimesheetSyncFailed).toBe(true));
     schedule = Object.assign(fromServer(Schedule, record('10:00')), { tarVEXId: null, scheduleBlocks });
     await save('schedule');
+    // The server may have booked the deletion before it failed.
+    (await time()).flush(77);
     const last = await time();
     expect(last.request.body.Blocks).toHaveLength(1);
     last.flush(77);
@@ -161,7 +164,10 @@ describe('a schedule that was sent', () => {
     expect(await stored()).toMatchObject({ draft: false, jobcardBlocks: [{ endTime: `${DAY} 11:30` }] });
   });
 
-  it('is what the server holds once the payroll is locked', async () => {
+  it('is what the server holds once the payroll is closed, and the technician is told', async () => {
+    Object.assign(TestBed.inject(UserService), { getTimeFormat: async () => 'hh:mm a' });
+    const alert = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
+    schedule.projectInfo = { companyId: 0, customerName: 'Harbour Cafe' };
     await save('schedule');
     const [{ id }] = schedule.jobcardBlocks;
     (await time()).flush({ isPayRollLocked: true, scheduleID: 77, Schedule: record('09:00'), Project: project(2) });
@@ -171,6 +177,9 @@ describe('a schedule that was sent', () => {
     for (const [own] of [jobcardBlocks, scheduleBlocks])
       expect(own).toMatchObject({ id, scheduleId: schedule.id, endTime: `${DAY} 09:00` });
     expect((await jobs.getBytarVEXId(JOB))!.getCostCenterById(COST_CENTRE)!.materials[0].updatedRequired).toBe(2);
+    expect(alert.mock.calls.map(([{ message }]) => message!.split('\n').slice(1))).toEqual([
+      ['Harbour Cafe, 05/03/2026', '08:00 am - 10:00 am', '08:00 am - 09:00 am'],
+    ]);
   });
 });
 

@@ -9,6 +9,7 @@ import { JobsService } from '../projects/jobs.service';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
+import { ClosedPayrollService } from './closed-payroll.service';
 import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
@@ -19,6 +20,7 @@ const PROJECT_UNKNOWN = 216;
 /** What becomes of a schedule whose time or materials were sent. It stays a draft until the server knows all of it. */
 @Injectable({ providedIn: 'root' })
 export class ScheduleMessagesService {
+  private readonly closedPayroll = inject(ClosedPayrollService);
   private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
   private readonly quotesService = inject(QuotesService);
@@ -47,8 +49,9 @@ export class ScheduleMessagesService {
     const serverId = Number(scheduleID) || null;
     if (isPayRollLocked) await this.setScheduleAndProjects(message, data);
     else await this.settle(message, serverId);
-    if (!serverId) return;
-    await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(scheduleOf(message).id, serverId);
+    if (serverId)
+      await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(scheduleOf(message).id, serverId);
+    if (isPayRollLocked) await this.closedPayroll.tell(message, data['Schedule']);
   }
 
   private async setScheduleAndProjects(message: ApiMessage, data: ServerRecord): Promise<void> {
@@ -68,16 +71,17 @@ export class ScheduleMessagesService {
     sent.tarVEXId = serverId || sent.tarVEXId;
     await this.schedulesDbService.changeSame(sent, async stored => {
       // The server had refused to delete the time, and a list brought it back.
-      if (!stored.draft && !sent.getReportedBlocks().length && stored.getReportedBlocks().length) return false;
+      if (!stored.draft && !sent.scheduleBlocks.length && stored.scheduleBlocks.length) return false;
       stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
       if (isReport(message)) stored.countAsReported(sent);
       const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
       if (!isCovered || (await this.isAnotherQueued(message))) return true;
       if (server) {
-        server.keepIds(stored);
+        if (isReport(message)) server.keepLocal(stored);
+        else server.keepIds(stored);
         Object.assign(stored, server);
       }
-      stored.draft = false;
+      stored.draft = stored.isAhead();
       return true;
     });
   }
@@ -85,6 +89,8 @@ export class ScheduleMessagesService {
   private async giveUp(message: ApiMessage): Promise<void> {
     await this.schedulesDbService.changeSame(scheduleOf(message), async stored => {
       stored.draft = await this.isAnotherQueued(message);
+      // Planned time that it replaced shows again.
+      stored.plan = undefined;
     });
   }
 

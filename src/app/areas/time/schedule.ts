@@ -20,6 +20,8 @@ export interface MaterialUsedEntry {
   storageDeviceId: number | null;
 }
 
+type BlockTimes = Pick<ScheduleBlock, 'startTime' | 'endTime'>;
+
 /** The server sends scheduled and recorded blocks in one list. */
 const blocks = (isJobCard: boolean) =>
   listOf(
@@ -47,6 +49,10 @@ export class Schedule extends model(
     jobcardBlocks: blocks(true),
     deletedActivity: modelOf('DeletedActivity', Activity, null),
     draft: local(false),
+    /** The planned time as the server last listed it. */
+    plan: local<BlockTimes[]>(),
+    /** Something besides its time has changed, and goes out with its first time. */
+    isWaiting: local(false),
     projectInfo: local<Pick<ProjectTS, 'companyId' | 'customerName'> | null>(),
     moduleName: local<string>(),
     duplicateEmployeeID: local<number>(),
@@ -71,6 +77,7 @@ export class Schedule extends model(
       block.associatedId = this.associatedId;
     }
     this.updateScheduleBlocksJobcard(this.scheduleBlocks, this.jobcardBlocks);
+    this.plan = this.getPlannedBlocks().map(({ startTime, endTime }) => ({ startTime, endTime }));
   }
 
   setId(id: string): void {
@@ -87,7 +94,43 @@ export class Schedule extends model(
     return duplicateEmployeeID ? this.id : [scheduleType, projectId, associatedId, date].join();
   }
 
-  /** Takes over the local ids of the same schedule, and of its blocks by their start. */
+  /** Takes over what the server doesn't know of the same schedule: its local ids, and what goes out with its first time. */
+  keepLocal(stored: Schedule): void {
+    this.keepIds(stored);
+    const planned = this.getPlannedBlocks();
+    // The technician discarded these, or recorded other time in their place.
+    const isGone = (block: ScheduleBlock) =>
+      planned.includes(block) &&
+      stored.plan?.some(known => block.isSameTime(known)) &&
+      !stored.scheduleBlocks.some(other => block.isSameTime(other));
+    this.scheduleBlocks = this.scheduleBlocks.filter(block => !isGone(block));
+    if (stored.isWaiting) {
+      const { workOrderNotes, technicianNotes, scheduleNotes } = stored;
+      Object.assign(this, { workOrderNotes, technicianNotes, scheduleNotes, isWaiting: true });
+      for (const block of planned) {
+        const { labourTypeId, labourTypeName } = stored.scheduleBlocks.find(({ id }) => id === block.id) ?? block;
+        Object.assign(block, { labourTypeId, labourTypeName });
+      }
+    }
+    this.draft = this.isAhead();
+  }
+
+  /**
+   * Whether it holds what the server can't be told yet: what waits for time, or that planned time is gone which begins after
+   * all that was reported, and which the server goes on listing.
+   */
+  isAhead(): boolean {
+    const last =
+      this.jobcardBlocks
+        .map(block => block.getEnd()!)
+        .sort()
+        .at(-1) ?? '';
+    const isGone = (known: BlockTimes) =>
+      known.startTime! >= last && !this.scheduleBlocks.some(block => block.isSameTime(known));
+    return this.isWaiting || !!this.plan?.some(isGone);
+  }
+
+  /** Those of its blocks by their start. */
   keepIds(stored: Schedule): void {
     this.setId(stored.id);
     // A block that is scheduled and recorded has one id in both lists, and keeps it in both.
@@ -138,16 +181,25 @@ export class Schedule extends model(
     }
   }
 
-  /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */
-  getPlannedBlocks(): ScheduleBlock[] {
-    const isRecorded = ({ startTime, endTime }: ScheduleBlock) =>
-      this.jobcardBlocks.some(block => block.startTime === startTime && block.endTime === endTime);
-    return this.scheduleBlocks.filter(block => !isRecorded(block));
+  /**
+   * Has both lists hold the same blocks for what was recorded, so that a change is one of both. What is only planned stays
+   * among the scheduled ones.
+   */
+  joinBlocks(): void {
+    const planned = this.getPlannedBlocks();
+    for (const block of this.jobcardBlocks) block.isJobCard = true;
+    this.setScheduleBlocks([...this.jobcardBlocks, ...planned], true);
   }
 
-  /** The time that the server is told: what was recorded, or else what is scheduled. */
-  getReportedBlocks(): ScheduleBlock[] {
-    return this.jobcardBlocks.length ? this.jobcardBlocks : this.scheduleBlocks;
+  /** Planned time was worked as it was planned. */
+  addPlanned(blocks: ScheduleBlock[]): void {
+    for (const block of blocks) block.isJobCard = true;
+    this.jobcardBlocks = sortedBy([...this.jobcardBlocks, ...blocks], ['startTime']);
+  }
+
+  /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */
+  getPlannedBlocks(): ScheduleBlock[] {
+    return this.scheduleBlocks.filter(block => !this.jobcardBlocks.some(recorded => block.isSameTime(recorded)));
   }
 
   /** Whether a copy has all the time and materials that were recorded on this one. */
@@ -180,9 +232,8 @@ export class Schedule extends model(
 
 const hoursOf = (blocks: ScheduleBlock[]) => blocks.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
 
-const timeOf = (schedule: Schedule) =>
-  schedule
-    .getReportedBlocks()
+const timeOf = ({ jobcardBlocks }: Schedule) =>
+  jobcardBlocks
     .map(({ startTime, endTime, labourTypeId }) => `${startTime} ${endTime} ${labourTypeId}`)
     .sort()
     .join();

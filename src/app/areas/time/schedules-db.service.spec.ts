@@ -63,10 +63,12 @@ describe.each([
   });
 
   it('ends a draft that the server knows all of', async () => {
-    const [late, changed] = await save(record(null), record(10, { AssociatedId: 42 }));
-    changed.scheduleBlocks[0].setEndTime('2026-03-05 09:00');
+    const recorded = record(1).Blocks.flatMap(block => [block, { ...block, IsJobCard: true }]);
+    const listed = [record(9, { Blocks: recorded }), record(10, { AssociatedId: 42, Blocks: recorded })];
+    const [late, changed] = await save({ ...listed[0], Id: null }, listed[1]);
+    changed.jobcardBlocks[0].setEndTime('2026-03-05 09:00');
     await schedules.updateMultiple([late, changed].map(schedule => Object.assign(schedule, { draft: true })));
-    await download(record(9), record(10, { AssociatedId: 42 }));
+    await download(...listed);
     expect(await schedules.get()).toMatchObject([
       { tarVEXId: 10, draft: true },
       { tarVEXId: 9, draft: false, id: late.id },

@@ -41,20 +41,23 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   /** The answer that would have told a draft's id, or ended it, may be lost or have come before a page stored the draft. */
-  private async recogniseUnsent(listed: Schedule[]): Promise<void> {
+  private async recogniseUnsent(listed: Schedule[], isListedWhole = (_: Schedule) => false): Promise<void> {
     const messages = await this.unsentWork.getScheduleMessages();
     const waiting = messages.map(({ entityId }) => entityId);
     const known = new Map(listed.map(schedule => [schedule.getKey(), schedule]));
     // Schedules without any time left are no longer stored here, and the list must not bring them back.
-    const emptied = messages.filter(({ entity }) => !(entity!.entityObj as Schedule).getReportedBlocks().length);
+    const emptied = messages.filter(({ entity }) => !(entity!.entityObj as Schedule).scheduleBlocks.length);
     this.outdateLists(emptied.flatMap(({ entityId }) => known.get(entityId) ?? []));
     for (const record of await this.getRecordsBySqlQuery({ filters: { draft: true } })) {
       const draft = this.createObject(record);
       const server = known.get(draft.getKey());
-      if (!server) continue;
-      const isKnown = !waiting.includes(draft.getKey()) && draft.isCoveredBy(server);
+      const isQueued = waiting.includes(draft.getKey());
+      // The office has taken back what the technician had not begun to report.
+      const isRemoved = !server && !!draft.tarVEXId && !isQueued && draft.isAhead() && isListedWhole(draft);
+      if (!server && !isRemoved) continue;
+      const isKnown = isRemoved || (!isQueued && draft.isCoveredBy(server!));
       const changes = await this.changesOfSame(draft, stored =>
-        Object.assign(stored, { tarVEXId: server.tarVEXId, draft: !isKnown }),
+        Object.assign(stored, { tarVEXId: server?.tarVEXId ?? stored.tarVEXId, draft: !isKnown }),
       );
       // Not as news: the download may know more of it.
       if (changes) await this.dbService.write(changes);
@@ -62,7 +65,7 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   protected override takeOver(downloaded: Schedule, { record }: Row): void {
-    if (record) downloaded.keepIds(new Schedule(JSON.parse(record as string)));
+    if (record) downloaded.keepLocal(new Schedule(JSON.parse(record as string)));
   }
 
   getByProjectId(projectId: number, isQuote: boolean): Promise<Schedule[]> {
@@ -88,11 +91,11 @@ export class SchedulesDbService extends TableService<Schedule> {
 
   /** Takes over all that the server has for some days, both included, be it nothing. */
   async replaceDays(listed: Schedule[], first: string, last: string, askedAt: number): Promise<void> {
-    await this.inTurn(() => this.recogniseUnsent(listed));
+    await this.inTurn(() => this.recogniseUnsent(listed, ({ date }) => date >= first && date <= last));
     await this.replacePart(listed, ofDays(first, last), askedAt);
   }
 
-  /** Stores each as it is now. One without any time left goes. */
+  /** Stores each as it is now. One without any time left goes, unless it waits for some. */
   updateMultiple(schedules: Schedule[]): Promise<void> {
     return this.inTurn(async () => {
       const stored = await this.getRecordsBySqlQuery({ findIn: { id: schedules.map(({ id }) => id) } });
@@ -103,7 +106,7 @@ export class SchedulesDbService extends TableService<Schedule> {
       for (const schedule of schedules) {
         // The page may have opened it before the server gave it an id.
         schedule.tarVEXId ||= serverIds.get(schedule.id) ?? null;
-        if (!schedule.scheduleBlocks.length) emptied.push(schedule);
+        if (!schedule.scheduleBlocks.length && !schedule.isWaiting) emptied.push(schedule);
         else (serverIds.has(schedule.id) ? changed : added).push(schedule);
       }
       await this.applyChanges({
@@ -113,6 +116,17 @@ export class SchedulesDbService extends TableService<Schedule> {
       });
       this.outdateLists(emptied);
       for (const schedule of emptied) schedule.tarVEXId = null;
+    });
+  }
+
+  /** Keeps the notes alone until the card's first time takes them along. */
+  keepNotes(card: Schedule): Promise<void> {
+    return this.inTurn(async () => {
+      const { workOrderNotes, scheduleNotes } = card;
+      const notes = { workOrderNotes, scheduleNotes, isWaiting: true, draft: true };
+      const changes = await this.changesOfSame(card, stored => Object.assign(stored, notes));
+      const added = Object.assign(copyOf(card), notes, { scheduleBlocks: [], jobcardBlocks: [] });
+      await this.applyChanges(changes ?? { inserts: this.toRows([added]) });
     });
   }
 

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -11,8 +12,10 @@ import { ActivitiesService } from '../projects/activities.service';
 import { Activity } from '../projects/activity';
 import { Job } from '../projects/job';
 import { Schedule } from './schedule';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 
 const DAY = '2026-03-05';
 const COST_CENTRE = 41;
@@ -130,11 +133,16 @@ describe('submitting', () => {
     ]);
   });
 
-  it('says what was there when it began', async () => {
+  it('says what was there when it was queued', async () => {
     const schedule = await scheduleWith(['08:00', '09:00']);
-    const submitted = service.createMessagesForSchedules([schedule], job, 'SE');
-    table.deleteTimeblock(schedule, schedule.scheduleBlocks[0].id);
-    await submitted;
+    const intake = TestBed.inject(ApiMessageIntakeService);
+    const queueMessages = intake.updateAndProcessApiMessageConfs.bind(intake);
+    vi.spyOn(intake, 'updateAndProcessApiMessageConfs').mockImplementation(messages => {
+      const queued = queueMessages(messages);
+      table.deleteTimeblock(schedule, schedule.scheduleBlocks[0].id);
+      return queued;
+    });
+    await service.createMessagesForSchedules([schedule], job, 'SE');
     expect((await bodies())[0]['Blocks']).toHaveLength(1);
   });
 
@@ -157,14 +165,95 @@ describe('submitting', () => {
   });
 });
 
-it('takes scheduled time as done', async () => {
-  const [planned, done] = [await newSchedule(), await scheduleWith(['08:00', '09:00'])];
-  planned.scheduleBlocks = [Object.assign(await time('09:00', '10:00'), { isJobCard: false })];
-  planned.draft = done.draft = false;
-  expect(service.getHasScheduled([done, planned])).toBe(true);
-  service.changeScheduledToActual([planned, done]);
-  expect(service.getHasScheduled([done, planned])).toBe(false);
-  expect([planned.draft, done.draft]).toEqual([true, false]);
+describe('at 11 o’clock a card reports', () => {
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T11:00`) }));
+  afterEach(() => void vi.useRealTimers());
+
+  const blocks = (times: string[], IsJobCard: boolean) =>
+    times.map(time => {
+      const [StartTime, EndTime] = time.split('-').map(text => `${DAY} ${text}`);
+      return { StartTime, EndTime, LabourTypeId: 31, IsJobCard };
+    });
+  const cardWith = (planned: string[], recorded: string[] = [], ScheduleType = 3) =>
+    fromServer(Schedule, {
+      Id: 900,
+      Date: DAY,
+      ProjectId: 4,
+      AssociatedId: COST_CENTRE,
+      ScheduleType,
+      Blocks: [...blocks([...planned, ...recorded], false), ...blocks(recorded, true)],
+    });
+  const timesOf = (list: ServerRecord[]) =>
+    list.map(block => [block['StartTime'], block['EndTime']].map(time => time.slice(11)).join('-'));
+  const reported = async () => (await bodies()).map(({ Blocks }) => timesOf(Blocks));
+  const stillPlanned = async () => (await table.get())[0].getPlannedBlocks().map(({ startTimeHHmm }) => startTimeHHmm);
+
+  it.each<[string, string[], string[], string[][], string[]]>([
+    [
+      'planned time that is over with what was recorded',
+      ['08:00-10:00', '10:30-11:00'],
+      ['10:00-10:15'],
+      [['08:00-10:00', '10:00-10:15', '10:30-11:00']],
+      [],
+    ],
+    [
+      'nothing that is still to come',
+      ['10:00-12:00', '15:30-16:30'],
+      ['08:00-09:00'],
+      [['08:00-09:00']],
+      ['10:00', '15:30'],
+    ],
+    ['nothing at all without time', ['10:00-12:00'], [], [], ['10:00']],
+  ])('%s', async (_, planned, recorded, sent, left) => {
+    for (const scheduleType of [3, 4]) {
+      const card = cardWith(planned, recorded, scheduleType);
+      await table.store([card]);
+      await queue.delete();
+      await service.submitSchedules([card], job, 'TS');
+      expect(await reported()).toEqual(sent);
+      expect(await stillPlanned()).toEqual(left);
+    }
+  });
+
+  it.each<[string, (card: Schedule) => Promise<unknown>]>([
+    [
+      'runs, though it began late',
+      ({ scheduleBlocks: [{ id }] }) =>
+        TestBed.inject(ScheduleBlockTSService).store({ date: DAY, startTime: '10:45', scheduleBlockId: id }),
+    ],
+    [
+      'runs since then',
+      () => TestBed.inject(ScheduleBlockTSService).store({ date: DAY, startTime: '09:45', scheduleBlockId: 'other' }),
+    ],
+    [
+      'was stopped and isn’t submitted',
+      () =>
+        TestBed.inject(StoppedRecordingsService).keep({
+          id: 'other',
+          date: DAY,
+          startTime: `${DAY} 07:00`,
+          endTime: `${DAY} 08:15`,
+          projectInfo: null,
+        }),
+    ],
+  ])('no planned time while a recording %s', async (_, record) => {
+    const card = cardWith(['08:00-10:00'], ['06:00-07:00']);
+    await table.store([card]);
+    await record(card);
+    await service.submitSchedules([card], job, 'TS');
+    expect(await reported()).toEqual([['06:00-07:00']]);
+    expect(await stillPlanned()).toEqual(['08:00']);
+  });
+
+  it('what the technician has emptied, once', async () => {
+    const card = cardWith(['15:00-16:00'], ['08:00-09:00']);
+    await table.store([card]);
+    table.deleteTimeblock(card, card.jobcardBlocks[0].id);
+    await service.submitSchedules([card], job, 'TS');
+    await service.submitSchedules([card], job, 'TS');
+    expect(await reported()).toEqual([[]]);
+    expect(await stillPlanned()).toEqual(['15:00']);
+  });
 });
 
 describe('a card of Service', () => {

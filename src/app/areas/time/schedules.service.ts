@@ -1,7 +1,10 @@
 import { Injectable, inject } from '@angular/core';
+import { DateTimeService } from '../../base/basics/date-time.service';
 import { DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
 import { ErrorService } from '../../base/basics/error.service';
 import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
+import { UserError } from '../../base/basics/user-error';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
@@ -17,6 +20,7 @@ import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } f
 import { ScheduleBlock } from './schedule-block';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 
 /** What the project times of Timesheet are working on. In Service there is only the schedule itself. */
 export interface TimesheetEditing {
@@ -38,6 +42,16 @@ export interface RecordedTime {
   labourTypeId?: number | null;
   labourTypeName?: string;
   projectInfo?: ServerRecord | null;
+  /** The planned block that it was started from. It takes its place, also when it began late. */
+  scheduleBlockId?: string | null;
+}
+
+/** What is being recorded, or was and isn't submitted. */
+interface OpenRecording {
+  /** Also that of the planned block that it was started from. */
+  id?: string | null;
+  startTime: string;
+  endTime: string;
 }
 
 type ScheduleProjectInfo = NonNullable<Schedule['projectInfo']>;
@@ -46,6 +60,7 @@ type ScheduleProjectInfo = NonNullable<Schedule['projectInfo']>;
 @Injectable({ providedIn: 'root' })
 export class SchedulesService {
   private readonly activitiesService = inject(ActivitiesService);
+  private readonly dateTimeService = inject(DateTimeService);
   private readonly errorService = inject(ErrorService);
   private readonly intake = inject(ApiMessageIntakeService);
   private readonly jobsService = inject(JobsService);
@@ -53,6 +68,7 @@ export class SchedulesService {
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
 
   /** For a cost centre, or for an activity. */
   async makeNewScheduleObject(
@@ -67,21 +83,27 @@ export class SchedulesService {
       return Object.assign(schedule, { projectId: project.tarVEXId, scheduleType });
     }
     const activity = await this.activitiesService.getActivity(associatedId);
-    if (!activity) throw new Error(`There is no activity ${associatedId}.`);
+    if (!activity)
+      throw new UserError(
+        translatable('The office has removed this activity. Please go back and choose what this time is for.'),
+      );
     return Object.assign(schedule, { activityName: activity.name, scheduleType: SCHEDULE_ACTIVITY });
   }
 
-  /** Time that is complete counts as recorded. Of a job or quote only that stays, and what was merely scheduled goes. */
+  /** Time that is complete counts as recorded, and takes the place of the planned time that it overlaps. */
   addScheduleBlockToExistingSchedule(block: ScheduleBlock, schedule: Schedule, editing?: TimesheetEditing): void {
     const isMissing = (blocks: ScheduleBlock[]) => !blocks.some(({ id }) => id === block.id);
+    schedule.joinBlocks();
     const { id: scheduleId, associatedId, scheduleBlocks, jobcardBlocks } = schedule;
     Object.assign(block, { scheduleId, associatedId, costCenters: null });
+    const planned = schedule.getPlannedBlocks().filter(({ id }) => id !== block.id);
     if (isMissing(scheduleBlocks)) schedule.setScheduleBlocks([block, ...scheduleBlocks], true);
     if (block.isComplete()) {
       block.isJobCard = true;
+      for (const plan of planned)
+        if (plan.overlaps(block.startTime!, block.getEnd()!)) this.deleteTimeBlock(schedule, plan.id);
       if (isMissing(jobcardBlocks)) {
         schedule.jobcardBlocks = [block, ...jobcardBlocks];
-        if (schedule.scheduleType !== SCHEDULE_ACTIVITY) schedule.setScheduleBlocks(schedule.jobcardBlocks, true);
         this.mergeOverlappingBlocks(block, schedule);
       }
     }
@@ -127,8 +149,10 @@ export class SchedulesService {
 
   /** Time that has not ended is not added. */
   async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule): Promise<Schedule> {
-    if (recorded.startTime && recorded.endTime)
-      this.addScheduleBlockToExistingSchedule(await this.createScheduleBlockDetailObject(recorded), schedule);
+    if (!recorded.startTime || !recorded.endTime) return schedule;
+    const plan = schedule.getPlannedBlocks().find(({ id }) => id === recorded.scheduleBlockId);
+    if (plan) this.deleteTimeBlock(schedule, plan.id);
+    this.addScheduleBlockToExistingSchedule(await this.createScheduleBlockDetailObject(recorded), schedule);
     return schedule;
   }
 
@@ -194,10 +218,37 @@ export class SchedulesService {
     return { companyId, customerName };
   }
 
-  /** All its time is reported as recorded from here on. */
-  updateJobCardBlocks(schedule: Schedule, moduleName: 'SE' | 'TS', projectInfo: ScheduleProjectInfo): void {
-    Object.assign(schedule, { projectInfo, moduleName, jobcardBlocks: [...schedule.scheduleBlocks] });
+  /** Prepares a card for the server, which learns its job-card blocks. */
+  async updateJobCardBlocks(
+    schedule: Schedule,
+    moduleName: 'SE' | 'TS',
+    projectInfo: ScheduleProjectInfo,
+  ): Promise<void> {
+    await this.makeActuals([schedule]);
+    Object.assign(schedule, { projectInfo, moduleName });
     for (const block of schedule.scheduleBlocks) block.costCenters = null;
+  }
+
+  /**
+   * Decides what of a card is reported, in Timesheet and in Service: what was recorded or entered, and untouched planned time
+   * once its end has passed. The rest stays planned, as does what a recording may yet take the place of.
+   */
+  async makeActuals(schedules: Schedule[], recordings?: OpenRecording[]): Promise<void> {
+    const open = recordings ?? (await this.getOpenRecordings());
+    const isTaken = (plan: ScheduleBlock) =>
+      open.some(({ id, startTime, endTime }) => id === plan.id || plan.overlaps(startTime, endTime));
+    for (const schedule of schedules) {
+      schedule.joinBlocks();
+      schedule.addPlanned(schedule.getPlannedBlocks().filter(plan => plan.isOver() && !isTaken(plan)));
+    }
+  }
+
+  private async getOpenRecordings(): Promise<OpenRecording[]> {
+    const stopped = await this.stoppedRecordings.get();
+    const running = await this.scheduleBlockTSService.getDbData();
+    const { date = '', startTime, scheduleBlockId: id } = running ?? {};
+    const start = startTime && this.dateTimeService.convertDateAndTimeToDateTime(date, startTime);
+    return start ? [...stopped, { id, startTime: start, endTime: formatDate(null, DATE_TIME) }] : stopped;
   }
 
   /**
@@ -209,7 +260,10 @@ export class SchedulesService {
     await this.schedulesDbService.updateMultiple(schedules);
   }
 
-  /** Queues the schedules as they are now, and the time of others who worked along. The caller stores them. */
+  /**
+   * Queues the schedules as they are now, and the time of others who worked along. The caller stores them. Without time to
+   * report a card waits for some: for the server, an empty one is a deletion.
+   */
   async createMessagesForSchedules(
     schedules: Schedule[],
     project: ScheduleProjectInfo,
@@ -218,9 +272,12 @@ export class SchedulesService {
     const keys = schedules.map(schedule => schedule.getKey());
     this.logService.log('Creating message for schedule', undefined, keys);
     const projectInfo = this.createScheduleProjectInfo(project);
-    for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
-    const shared = schedules.flatMap(schedule =>
-      schedule.scheduleBlocks.map(block => ({ schedule, block, employeeIds: block.employeeIds })),
+    for (const schedule of schedules) await this.updateJobCardBlocks(schedule, moduleName, projectInfo);
+    const emptied = await this.getEmptied(schedules);
+    const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
+    for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule);
+    const shared = reported.flatMap(schedule =>
+      schedule.jobcardBlocks.map(block => ({ schedule, block, employeeIds: block.employeeIds })),
     );
     const forOthers = shared.flatMap(({ schedule, block, employeeIds }) =>
       employeeIds.map(employeeId => duplicateFor(employeeId, schedule, block)),
@@ -229,7 +286,7 @@ export class SchedulesService {
     for (const { block } of shared) block.employeeIds = [];
     try {
       await this.intake.updateAndProcessApiMessageConfs(
-        [...schedules, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })),
+        [...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })),
       );
     } catch (error) {
       for (const { block, employeeIds } of shared) block.employeeIds = employeeIds;
@@ -237,27 +294,14 @@ export class SchedulesService {
     }
   }
 
-  /** Takes what was only scheduled as done. */
-  changeScheduledToActual(schedules: Schedule[]): void {
-    for (const schedule of schedules) {
-      const scheduled = schedule.scheduleBlocks.filter(({ isJobCard }) => isJobCard === false);
-      if (!scheduled.length) continue;
-      for (const block of scheduled) Object.assign(block, { isJobCard: true, hasChange: true });
-      schedule.draft = true;
-      schedule.jobcardBlocks = [...schedule.scheduleBlocks];
-    }
-  }
-
-  /** The same, but it isn't news to the server. */
-  makeActuals(schedules: Schedule[]): void {
-    for (const schedule of schedules) {
-      for (const block of schedule.scheduleBlocks) block.isJobCard = true;
-      schedule.jobcardBlocks = [...schedule.scheduleBlocks];
-    }
-  }
-
-  getHasScheduled(schedules: Schedule[]): boolean {
-    return schedules.some(({ scheduleBlocks, jobcardBlocks }) => scheduleBlocks.length > jobcardBlocks.length);
+  /** Those whose recorded time, or all of whose planned time, the technician has discarded. */
+  private async getEmptied(schedules: Schedule[]): Promise<Schedule[]> {
+    const without = schedules.filter(({ jobcardBlocks }) => !jobcardBlocks.length);
+    const stored = await this.schedulesDbService.get({ findIn: { id: without.map(({ id }) => id) } });
+    return without.filter(({ id, scheduleBlocks }) => {
+      const before = stored.find(schedule => schedule.id === id);
+      return before?.jobcardBlocks.length || (before?.scheduleBlocks.length && !scheduleBlocks.length);
+    });
   }
 
   /** Stores a job card or quote card, or with `blocksOnly` its scheduled time alone. */

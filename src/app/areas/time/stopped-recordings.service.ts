@@ -3,6 +3,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Column } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { ProjectTS } from '../projects/project-ts';
+import { BlockChoices } from './block-choices';
 
 /** Time that was recorded and is not submitted yet. */
 export interface StoppedRecording {
@@ -14,7 +15,12 @@ export interface StoppedRecording {
   endTime: string;
   /** The job, quote or activity, once it is chosen. */
   projectInfo: ServerRecord | null;
+  choices?: BlockChoices;
+  /** What the technician has changed of it since it stopped, as it was then. */
+  original?: Changeable;
 }
+
+type Changeable = Partial<Pick<StoppedRecording, 'startTime' | 'endTime' | 'projectInfo'>>;
 
 /** Keeps recorded time until it is submitted or discarded: the phone may end the app before that. */
 @Injectable({ providedIn: 'root' })
@@ -42,7 +48,29 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
     const recording = (await this.get()).find(
       stopped => !stopped.projectInfo && stopped.startTime === startTime && stopped.endTime === endTime,
     );
-    if (recording) await this.update({ projectInfo }, recording.id);
+    if (recording) await this.change(recording.id, { projectInfo });
     return recording;
+  }
+
+  async change(id: string, changes: Changeable & Pick<StoppedRecording, 'choices'>): Promise<void> {
+    await this.changeStored({ filters: { id } }, stored => {
+      const { startTime, endTime, projectInfo } = stored;
+      stored.original ??= { startTime, endTime, projectInfo };
+      Object.assign(stored, changes);
+    });
+  }
+
+  /** Takes back what was changed since they stopped. */
+  async restore(ids: string[]): Promise<void> {
+    await this.changeStored({ findIn: { id: ids } }, stored =>
+      Object.assign(stored, stored.original, { original: undefined }),
+    );
+  }
+
+  /** What it was recorded for is gone: the technician chooses anew. */
+  async release(id: string): Promise<void> {
+    await this.changeStored({ filters: { id } }, stored =>
+      Object.assign(stored, { projectInfo: null, original: undefined }),
+    );
   }
 }

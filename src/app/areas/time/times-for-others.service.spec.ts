@@ -13,7 +13,7 @@ import { ScheduleRatesService } from './schedule-rates.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
 import { TimesForOthers } from './times-for-others.service';
 
-const DAY = '2030-03-04';
+const DAY = '2024-03-04';
 const PRIYA = 22;
 const JACK = 23;
 const CAMERA = 61;
@@ -80,6 +80,17 @@ it.each([
   expect(times.technicians).toHaveLength(3);
   times.updateNewBlock();
   expect(sent()).toEqual([[JACK, '', [`${DAY} 08:00 - ${DAY} 09:00`, `${DAY} ${start} - ${DAY} ${end}`]]]);
+});
+
+it('does not report what is still to come', () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T11:30`) });
+  for (const id of [PRIYA, JACK]) times.setWorkNotes(find(id), 'Taps');
+  expect(sent()).toEqual([
+    [PRIYA, 'Taps', [`${DAY} 08:00 - ${DAY} 10:00`]],
+    [JACK, 'Taps', [`${DAY} 08:00 - ${DAY} 09:00`]],
+  ]);
+  vi.setSystemTime(new Date(`${DAY}T07:00`));
+  expect(sent()).toEqual([]);
 });
 
 it('keeps a block longer than nothing where its end, rounded, meets the new start', () => {

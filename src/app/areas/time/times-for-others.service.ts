@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { DATE_TIME, formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
 import { APIService } from '../../base/server/api.service';
@@ -9,7 +10,7 @@ import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
-import { TimeSelectionUtils } from './time-selection-utils.service';
+import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
 
 const UNKNOWN = translatable('An unknown error has occurred.');
 
@@ -37,6 +38,8 @@ export interface OthersBlock {
   labourTypeId: number | null;
   /** Of a rate that others may have, though it isn't offered here. */
   labourTypeName?: string;
+  /** As the server told it, which doesn't say whether it is only planned. */
+  isUntouched?: boolean;
 }
 
 /** A technician, a contractor or some plant, with all the time on the cost centre that day. */
@@ -137,7 +140,8 @@ export class TimesForOthers {
     const end = isMoved ? this.timeSelectionUtils.roundingTime(endTime) : endTime;
     // Rounded down, it may have met the start.
     const isValid = this.timeSelectionUtils.isTimeValid(startTime, end);
-    Object.assign(block, { startTime, endTime: isValid ? end : this.timeSelectionUtils.endAfter(startTime) });
+    const endsAt = isValid ? end : this.timeSelectionUtils.endAfter(startTime);
+    Object.assign(block, { startTime, endTime: endsAt, isUntouched: false });
     technician.hasEdits = true;
   }
 
@@ -169,7 +173,10 @@ export class TimesForOthers {
     return !!this.newBlock || this.getBody().length > 0;
   }
 
-  /** Those who are gone lose their time, those who have changed get what is sent, and all others keep theirs. */
+  /**
+   * Those who are gone lose their time, those who have changed get what is sent, and all others keep theirs. What nobody
+   * touched and is still to come is not reported, and the server keeps it.
+   */
   getBody(): ServerRecord[] {
     const { technicians = [], knownIds, project, schedule } = this;
     const { associatedId, date, scheduleType } = schedule;
@@ -188,10 +195,14 @@ export class TimesForOthers {
       })),
     });
     const removed = knownIds.filter(id => !technicians.some(technician => technician.id === id));
-    const edited = technicians.filter(({ hasEdits }) => hasEdits);
+    const now = formatDate(null, DATE_TIME);
+    const isReported = ({ endTime, isUntouched }: OthersBlock) => !isUntouched || endOn(date, endTime) <= now;
+    const edited = technicians.filter(
+      ({ hasEdits, scheduleBlocks }) => hasEdits && (!scheduleBlocks.length || scheduleBlocks.some(isReported)),
+    );
     return [
       ...removed.map(id => record(id)),
-      ...edited.map(({ id, worknotes, scheduleBlocks }) => record(id, worknotes, scheduleBlocks)),
+      ...edited.map(({ id, worknotes, scheduleBlocks }) => record(id, worknotes, scheduleBlocks.filter(isReported))),
     ];
   }
 
@@ -216,9 +227,11 @@ const readTechnician = ({ id, name = '', workNotes, scheduleBlocks }: ServerReco
   worknotes: workNotes ?? '',
   scheduleBlocks: (scheduleBlocks ?? []).map(({ startTime, endTime, labourTypeId }: ServerRecord) => ({
     id: crypto.randomUUID(),
-    startTime,
-    endTime,
+    // It may send seconds.
+    startTime: startTime.slice(0, 'HH:mm'.length),
+    endTime: endTime.slice(0, 'HH:mm'.length),
     labourTypeId,
+    isUntouched: true,
   })),
   hasEdits: false,
 });

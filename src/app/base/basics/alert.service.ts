@@ -11,7 +11,8 @@ export interface AlertOptions {
   proceedText?: string;
   /** Gets the values of the inputs; the alert stays open when it answers false. */
   proceedHandler?: (values: Record<string, string>) => unknown;
-  type?: 'confirm';
+  /** What destroys something is confirmed by a red button. */
+  type?: 'confirm' | 'discard';
   requiresInput?: boolean;
   inputName?: string;
   inputPlaceHolder?: string;
@@ -31,6 +32,7 @@ export class AlertService {
     const cancel = { text: this.translate.instant('Cancel'), role: 'cancel' };
     const proceed = {
       text: options.proceedText || this.translate.instant('OK'),
+      role: options.type === 'discard' ? 'discard' : undefined,
       // The answer is no promise, for which the alert would wait before it closes.
       handler: (values: Record<string, string>) => options.proceedHandler?.(values) !== false,
     };
@@ -43,7 +45,7 @@ export class AlertService {
     const alert = await this.controller.create({
       header: options.title,
       message: options.message || undefined,
-      buttons: options.type === 'confirm' ? [cancel, proceed] : [proceed],
+      buttons: options.type ? [cancel, proceed] : [proceed],
       inputs: options.requiresInput ? [input] : [],
     });
     this.alert = alert;
@@ -55,9 +57,10 @@ export class AlertService {
   }
 
   /** Whether the user agrees. */
-  async confirm(options: AlertOptions): Promise<boolean> {
+  async confirm(options: AlertOptions, withoutBackButton = false): Promise<boolean> {
     let hasAgreed = false;
-    await this.present({ ...options, type: 'confirm', proceedHandler: () => void (hasAgreed = true) });
+    const proceedHandler = () => void (hasAgreed = true);
+    await this.present({ type: 'confirm', ...options, proceedHandler }, withoutBackButton);
     await this.alert?.onDidDismiss();
     return hasAgreed;
   }

@@ -1,5 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import { UNSETTLED } from '../server/api-failure.service';
+import { ApiMessageErrorService } from '../server/api-message-error.service';
 import { APIService, FormattedError, FullResponse } from '../server/api.service';
+import { UserService } from '../server/user.service';
 import { ServerRecord } from '../store/server-record';
 import { ApiMessage } from './api-message';
 
@@ -12,6 +15,7 @@ export interface SendResult {
 @Injectable({ providedIn: 'root' })
 export class ApiMessageAPIService {
   private readonly api = inject(APIService);
+  private readonly errors = inject(ApiMessageErrorService);
 
   /** Never rejects. */
   async sendMessage(message: ApiMessage, body = message.body): Promise<SendResult> {
@@ -29,4 +33,22 @@ export class ApiMessageAPIService {
       return { error: error as FormattedError };
     }
   }
+
+  /** Whether a message failed because nothing gets through just now: the server doesn't answer a small question either. */
+  async isLineDown({ status }: Pick<FormattedError, 'status'>): Promise<boolean> {
+    if (!isUnanswered(status)) return false;
+    const question = `companies/0/currentUser/?module=CM&appVersion=${UserService.appVersion}`;
+    try {
+      await this.api.get(question, { throwFullError: true, skipOfflineAlert: true });
+      return false;
+    } catch (error) {
+      return isUnanswered((error as FormattedError).status) || this.errors.isExpiredSession(error);
+    }
+  }
 }
+
+/** What a request ended with that never came to an answer of its own; with nothing where the app itself ended it. */
+const isUnanswered = (status: number | null) => UNSETTLED.includes(status ?? 0);
+
+/** How often something is sent by itself. What got no answer may have met a bad moment. */
+export const maxAttempts = (status?: number | null) => (UNSETTLED.includes(status ?? -1) ? 3 : 2);

@@ -172,10 +172,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   /** A refused message is no loss where a newer one says all that it would. */
   dropIfReplaced(message: ApiMessage): Promise<boolean> {
     return this.inTurn(async () => {
-      // A refusal ends the key, unless an earlier attempt whose answer got lost may have been booked. In turn, for that
-      // deletion has only just begun.
-      const { idempotencyKeys } = this;
-      if (await idempotencyKeys.inTurn(() => idempotencyKeys.getCount({ filters: { id: message.id } }))) return false;
+      if (!message.setsState() && (await this.mayBeBooked(message))) return false;
       const others = await this.read({ filters: { entityId: message.entityId } });
       const newer = others.slice(others.findIndex(({ id }) => id === message.id) + 1);
       const successor = newer.find(other => other.replaces(message));
@@ -189,6 +186,12 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
       });
       return true;
     });
+  }
+
+  /** A refusal ends the key, a failure of the server doesn't. In turn, for that deletion has only just begun. */
+  private mayBeBooked({ id }: ApiMessage): Promise<boolean> {
+    const { idempotencyKeys } = this;
+    return idempotencyKeys.inTurn(async () => (await idempotencyKeys.getCount({ filters: { id } })) > 0);
   }
 
   /**

@@ -103,6 +103,11 @@ export class ApiMessage extends model({
     return !!(this.entity?.getKeyField() ? this.getKey() : this.entity?.tarVEXId);
   }
 
+  /** Whether it only says how its record shall be, so that what replaces it sets right what the server took of it. */
+  setsState(): boolean {
+    return this.isPatchMessage();
+  }
+
   /** Whether it says all that the waiting message would say, so that one of them is enough. */
   replaces(waiting: ApiMessage): boolean {
     return (this.isDeleteMessage() || !waiting.isDeleteMessage()) && this.isSameRecord(waiting);

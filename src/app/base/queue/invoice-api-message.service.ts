@@ -1,11 +1,68 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { MessageConfiguration } from '../basics/message-configuration';
+import { ServerRecord } from '../store/server-record';
+import { ApiMessage } from './api-message';
+import { ApiMessageDbService } from './api-message-db.service';
+import { ApiMessageService } from './api-message.service';
+import { MessageHandlersService } from './message-handlers.service';
+import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
-/** Whether a job is being finished with an invoice, and sent while the technician waits. */
+export interface ForegroundResult {
+  success: boolean;
+  /** Why the server didn't take it. */
+  message: string | null;
+  /** The answer to the last message. */
+  data: ServerRecord | null;
+}
+
+/** Sends job cards while the technician waits, for what follows needs the server's answer: an invoice, a new job. */
 @Injectable({ providedIn: 'root' })
 export class InvoiceApiMessageService {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly apiMessageService = inject(ApiMessageService);
+  private readonly sender = inject(TimeSheetAPIMessageService);
+
+  /** Whether a job is being finished with an invoice. */
   IsInvoicingOn = false;
+
+  /** The cards that the technician waits for. */
+  private apiMessages: ApiMessage[] = [];
+  /** By message, whoever has sent it. */
+  private readonly answers = new Map<string, ServerRecord>();
+
+  constructor() {
+    inject(MessageHandlersService).register(['schedule', 'stock-material', 'assets'], {
+      succeeded: async ({ id }, data) => {
+        if (this.apiMessages.some(message => message.id === id)) this.answers.set(id, data);
+      },
+    });
+  }
 
   setInvoicing(isOn: boolean): void {
     this.IsInvoicingOn = isOn;
+  }
+
+  /**
+   * Queues all that a finish has to say, in order. From then on neither a refusal nor the end of the app loses any of it, and
+   * it counts as reported like everything that is queued.
+   */
+  async createMessages(changes: MessageConfiguration[]): Promise<void> {
+    this.answers.clear();
+    this.apiMessages = await this.apiMessageService.createMessage(changes);
+  }
+
+  /**
+   * Sends what was queued last, each after what the queue still holds of the same card. At the first refusal it ends, and
+   * called again it goes on from there.
+   */
+  async invoiceForegroundSyncing(): Promise<ForegroundResult> {
+    for (const { id, entityId } of this.apiMessages) {
+      const ofCard = await this.apiMessageDbService.getIds({ filters: { entityId } });
+      for (const earlier of ofCard.slice(0, ofCard.indexOf(id) + 1)) {
+        const message = await this.sender.sendNow(earlier);
+        if (message) return { success: false, message, data: null };
+      }
+    }
+    return { success: true, message: null, data: this.answers.get(this.apiMessages.at(-1)?.id ?? '') ?? null };
   }
 }

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { Assets } from '../../../testing/day/assets';
+import { Cards } from '../../../testing/day/cards';
 import { Clock } from '../../../testing/day/clock';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
@@ -19,6 +20,7 @@ import { TableDownloadsService } from '../../shell/download/table-downloads.serv
 import { MobileSecurityGroupAPIService } from '../server/mobile-security-group-api.service';
 import { MobileSecurityGroupService } from '../server/mobile-security-group.service';
 import { UserAPIService } from '../server/user-api.service';
+import { ApiMessage } from './api-message';
 import { ApiMessageDbService } from './api-message-db.service';
 import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
@@ -57,6 +59,7 @@ async function refresh(): Promise<void> {
 class Day {
   readonly field = new Field();
   readonly work: Deeds[] = [
+    new Cards(),
     new JobCards(),
     new Reports(),
     new Photos(),
@@ -69,8 +72,20 @@ class Day {
 
   /** What the technician has no hand in. */
   readonly events: Deeds['all'] = {
-    fate: deed([fc.constantFrom<Fate>('lost', 'answer lost', 'slow', 'answer slow', 500, 215, 216)], async fate => {
-      this.field.fates.push(fate);
+    fate: deed(
+      [fc.constantFrom<Fate>('lost', 'answer lost', 'slow', 'answer slow', 'booked, then failed', 500, 215, 216)],
+      async fate => {
+        this.field.fates.push(fate);
+      },
+    ),
+    'get stuck': deed([fc.constantFrom<Fate>('lost', 401, 408, 500, 504)], async fate => {
+      this.field.nextStuck = fate;
+    }),
+    'fail list': deed([fc.nat(9), fc.constantFrom<Fate>('lost', 500)], async (at, fate) => {
+      this.field.listFates[at] = fate;
+    }),
+    'repeat records': deed([fc.boolean()], async repeats => {
+      this.field.repeatsRecords = repeats;
     }),
     online: deed([fc.boolean()], async isOnline => this.field.isOnline$.next(isOnline)),
     restart: deed([], async () => {
@@ -108,6 +123,7 @@ class Day {
 
   async live(steps: Step[]): Promise<void> {
     this.field.start();
+    for (const work of this.work) work.plan?.(this.field.tenant.state);
     await this.logIn();
     for (const [name, ...values] of steps) {
       if (name in this.deeds && !this.field.isLoggedIn) await this.logIn();
@@ -123,13 +139,15 @@ class Day {
 
   private async logIn(): Promise<void> {
     await this.field.rest();
-    Object.assign(this.field, { isFull: false, slowLists: 0 });
+    Object.assign(this.field, { isFull: false, slowLists: 0, listFates: [] });
     const isOnline = this.field.isOnline$.value;
     this.field.isOnline$.next(true);
     await this.field.logIn();
     const downloads = TestBed.inject(TableDownloadsService);
     await downloads.downloadActivities(false);
     await downloads.downloadScheduleRates(false);
+    await downloads.downloadTravelRates(false);
+    await downloads.downloadMobileSatuses(false);
     await TestBed.inject(TimesheetConfigAPIService).downloadTimesheetConfig(false);
     await TestBed.inject(UserAPIService).updateCurrentUser();
     await TestBed.inject(MobileSecurityGroupAPIService).downloadMobileSecurityGroup(false);
@@ -140,18 +158,43 @@ class Day {
 
   /** The network is back for good, and the agenda refreshes now and then. */
   async end(): Promise<void> {
-    Object.assign(this.field, { fates: [], isFull: false, slowLists: 0 });
+    Object.assign(this.field, { fates: [], nextStuck: undefined, isFull: false, slowLists: 0, listFates: [] });
     this.field.isOnline$.next(true);
     await this.field.rest();
     this.field.speedUp();
     await this.field.rest();
     await resume();
+    if (this.field.stuck.size) await this.goOnWithoutStuck();
     for (let refreshes = 0; !(await this.isSettled()) && refreshes < 20; refreshes++) {
       await tick();
       await this.field.rest();
     }
     expect(await TestBed.inject(ApiMessageDbService).get()).toEqual([]);
     for (const work of this.work) await work.check(this.field.tenant.state);
+  }
+
+  /** What never gets through is put aside, and holds back nothing but what comes after it. */
+  private async goOnWithoutStuck(): Promise<void> {
+    await TestBed.inject(TimeSheetAPIMessageService).autoRetryFailedMessages();
+    for (let ticks = 0; (await this.getUnsent()).length && ticks < 30; ticks++) {
+      if (!this.field.isLoggedIn) await this.logIn();
+      await tick();
+      await this.field.rest();
+    }
+    expect(await this.getUnsent()).toEqual([]);
+    this.field.stuck.clear();
+  }
+
+  /** What is neither stuck nor waits for that. */
+  private async getUnsent(): Promise<object[]> {
+    const messages = await TestBed.inject(ApiMessageDbService).get();
+    const isHeldBack = (message: ApiMessage, at: number) =>
+      message.backgroundSyncStatusTS === 'waitingInfo' ||
+      messages.slice(0, at).some(earlier => message.follows(earlier));
+    const isPutAside = ({ id, url, backgroundSyncStatusTS }: ApiMessage) =>
+      backgroundSyncStatusTS === 'ignore' && this.field.isStuck(id, url);
+    const unsent = messages.filter((message, at) => !isHeldBack(message, at) && !isPutAside(message));
+    return [...unsent, ...(await TestBed.inject(TasksDBService).getTasksForSync())];
   }
 
   private async isSettled(): Promise<boolean> {
@@ -184,7 +227,7 @@ it(
       await day.live(steps);
       await day.end();
     };
-    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 5_000 });
+    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 20_000 });
   },
   numRuns * 10_000,
 );

@@ -1,9 +1,12 @@
 import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { Platform } from '@ionic/angular/platform';
-import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { firstValueFrom } from 'rxjs';
+import { nextQuestion, nextRequest, refuse, withServer } from '../../../testing/server';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
+import { EventService } from '../basics/event.service';
+import { AuthService } from '../server/auth.service';
 import { UserService } from '../server/user.service';
 import { ApiMessage } from './api-message';
 import { ApiMessageDbService } from './api-message-db.service';
@@ -123,11 +126,58 @@ describe('TimeSheetAPIMessageService', () => {
     await queue.createMessage([clockOn('07:00'), clockOn('12:00')]);
     for (let attempt = 0; attempt < 3; attempt++) {
       (await next('07:00')).error(new ProgressEvent('error'));
+      refuse(await nextQuestion(), 503);
       await vi.waitFor(async () => expect(await states()).toEqual(['failed 0', 'pending 0']));
       await tick();
     }
     (await next('07:00')).flush(null);
     (await next('12:00')).flush(null);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it.each<[string, (request: TestRequest) => unknown]>([
+    ['breaks the connection', request => request.error(new ProgressEvent('error'))],
+    ['lasts too long for a gateway', request => refuse(request, 504)],
+    [
+      'is denied whatever the token',
+      async request => {
+        refuse(request, 401);
+        (await nextRequest('/oauth2/token')).flush({ access_token: 'new', refresh_token: 'next' });
+        refuse(await next('stuck'), 401);
+      },
+    ],
+  ])('puts aside what alone %s, and sends the others', async (_, fail) => {
+    const logout = vi.fn();
+    TestBed.inject(EventService).events.EVENT_LOGOUT.subscribe(logout);
+    await firstValueFrom(TestBed.inject(AuthService).setTokens$({ accessToken: 'old', refreshToken: 'first' }));
+    await queue.createMessage([materials('stuck'), materials('after it'), clockOn('07:00')]);
+    for (const state of ['failed 1', 'failed 2', 'ignore 3']) {
+      await fail(await next('stuck'));
+      (await nextQuestion()).flush({});
+      if (state === 'failed 1') (await next('07:00')).flush(null);
+      await vi.waitFor(async () => expect(await states()).toEqual([state, 'pending 0']));
+      if (state !== 'ignore 3') await tick();
+    }
+    await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
+    expect(logout).not.toHaveBeenCalled();
+
+    // It gets another chance with the next piece of work, which doesn't wait for it.
+    await queue.createMessage(clockOn('12:00'));
+    (await next('12:00')).flush(null);
+    (await next('stuck')).flush({});
+    await vi.waitFor(async () => expect(await states()).toEqual(['pending 0']));
+    await tick();
+    (await next('after it')).flush({});
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('sends a corrected time card where the server fails at the first one', async () => {
+    const card = (technicianNotes: string) => ({ ...materials(technicianNotes), entityType: 'schedule' as const });
+    await queue.createMessage(card('first'));
+    const first = await next('first');
+    await queue.createMessage(card('corrected'));
+    refuse(first, 500);
+    (await next('corrected')).flush(77);
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 

@@ -11,12 +11,11 @@ import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service'
 import { UserService } from '../server/user.service';
 import { ServerRecord } from '../store/server-record';
 import { ApiMessage } from './api-message';
-import { ApiMessageAPIService, SendResult } from './api-message-api.service';
+import { ApiMessageAPIService, SendResult, maxAttempts } from './api-message-api.service';
 import { ApiMessageDbService } from './api-message-db.service';
 import { MessageHandler, MessageHandlersService } from './message-handlers.service';
 
 const BATCH_SIZE = 4;
-const MAX_ATTEMPTS = 2;
 /** A pass that has lasted so many periods waits for a request that may never return. */
 const MAX_PERIODS = 12;
 
@@ -47,6 +46,10 @@ export class TimeSheetAPIMessageService {
   private messageLoopCounter = 0;
   /** Something may have been queued since the last batch began. */
   private isWokenUp = false;
+  /** Ids of messages that got no answer while the server answered others. They may take long again, and go last. */
+  private readonly unanswered = new Set<string>();
+  /** Under way, by message. */
+  private readonly attempts = new Map<string, Promise<boolean>>();
   private lastSettled: Promise<unknown> = Promise.resolve();
 
   constructor() {
@@ -87,6 +90,19 @@ export class TimeSheetAPIMessageService {
   async autoRetryFailedMessages(): Promise<void> {
     await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus();
     void this.setIsMessageAvailable(true);
+  }
+
+  /** While the technician waits, also what had given up. Gives the reason where the server didn't take it. */
+  async sendNow(id: string): Promise<string> {
+    // The loop may be sending it.
+    while (this.attempts.has(id)) await this.attempts.get(id);
+    const message = await this.apiMessageDbService.getById(id);
+    if (!message) return '';
+    if (this.attempts.has(id)) return this.sendNow(id);
+    await this.processAPIMessage(message);
+    void this.checkFailedMessages();
+    const refused = await this.apiMessageDbService.getById(id);
+    return refused ? refused.errMsg || this.errors.getDefaultMessage() : '';
   }
 
   /** The technician gives up what the server has refused. */
@@ -135,37 +151,46 @@ export class TimeSheetAPIMessageService {
 
   private async sendBatch(pass: object): Promise<void> {
     if (!(await firstValueFrom(this.networkService.isOnline$)) || !(await this.userService.isLoggedIn())) return;
+    const last = new Set(this.unanswered);
+    let free = await this.sendUnsent(pass, BATCH_SIZE, id => !last.has(id));
+    if (last.size && !this.isWokenUp) free = await this.sendUnsent(pass, free, id => last.has(id));
+    if (free < BATCH_SIZE) await this.checkFailedMessages();
+    else if (!this.apiMessageDbService.inFlight.size && !this.isWokenUp) this.isMessageAvailable = false;
+  }
+
+  /** Gives how many more may go out in this batch. */
+  private async sendUnsent(pass: object, free: number, isMeant: (id: string) => boolean): Promise<number> {
     const { inFlight } = this.apiMessageDbService;
     // What stays behind holds back the later changes of its record.
     const unsent: ApiMessage[] = [];
-    let attempts = 0;
     for (const id of await this.apiMessageDbService.getUnsentIds()) {
-      if (attempts === BATCH_SIZE || this.pass !== pass) break;
+      if (!free || this.pass !== pass) break;
       // As it is now: what went out before it may have changed it.
       const message = await this.apiMessageDbService.getById(id);
       if (!message) continue;
-      if (message.isPending() && !inFlight.has(id) && !unsent.some(earlier => message.follows(earlier))) {
-        attempts++;
-        if (!(await this.processAPIMessage(message))) break;
-      }
+      const isHeldBack = () => unsent.some(earlier => message.follows(earlier));
+      if (isMeant(id) && message.isPending() && !inFlight.has(id) && !isHeldBack())
+        free = (await this.processAPIMessage(message)) ? free - 1 : 0;
       if (message.status !== 'successful') unsent.push(message);
     }
-    if (attempts) await this.checkFailedMessages();
-    else if (!inFlight.size && !this.isWokenUp) this.isMessageAvailable = false;
+    return free;
   }
 
   /** False where the following messages would fare no better. */
-  private async processAPIMessage(message: ApiMessage): Promise<boolean> {
+  private processAPIMessage(message: ApiMessage): Promise<boolean> {
     const { inFlight } = this.apiMessageDbService;
     inFlight.add(message.id);
-    try {
-      return await this.send(message);
-    } catch (error) {
-      this.logService.err(`The message ${message.id} could not be processed.`, error);
-      return true;
-    } finally {
-      inFlight.delete(message.id);
-    }
+    const attempt = this.send(message)
+      .catch(error => {
+        this.logService.err(`The message ${message.id} could not be processed.`, error);
+        return true;
+      })
+      .finally(() => {
+        inFlight.delete(message.id);
+        this.attempts.delete(message.id);
+      });
+    this.attempts.set(message.id, attempt);
+    return attempt;
   }
 
   private async send(message: ApiMessage): Promise<boolean> {
@@ -187,13 +212,15 @@ export class TimeSheetAPIMessageService {
     const { id, entityType, apiType } = message;
     this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
     const result = await this.apiMessageAPIService.sendMessage(message, body);
-    return this.inTurn(() => this.settle(message, handlers, result));
+    const isLineDown = !!result.error && (await this.apiMessageAPIService.isLineDown(result.error));
+    return this.inTurn(() => this.settle(message, handlers, result, isLineDown));
   }
 
   private async settle(
     message: ApiMessage,
     handlers: MessageHandler[],
     { response, error }: SendResult,
+    isLineDown: boolean,
   ): Promise<boolean> {
     // What is to be deleted may be gone already, by an attempt whose answer got lost.
     if (!error || (message.isDeleteMessage() && error.status === 404)) {
@@ -202,8 +229,8 @@ export class TimeSheetAPIMessageService {
     }
     // It waits for the next login.
     if (this.errors.isExpiredSession(error)) return false;
-    await this.fail(message, handlers, error);
-    return !UNSETTLED.includes(error.status ?? 0);
+    await this.fail(message, handlers, error, isLineDown);
+    return !isLineDown;
   }
 
   /** An area looks for what else is queued: of two that leave at once each would take the other for waiting. */
@@ -236,15 +263,18 @@ export class TimeSheetAPIMessageService {
     message: ApiMessage,
     handlers: MessageHandler[],
     error: Pick<FormattedError, 'errorCode' | 'errorMessage'> & { status?: number | null },
+    isLineDown = false,
   ): Promise<void> {
     const isFinal = handlers.some(({ finalCodes }) => finalCodes?.includes(error.errorCode));
-    // A lost connection says nothing about the message.
     const isUnanswered = UNSETTLED.includes(error.status ?? -1);
     const isRefused = !!error.status && !isUnanswered;
     if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
-    if (!isUnanswered) message.syncAttempts++;
+    // A dead line says nothing about the message.
+    if (!isLineDown) message.syncAttempts++;
+    if (isUnanswered && !isLineDown) this.unanswered.add(message.id);
     message.setAsFailed();
-    message.backgroundSyncStatusTS = isFinal || message.syncAttempts >= MAX_ATTEMPTS ? 'ignore' : 'failed';
+    const hasGivenUp = !isLineDown && message.syncAttempts >= maxAttempts(error.status);
+    message.backgroundSyncStatusTS = isFinal || hasGivenUp ? 'ignore' : 'failed';
     message.errorCode = error.errorCode;
     message.errMsg = this.errors.getErrorMessageString(error);
     await this.apiMessageDbService.updateRecordByUUID(message);
@@ -253,6 +283,7 @@ export class TimeSheetAPIMessageService {
 
   private async forget(message: ApiMessage): Promise<void> {
     this.idempotencyKeys.deleteIdempotencyKey$(message.id);
+    this.unanswered.delete(message.id);
     await this.tell(this.handlers.of(message), handler => handler.removed?.(message));
   }
 

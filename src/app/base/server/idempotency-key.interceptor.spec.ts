@@ -21,31 +21,41 @@ afterEach(() => TestBed.inject(HttpTestingController).verify());
 const information = ({ request }: TestRequest) => JSON.parse(request.headers.get('X-Additional-Info') ?? '');
 const send = () => api.post$('jobCards/', {}, { apiMessageId: 'message-1' }).subscribe({ error: () => undefined });
 
-it.each<[string, 'the same' | 'a new', (request: TestRequest) => void]>([
-  ['whose connection broke', 'the same', request => request.error(new ProgressEvent('error'))],
-  ['that a gateway gave up', 'the same', request => refuse(request, 504)],
-  ['that was accepted', 'the same', request => request.flush({})],
-  ['that was refused', 'a new', request => refuse(request, 422)],
-  ['that the server failed at', 'a new', request => refuse(request, 500)],
-])('a message %s goes out again with %s key', async (_, expected, answer) => {
-  send();
-  const first = await nextRequest('jobCards/');
-  const { idempotencyKey } = information(first);
-  answer(first);
-  send();
-  const second = information(await nextRequest('jobCards/')).idempotencyKey;
-  expect(second === idempotencyKey).toBe(expected === 'the same');
-});
+const REPEATED = 'the same';
+const ENDED = 'a new';
 
-it('a message whose first answer got lost keeps its key when the server fails at the next attempt', async () => {
-  const keysOf = [];
-  for (const status of [504, 500, 500]) {
+describe.each([
+  ['the first attempt', []],
+  ['a later attempt', [0]],
+])('%s', (_, earlier) => {
+  it.each<[number, string]>([
+    [0, REPEATED],
+    [201, REPEATED],
+    [400, ENDED],
+    [401, REPEATED],
+    [403, ENDED],
+    [404, ENDED],
+    [408, REPEATED],
+    [422, ENDED],
+    [500, REPEATED],
+    [502, REPEATED],
+    [503, REPEATED],
+    [504, REPEATED],
+  ])('that ends with %i is followed by one with %s key, days later, too', async (status, expected) => {
+    const keysOf: string[] = [];
+    for (const answer of [...earlier, status]) {
+      send();
+      const request = await nextRequest('jobCards/');
+      keysOf.push(information(request).idempotencyKey);
+      if (answer) refuse(request, answer);
+      else request.error(new ProgressEvent('error'));
+    }
+    vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 5 * DAY);
+    await firstValueFrom(keys.cleanUpOldRecords$(['message-1']));
     send();
-    const request = await nextRequest('jobCards/');
-    keysOf.push(information(request).idempotencyKey);
-    refuse(request, status);
-  }
-  expect(new Set(keysOf).size).toBe(1);
+    keysOf.push(information(await nextRequest('jobCards/')).idempotencyKey);
+    expect(new Set(keysOf).size).toBe(expected === REPEATED ? 1 : 2);
+  });
 });
 
 it('a message keeps its key when its request is cancelled, and through a new access token', async () => {

@@ -8,8 +8,8 @@ const HEADER = 'X-Additional-Info';
 
 /**
  * Gives every queued message a key by which the server knows it again, so that one whose answer got lost is not booked
- * twice. A refusal ends it. That of an accepted message goes with the message: the app may stop before the queue has let
- * go of it.
+ * twice. A refusal ends it; a server that fails may have booked it before. The key of an accepted message goes with the
+ * message: the app may stop before the queue has let go of it.
  */
 @Injectable()
 export class IdempotencyKeyInterceptor implements HttpInterceptor {
@@ -21,22 +21,16 @@ export class IdempotencyKeyInterceptor implements HttpInterceptor {
     if (!messageId || !['POST', 'PATCH'].includes(request.method)) return next.handle(request);
 
     return this.idempotencyKeysDbService.checkIdempotencyKeyExists$(messageId).pipe(
-      switchMap(earlierKey =>
-        (earlierKey ? of(earlierKey) : this.addIdempotencyKey$(messageId)).pipe(
-          map(idempotencyKey =>
-            request.clone({ setHeaders: { [HEADER]: JSON.stringify({ ...info, idempotencyKey }) } }),
-          ),
-          switchMap(withKey => next.handle(withKey)),
-          tap({
-            error: ({ status }: HttpErrorResponse) => {
-              // A server that fails says nothing of an earlier attempt, which may have been booked.
-              const isOpen = UNSETTLED.includes(status) || (earlierKey && status >= 500);
-              // With a status of success the message was booked, only its answer can't be read.
-              if (status >= 400 && !isOpen) this.idempotencyKeysDbService.deleteIdempotencyKey$(messageId);
-            },
-          }),
-        ),
+      switchMap(earlierKey => (earlierKey ? of(earlierKey) : this.addIdempotencyKey$(messageId))),
+      switchMap(idempotencyKey =>
+        next.handle(request.clone({ setHeaders: { [HEADER]: JSON.stringify({ ...info, idempotencyKey }) } })),
       ),
+      tap({
+        error: ({ status }: HttpErrorResponse) => {
+          const isRefused = status >= 400 && status < 500 && !UNSETTLED.includes(status);
+          if (isRefused) this.idempotencyKeysDbService.deleteIdempotencyKey$(messageId);
+        },
+      }),
     );
   }
 

@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { PopoverController } from '@ionic/angular/popover-controller';
+import { TranslateService } from '@ngx-translate/core';
 import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { ProjectsService } from '../../areas/sales/project.service';
@@ -13,6 +14,7 @@ export class ContactInfoService {
   private readonly commonService = inject(CommonService);
   private readonly popoverController = inject(PopoverController);
   private readonly projectsService = inject(ProjectsService);
+  private readonly translate = inject(TranslateService);
 
   /** Shows the contacts of a job or quote beside the button that was tapped. */
   async open(event: Event, projectInfo: ProjectTS | SalesProject): Promise<void> {
@@ -25,6 +27,7 @@ export class ContactInfoService {
       componentProps: { contacts, projectInfo },
       event,
       cssClass: 'agendaInfoPanel',
+      htmlAttributes: { role: 'dialog', 'aria-label': this.translate.instant('Contacts') },
     });
     this.commonService.disableHardwareBackButton();
     void popover.onDidDismiss().then(() => this.commonService.enableHardwareBackButton());

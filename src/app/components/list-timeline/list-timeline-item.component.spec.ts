@@ -25,16 +25,34 @@ const TIMES = '07:30 - 09:30';
 const PLACE = ['Walsh', 'Cottage', '8 Jacaranda Street'];
 
 it.each([
-  ['a job of today can be recorded', WALSH, TODAY, [TIMES, 'Job #4', ...PLACE], ['Start', 'Map', 'Contacts', 'open']],
-  ['one of another day can’t', WALSH, '2026-01-02', [TIMES, 'Job #4', ...PLACE], ['Map', 'Contacts', 'open']],
+  [
+    'a job of today can be recorded',
+    WALSH,
+    TODAY,
+    [TIMES, 'Job #4', ...PLACE],
+    ['Start, Job #4', 'Map, Job #4', 'Contacts, Job #4', 'open'],
+  ],
+  [
+    'one of another day can’t',
+    WALSH,
+    '2026-01-02',
+    [TIMES, 'Job #4', ...PLACE],
+    ['Map, Job #4', 'Contacts, Job #4', 'open'],
+  ],
   [
     'but a recording can be ended',
     { ...WALSH, isRecordingOn: true },
     '2026-01-02',
     [],
-    ['Stop', 'Map', 'Contacts', 'open'],
+    ['Stop, Job #4', 'Map, Job #4', 'Contacts, Job #4', 'open'],
   ],
-  ['an archived job only shows where to go', { ...WALSH, project: archived }, TODAY, [], ['Map', 'Contacts']],
+  [
+    'an archived job only shows where to go',
+    { ...WALSH, project: archived },
+    TODAY,
+    [],
+    ['Map, Job #4', 'Contacts, Job #4'],
+  ],
   [
     'a job that is due has no hours, and nothing is said twice',
     {
@@ -52,14 +70,14 @@ it.each([
     { ...WALSH, tarVEXId: null, activityName: 'Training', customerName: '', siteName: '', address: '' },
     TODAY,
     [TIMES, 'Activity', 'Training'],
-    ['Start', 'open'],
+    ['Start, Training', 'open'],
   ],
   [
     'Sales presents what has a price',
     { ...WALSH, address: '', project: fromServer(SalesProject, {}) },
     TODAY,
     [],
-    ['Contacts', 'open'],
+    ['Contacts, Job #4', 'open'],
   ],
 ])('%s', async (_, item, currentDate, texts, buttons) => {
   TestBed.configureTestingModule({ providers: [withServer(), UserService, { provide: NavController, useValue: {} }] });

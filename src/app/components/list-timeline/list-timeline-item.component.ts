@@ -1,9 +1,6 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, Output, inject } from '@angular/core';
-import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { AgendaItemTS } from '../../areas/agenda/agenda-item-ts';
@@ -15,6 +12,7 @@ import { SalesProject } from '../../areas/sales/sales-project';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { formatDate } from '../../base/basics/dates';
 import { NavParamsService } from '../../base/basics/nav-params.service';
+import { AgendaCard, AgendaCardComponent } from '../agenda-card/agenda-card.component';
 import { ContactInfoService } from '../app-contact-info/contact-info.service';
 import { MapService } from '../app-selection-map/map.service';
 
@@ -29,8 +27,9 @@ export type TimelineItem = Pick<AgendaItemTS, Shared> &
 @Component({
   selector: 'list-timeline-item',
   templateUrl: './list-timeline-item.component.html',
-  styleUrl: './list-timeline-item.component.scss',
-  imports: [IonBadge, IonButton, IonIcon, IonItem, IonLabel, TranslatePipe],
+  // As high as the card beside it.
+  styles: ':host { display: grid; }',
+  imports: [AgendaCardComponent, IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ListTimelineItemComponent implements OnChanges {
@@ -53,15 +52,15 @@ export class ListTimelineItemComponent implements OnChanges {
   protected isReadOnly = false;
   protected disablePlayBtn = false;
   protected noCostCenterAvailable = false;
-  protected siteName = '';
-  /** The hours, or the day when it is due. */
-  protected time = '';
+  protected card!: AgendaCard;
+  /** Ends the name of each button, for all cards have the same ones. */
+  protected about = '';
 
   async ngOnChanges(): Promise<void> {
     const { item } = this;
     const { project } = item;
-    this.time = this.getTime(item);
-    this.siteName = siteNameOf(item);
+    this.card = this.getCard(item);
+    this.about = `, ${item.activityName || this.card.reference}`;
     this.disablePlayBtn = this.currentDate !== formatDate();
     if (project instanceof SalesProject) {
       this.noCostCenterAvailable = !project.getProjectCostCenters().length;
@@ -70,6 +69,22 @@ export class ListTimelineItemComponent implements OnChanges {
     const isReadOnly =
       this.timesheetConfigService.isJobReadonly(item) || (await this.agendaTSService.isReadOnly(project));
     if (item === this.item) this.isReadOnly = isReadOnly;
+  }
+
+  private getCard(item: TimelineItem): AgendaCard {
+    const { activityName, tarVEXId, project } = item;
+    const kind = activityName ? 'Activity' : project.isQuote ? 'Quote' : 'Job';
+    return {
+      time: this.getTime(item),
+      reference: this.translate.instant(kind) + (activityName ? '' : ` #${tarVEXId}`),
+      icon: activityName && 'time',
+      companyName: item.companyName,
+      title: item.customerName || activityName || '',
+      work: item.scheduledCostCenterName,
+      siteName: siteNameOf(item),
+      address: item.address,
+      isDraft: project.draft,
+    };
   }
 
   private getTime({ startTime, endTime, project }: TimelineItem): string {

@@ -20,12 +20,21 @@ defineCustomElement();
 @Component({
   selector: 'ion-header[heading]',
   templateUrl: './page-header.component.html',
+  styleUrl: './page-header.component.scss',
   imports: [IonBackButton, IonButton, IonButtons, IonIcon, IonMenuButton, IonTitle, IonToolbar, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PageHeaderComponent {
   /** A translation key. */
   @Input({ required: true }) heading = '';
+
+  /** The second line: whom the page is about, and its number. */
+  @Input() about = '';
+  @Input() reference = '';
+
+  /** Where it is known, a tap on the title shows or hides more about it. */
+  @Input() areDetailsShown?: boolean;
+  @Output() readonly areDetailsShownChange = new EventEmitter<boolean>();
 
   /** The first page of a module opens the side menu instead of leading back. */
   @Input() menu = false;

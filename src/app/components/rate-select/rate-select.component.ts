@@ -32,7 +32,7 @@ import { ScheduleRate } from '../../areas/time/schedule-rate';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class RateSelectComponent implements OnChanges {
-  @Input() rates: ScheduleRate[] = [];
+  @Input() rates: Pick<ScheduleRate, 'tarVEXId' | 'name'>[] = [];
   @Input() rateId?: number | null;
   @Input() rateName?: string;
   @Input() disabled = false;

@@ -9,7 +9,6 @@ import { SyncErrorService } from '../sync-error/sync-error.service';
 @Component({
   selector: 'sync-error-icon',
   templateUrl: './sync-error-icon.component.html',
-  styleUrl: './sync-error-icon.component.scss',
   imports: [IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -1,9 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { withServer } from '../../../testing/server';
+import { InvoicePayment } from '../../areas/billing/invoice-payment';
+import { Job } from '../../areas/projects/job';
 import { MobileStatusLog } from '../../areas/projects/mobile-status-log';
 import { Task } from '../../areas/tasks/task';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
+import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
 import { AlertOptions, AlertService } from '../../base/basics/alert.service';
 import { LoadingService } from '../../base/basics/loading.service';
@@ -98,6 +101,17 @@ describe('SyncErrorPage', () => {
     const [text] = (await open()).texts();
     expect(text).toMatch(/^Ann Lee Refused/);
     expect(text).toMatch(end);
+  });
+
+  it('names what is no work on a schedule', async () => {
+    await queue({ entityObj: Object.assign(new InvoicePayment(), { jobId: 12 }), entityType: 'payment' });
+    await queue({
+      entityObj: Object.assign(new ClockOnOffRecord(), { clockOffTime: '17:00' }),
+      entityType: 'clock-on-off',
+    });
+    await queue({ entityObj: Object.assign(new Job(), { tarVEXId: 12 }), entityType: 'service-project' });
+    const headings = (await open()).texts().map(text => text.replace(/ Refused .*/, ''));
+    expect(headings).toEqual(['Payment (Job #12)', 'Clock off', 'Notes (Job #12)']);
   });
 
   it('shows materials and statuses by themselves where nothing else failed, and failed tasks', async () => {

@@ -15,6 +15,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subject, merge, switchMap, timer } from 'rxjs';
+import { InvoicePayment } from '../../areas/billing/invoice-payment';
 import { Task } from '../../areas/tasks/task';
 import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
@@ -24,6 +25,8 @@ import { AlertService } from '../../base/basics/alert.service';
 import { formatDate } from '../../base/basics/dates';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
+import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { ServerRecord } from '../../base/store/server-record';
@@ -115,7 +118,7 @@ export class SyncErrorPage {
     const all = [message, ...associatedErrors];
     return {
       id,
-      heading: headingOf(message.entity?.entityObj as Schedule, message.body as ServerRecord),
+      heading: this.getHeading(message),
       lines: message instanceof SchedulePostMessage ? this.showTimes(message.body as ServerRecord) : [],
       reason: errMsg,
       date: formatDate(timestamp, DATE_TIME),
@@ -129,6 +132,23 @@ export class SyncErrorPage {
         for (const one of all) await this.sender.discard(one);
       },
     };
+  }
+
+  /** Whose work it is, which file or what kind of change. */
+  private getHeading({ entity, entityType, body, projectId, messageType }: ApiMessage): string {
+    const record = entity?.entityObj as Schedule & InvoicePayment;
+    const { ScheduleType, ProjectID, FileName, ClockOffTime } = body as ServerRecord;
+    if (record.projectInfo) {
+      const { customerName } = record.projectInfo;
+      if (record.scheduleType === SCHEDULE_ACTIVITY) return customerName;
+      const kind = ScheduleType === SCHEDULE_JOB_TYPE ? 'Job' : 'Quote';
+      return `${customerName} (${kind} #${ProjectID}-${record.associatedId})`;
+    }
+    if (FileName) return FileName;
+    if (entityType === 'clock-on-off') return this.translate.instant(ClockOffTime ? 'Clock off' : 'Clock on');
+    const kind = KINDS[entityType];
+    const number = projectId || record.jobId;
+    return kind ? this.translate.instant(kind) + (number ? ` (${messageType ?? 'Job'} #${number})` : '') : '';
   }
 
   private showTimes({ Blocks }: ServerRecord): string[] {
@@ -160,7 +180,7 @@ export class SyncErrorPage {
 
   protected confirmDiscard({ discard }: Problem): Promise<void> {
     return this.alertService.present({
-      type: 'confirm',
+      type: 'discard',
       title: this.translate.instant('Discard upload?'),
       message: this.translate.instant('All linked information that failed to upload will be discarded'),
       proceedText: this.translate.instant('Discard'),
@@ -182,13 +202,15 @@ export class SyncErrorPage {
 const TIME = 'h:mm a';
 const DATE_TIME = `DD/MM/YYYY ${TIME}`;
 
-/** Whose work it is, or which file; nothing where the record doesn't say. */
-function headingOf(
-  { projectInfo, scheduleType, associatedId }: Schedule,
-  { ScheduleType, ProjectID, FileName = '' }: ServerRecord,
-) {
-  if (!projectInfo) return FileName;
-  const { customerName } = projectInfo;
-  if (scheduleType === SCHEDULE_ACTIVITY) return customerName;
-  return `${customerName} (${ScheduleType === SCHEDULE_JOB_TYPE ? 'Job' : 'Quote'} #${ProjectID}-${associatedId})`;
-}
+/** What is sent of records that don't say whose work they are. */
+const KINDS: Record<string, string | undefined> = translatable({
+  asset: 'Assets',
+  assets: 'Assets',
+  'assets-test': 'Assets',
+  'costcenter-asset': 'Assets',
+  audits: 'Audits',
+  payment: 'Payment',
+  'project-logs': 'Notes',
+  'service-project': 'Notes',
+  site: 'Notes',
+});

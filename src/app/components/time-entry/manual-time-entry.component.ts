@@ -18,10 +18,9 @@ export interface TimeSpan {
       [minuteValues]="minuteValues"
       [initialStartTime]="initialStartTime"
       [initialEndTime]="initialEndTime"
-      [isOvernight]="isOvernight"
       (newTime)="newTime.emit($event)"
     />
-    <ion-button fill="clear" (click)="discardTimeBlock.emit()">{{ 'Discard' | translate }}</ion-button>
+    <ion-button fill="clear" color="danger" (click)="discardTimeBlock.emit()">{{ 'Discard' | translate }}</ion-button>
   `,
   styles: ':host { display: block; } ion-button { margin-inline-start: -14px; }',
   imports: [BlockTimesComponent, IonButton, TranslatePipe],
@@ -32,7 +31,6 @@ export class ManualTimeEntryComponent {
   @Input() minuteValues = '';
   @Input() initialStartTime: string | null = null;
   @Input() initialEndTime: string | null = null;
-  @Input() isOvernight = false;
 
   @Output() readonly newTime = new EventEmitter<TimeSpan>();
   /** The page asks whether that is meant. */

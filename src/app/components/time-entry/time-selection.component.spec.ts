@@ -11,7 +11,7 @@ import { ScheduleBlock } from '../../areas/time/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
 import { StoppedRecordingsService } from '../../areas/time/stopped-recordings.service';
 import { TimeSelectionUtils } from '../../areas/time/time-selection-utils.service';
-import { AlertOptions, AlertService } from '../../base/basics/alert.service';
+import { AlertService } from '../../base/basics/alert.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { fromServer } from '../../base/store/from-server';
@@ -29,6 +29,7 @@ describe('TimeSelectionComponent', () => {
   let pickedTime: string;
   let choices: string[];
   const toast = vi.fn(async (_text: string) => {});
+  const confirm = vi.fn(async () => true);
   const navigate = vi.fn(async (_address: string) => true);
 
   const at = (time: string) => vi.setSystemTime(new Date(`${time.length > 8 ? time : `${DAY}T${time}`}`));
@@ -52,7 +53,7 @@ describe('TimeSelectionComponent', () => {
         withSqlite(),
         TimeSelectionUtils,
         { provide: ActionSheetController, useValue: { create: sheet } },
-        { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },
+        { provide: AlertService, useValue: { confirm } },
         { provide: ModalController, useValue: { create: async () => picker } },
         { provide: NavController, useValue: { navigateForward: navigate } },
         { provide: ToastService, useValue: { presentToast: toast } },
@@ -67,10 +68,9 @@ describe('TimeSelectionComponent', () => {
     const fixture = TestBed.createComponent(TimeSelectionComponent);
     Object.assign(fixture.componentInstance, { projectInfo: job, currentDate: DAY, ...inputs });
     const told: (string | EnteredTimes)[] = [];
-    const { saveTimes, createNewSchedule, deleteTimeBlock, newTimeBlock } = fixture.componentInstance;
+    const { saveTimes, createNewSchedule, deleteTimeBlock } = fixture.componentInstance;
     for (const times of [saveTimes, createNewSchedule]) times.subscribe((entered: EnteredTimes) => told.push(entered));
     deleteTimeBlock.subscribe(() => told.push('deleted'));
-    newTimeBlock.subscribe(() => told.push('new block'));
     fixture.componentRef.setInput('companyId', 0);
     fixture.autoDetectChanges();
     const page: HTMLElement = fixture.nativeElement;
@@ -81,6 +81,7 @@ describe('TimeSelectionComponent', () => {
       text,
       tap: (name: string) =>
         [...page.querySelectorAll('ion-button')].find(({ textContent }) => textContent!.trim() === name)!.click(),
+      discard: () => page.querySelector<HTMLElement>('ion-item ion-button')!.click(),
       pick: (title: 'Start' | 'End', time: string) => {
         pickedTime = time;
         [...page.querySelectorAll('button')].find(({ textContent }) => textContent!.startsWith(title))!.click();
@@ -141,7 +142,7 @@ describe('TimeSelectionComponent', () => {
     expect(second.last()).toEqual([`${DAY} 10:00`, `${DAY} 11:30`]);
     second.pick('End', '12:00');
     await vi.waitFor(async () => expect(await stopped()).toMatchObject([{ endTime: `${DAY} 12:00` }]));
-    second.tap('Discard');
+    second.discard();
     await vi.waitFor(async () => expect(await stopped()).toEqual([]));
   });
 
@@ -177,10 +178,17 @@ describe('TimeSelectionComponent', () => {
     expect(toast).not.toHaveBeenCalled();
   });
 
+  const recordedBlock = Object.assign(blockOf(`${DAY} 10:00`, null), { id: 'recorded' });
   const planned = { scheduleBlock: blockOf(`${DAY} 08:00`, `${DAY} 09:20`) };
   it.each([
     ['Service: the present time', { isTimesheet: false, ...planned }, job, 'Total time: 0:00:00 Start10:00'],
-    ['the recording of this block', { scheduleBlock: blockOf(`${DAY} 10:00`, null) }, job, 'Recorded time: 0:00:00'],
+    ['the recording of this block', { scheduleBlock: recordedBlock }, job, 'Recorded time: 0:00:00'],
+    [
+      'the gap that begins with it',
+      { scheduleBlock: blockOf(`${DAY} 10:00`, null) },
+      job,
+      'Total time: 0:00:00 Start10',
+    ],
     ['the times of a gap while the same job is recorded', planned, job, 'Total time: 1:20:00'],
     ['the block while another is recorded', planned, otherJob, 'Total time: 1:20:00'],
     ['a new block while another is recorded', { scheduleBlock: blockOf(null, null) }, otherJob, 'Record or enter'],
@@ -190,33 +198,32 @@ describe('TimeSelectionComponent', () => {
     ['the choice', {}, null, 'Record or enter time for this project. START RECORDING ENTER TIMES'],
     ['times alone on another day', { currentDate: NEXT_DAY }, null, 'project. ENTER TIMES'],
   ])('shows %s', async (_, inputs, recorded, shown) => {
-    if (recorded) await record({ projectInfo: recorded });
+    if (recorded) await record({ projectInfo: recorded, scheduleBlockId: 'recorded' });
     const { text } = await open(inputs);
     await vi.waitFor(() => expect(text()).toContain(shown));
   });
 
-  it('has one new block opened for a recording that starts by itself', async () => {
-    const first = await open({ startAuotmaticRecording: true, ...planned });
-    await vi.waitFor(() => expect(first.told).toEqual(['new block']));
-    first.close();
+  it('starts one recording by itself, for the block', async () => {
     const scheduleBlock = new ScheduleBlock();
-    const second = await open({ startAuotmaticRecording: true, scheduleBlock });
+    const first = await open({ startAuotmaticRecording: true, scheduleBlock });
     await vi.waitFor(async () => expect((await table.getDbData())!.scheduleBlockId).toBe(scheduleBlock.id));
-    expect(second.told).toHaveLength(1);
-    expect(second.last()).toEqual([`${DAY} 10:00`, null]);
-    second.tap('Stop');
+    expect(first.last()).toEqual([`${DAY} 10:00`, null]);
+    first.tap('Stop');
     await vi.waitFor(async () => expect(await table.getDbData()).toBeNull());
     expect((await open({ startAuotmaticRecording: true })).text()).toContain('Record or enter');
   });
 
   it('discards the running block for a new one, only where that was asked for', async () => {
-    const [running, idle, wanted] = [await open({ projectInfo: otherJob }), await open(), await open()];
+    const running = await open({ projectInfo: otherJob });
+    const [idle, unsure, wanted] = [await open(), await open(), await open()];
     running.tap('START RECORDING');
     await vi.waitFor(() => expect(running.text()).toContain('Recorded time'));
     at('10:30:00');
 
-    choices = ['Cancel', 'Go to', 'Discard'];
+    choices = ['Cancel', 'Discard', 'Go to', 'Discard'];
+    confirm.mockResolvedValueOnce(false);
     wanted.tap('START RECORDING');
+    unsure.tap('START RECORDING');
     idle.tap('START RECORDING');
     await vi.waitFor(() =>
       expect(navigate).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/^\/project-times\/58-/)),
@@ -230,14 +237,14 @@ describe('TimeSelectionComponent', () => {
     wanted.tap('START RECORDING');
     await vi.waitFor(() => expect(wanted.text()).toContain('Recorded time'));
     await vi.waitFor(() => expect(running.text()).toContain('Record or enter'));
-    expect(idle.text()).toContain('Record or enter');
+    expect(idle.text() + unsure.text()).not.toContain('Recorded time');
     expect(await table.getDbData()).toMatchObject({ actualStartTime: '10:31:00', projectInfo: { tarVEXId: 57 } });
   });
 
   it('discards its own recording, and no other', async () => {
     await record({ projectInfo: otherJob });
     const idle = await open(planned);
-    idle.tap('Discard');
+    idle.discard();
     await vi.waitFor(() => expect(idle.told).toEqual(['deleted']));
     expect(await table.getDbData()).not.toBeNull();
   });

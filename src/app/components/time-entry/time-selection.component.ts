@@ -18,6 +18,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription, interval } from 'rxjs';
 import { ProjectTS } from '../../areas/projects/project-ts';
+import { BlockChoices, choicesOf } from '../../areas/time/block-choices';
 import { DiscardQuestionService } from '../../areas/time/discard-question.service';
 import { RunningBlockActionsService } from '../../areas/time/running-block-actions.service';
 import { ScheduleBlock } from '../../areas/time/schedule-block';
@@ -29,7 +30,8 @@ import { formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
 import { AnimateDirective } from '../animate/animate.directive';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
-import { ManualTimeEntryComponent, TimeSpan } from './manual-time-entry.component';
+import { BlockTimesComponent } from './block-times.component';
+import { TimeSpan } from './manual-time-entry.component';
 import { TimeFieldComponent } from './time-field.component';
 
 /** Times as "YYYY-MM-DD HH:mm", null where there is none yet. */
@@ -49,11 +51,11 @@ type EntryMode = 'Manual' | 'Recording' | 'Neither';
   styleUrl: './time-selection.component.scss',
   imports: [
     AnimateDirective,
+    BlockTimesComponent,
     IonButton,
     IonIcon,
     IonItem,
     IonLabel,
-    ManualTimeEntryComponent,
     PreventDoubleClickDirective,
     SlicePipe,
     TimeFieldComponent,
@@ -84,11 +86,8 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   /** For a project. */
   @Output() readonly saveTimes = new EventEmitter<EnteredTimes & { projectTimeHasEdits: boolean }>();
   /** While there is no project yet. */
-  @Output() readonly createNewSchedule = new EventEmitter<EnteredTimes>();
+  @Output() readonly createNewSchedule = new EventEmitter<EnteredTimes & { isRecording: boolean }>();
   @Output() readonly deleteTimeBlock = new EventEmitter<void>();
-  /** A recording has started by itself: the page saves what is open and opens a new block, which goes on with it. */
-  @Output() readonly ProcessScheduleBlock = new EventEmitter<void>();
-  @Output() readonly newTimeBlock = new EventEmitter<void>();
 
   /** None before it is known what runs. */
   protected mode?: EntryMode;
@@ -143,9 +142,10 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     void this.runningBlockActions.correct(this.blockId, this.times);
   }
 
-  protected async record(): Promise<void> {
-    const running = await this.startRecording(this.blockId);
+  protected async record(): Promise<boolean> {
+    const running = await this.startRecording();
     if (running) this.showRecording(running);
+    return !!running;
   }
 
   protected async moveStart(startTime: string): Promise<void> {
@@ -164,11 +164,12 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.tell(true);
     const { startTime, endTime } = this.times as Record<'startTime' | 'endTime', string>;
     const projectInfo = this.projectInfo ?? null;
-    await this.runningBlockActions.stop({ id: this.blockId, date: currentDate, startTime, endTime, projectInfo });
+    const times = { date: currentDate, startTime, endTime };
+    await this.runningBlockActions.stop({ id: this.blockId, ...times, projectInfo, choices: this.getChoices() });
   }
 
   protected async confirmDiscard(): Promise<void> {
-    await this.discardQuestion.ask(() => void this.discard());
+    if (await this.discardQuestion.ask()) await this.discard();
   }
 
   private async discard(): Promise<void> {
@@ -193,12 +194,16 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     if (this.subscriptions.closed) return;
     const isFirst = !this.timeSelectionUtils.hasOpened;
     this.timeSelectionUtils.hasOpened = true;
-    // Time that has an end was typed, or recorded before.
+    // Time that has an end was typed, or recorded before. The gap after the last block of a day has only a start, too.
     const isOurs =
       running &&
       !scheduleBlock?.endTime &&
+      (!scheduleBlock?.startTime || (running.scheduleBlockId ?? this.blockId) === this.blockId) &&
       this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
-    if (isFirst && this.startAuotmaticRecording && !isOurs) return this.startByItself();
+    if (isFirst && this.startAuotmaticRecording && !isOurs) {
+      if (!(await this.record())) this.show('Neither');
+      return;
+    }
     // A page without a block shows whatever runs.
     if (running && (isOurs || !scheduleBlock?.id)) {
       this.showRecording(running);
@@ -216,15 +221,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     });
   }
 
-  private async startByItself(): Promise<void> {
-    // Stored before the page opens the new block, which goes on with it; and not for the block that is open now, whose
-    // end would be that of the recording.
-    if (!(await this.startRecording())) return this.show('Neither');
-    this.ProcessScheduleBlock.emit();
-    this.newTimeBlock.emit();
-  }
-
-  private async startRecording(scheduleBlockId: string | null = null): Promise<RunningBlock | undefined> {
+  private async startRecording(): Promise<RunningBlock | undefined> {
     this.canRecord = this.currentDate === formatDate();
     if (!this.canRecord || !(await this.runningBlockActions.makeWay())) return undefined;
     const running: RunningBlock = {
@@ -236,9 +233,14 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       // The agenda of Service leads to activities, too.
       isServiceModule: this.isActivity,
       projectInfo: this.projectInfo ?? null,
-      scheduleBlockId,
+      scheduleBlockId: this.blockId,
+      choices: this.getChoices(),
     };
     return (await this.runningBlockActions.start(running)) ? running : undefined;
+  }
+
+  private getChoices(): BlockChoices | undefined {
+    return this.scheduleBlock ? choicesOf(this.scheduleBlock) : undefined;
   }
 
   private showRecording(running: RunningBlock): void {
@@ -291,7 +293,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
 
   private tell(projectTimeHasEdits: boolean): void {
     if (this.projectInfo) this.saveTimes.emit({ ...this.times, projectTimeHasEdits });
-    else this.createNewSchedule.emit(this.times);
+    else this.createNewSchedule.emit({ ...this.times, isRecording: this.mode === 'Recording' });
   }
 }
 

@@ -2,10 +2,11 @@ import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ClockOnOffService } from '../../areas/time/clock-on-off.service';
 import { CLOCK_OFF, CLOCK_ON, ClockStatus, UNDO_CLOCK_OFF } from '../../areas/time/clock-record';
 import { LogService } from '../../base/basics/log.service';
+import { ToastService } from '../../base/basics/toast.service';
 import { AnimateDirective } from '../animate/animate.directive';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
@@ -21,6 +22,8 @@ export class WorkdayClockComponent {
   private readonly clockOnOffService = inject(ClockOnOffService);
   private readonly content = inject(IonContent);
   private readonly logService = inject(LogService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
 
   /** Where the technician comes back to from the warning about gaps. */
   @Input({ required: true }) page!: string;
@@ -57,7 +60,12 @@ export class WorkdayClockComponent {
   }
 
   protected onStartRecording(): Promise<void> {
-    return this.take('Clock on', () => this.clockOnOffService.clockOn());
+    return this.take('Clock on', async () => {
+      await this.clockOnOffService.clockOn();
+      const time = (await this.clockOnOffService.getstartTimeClockOn()).slice(11, 16);
+      const text = `${this.translate.instant('Clocked on')}: ${this.clockOnOffService.convertAmPmTime(time)}`;
+      await this.toastService.presentToast(text);
+    });
   }
 
   protected onStopRecording(): Promise<void> {

@@ -129,6 +129,7 @@ export class LoginService {
   private async confirmLoss(): Promise<boolean> {
     await this.loadingService.dismiss();
     const isConfirmed = await this.alertService.confirm({
+      type: 'discard',
       title: this.translate.instant('Warning!'),
       message: this.translate.instant(
         "This phone holds somebody else's work that was never sent. It is lost if you log in.",

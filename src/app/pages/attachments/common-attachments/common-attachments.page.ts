@@ -301,7 +301,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
 
   confirmDelete(attachment: Attachment): Promise<void> {
     return this.alertService.present({
-      type: 'confirm',
+      type: 'discard',
       title: this.translate.instant('Delete attachment?'),
       message: `Are you sure do you want to delete ${attachment.name}?`,
       proceedHandler: () => this.delete(attachment),

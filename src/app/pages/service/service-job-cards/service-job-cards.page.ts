@@ -1,11 +1,288 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, ViewChild, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, firstValueFrom } from 'rxjs';
+import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
+import { AuditsService } from '../../../areas/audits/audits.service';
+import { MobileStatusName } from '../../../areas/company/mobile-status';
+import { MobileStatusesService } from '../../../areas/company/mobile-statuses.service';
+import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
+import { CardParams, OpenCard } from '../../../areas/service/open-card';
+import { OpenCardsService } from '../../../areas/service/open-cards.service';
+import { ServiceCardsService } from '../../../areas/service/service-cards.service';
+import { GeoLocationService } from '../../../areas/time/geo-location.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
+import { CommonService } from '../../../base/server/common.service';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
+import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
+import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { RecordedTimesComponent } from '../../../components/recorded-times/recorded-times.component';
+import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { TimeTravelComponent } from '../../../components/time-travel/time-travel.component';
+import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
+import { CardTechniciansComponent } from './card-technicians.component';
+import { LeaveCardService } from './leave-card.service';
+import { ScopeOfWorksComponent } from './scope-of-works.component';
+import { StockMaterialComponent } from './stock-material.component';
 
+type NoteField = 'workOrderNotes' | 'technicianNotes';
+
+/** Where a technician works on one cost centre of a job on one day. */
 @Component({
   selector: 'page-service-job-cards',
-  template: '<ion-header heading="Job card" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './service-job-cards.page.html',
+  styleUrl: './service-job-cards.page.scss',
+  imports: [
+    AnimateDirective,
+    AttachmentButtonComponent,
+    CardTechniciansComponent,
+    CustomerOverviewComponent,
+    IonBadge,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonToolbar,
+    LocationOverviewComponent,
+    PageHeaderComponent,
+    RecordedTimesComponent,
+    SafeHtmlPipe,
+    ScopeOfWorksComponent,
+    StockMaterialComponent,
+    SyncErrorIconComponent,
+    TimeTravelComponent,
+    TranslatePipe,
+    WarningMessageBoxComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceJobCardsPage {}
+export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly agendaTSService = inject(AgendaTSService);
+  private readonly auditsService = inject(AuditsService);
+  private readonly commonService = inject(CommonService);
+  private readonly eventService = inject(EventService);
+  private readonly geoLocationService = inject(GeoLocationService);
+  private readonly leaveCard = inject(LeaveCardService);
+  private readonly logService = inject(LogService);
+  private readonly mobileStatusesService = inject(MobileStatusesService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly openCards = inject(OpenCardsService);
+  private readonly platform = inject(Platform);
+  private readonly serviceCards = inject(ServiceCardsService);
+  private readonly translate = inject(TranslateService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  /** As they are now: other pages bring their own. */
+  protected readonly params = { ...this.navParamsService.navParams } as unknown as CardParams;
+
+  @ViewChild(StockMaterialComponent) private readonly materials?: StockMaterialComponent;
+
+  protected card?: OpenCard;
+  /** Working this card now, or has worked it: only then can it be filled in. */
+  protected isOnSite = false;
+  protected jobCardOpen = false;
+  protected jobPreAudits?: Awaited<ReturnType<AuditsService['getProjectAudits']>>;
+  protected mobileStatusName: string = MobileStatusName.NotStarted;
+  protected mobileStatusColor?: string;
+  protected workDescription = '';
+  protected purchaseOrders: ProjectCostCenter['purchaseOrders'] = [];
+  protected numberOfNotes = 0;
+  protected hasFolders = true;
+  protected reloadComponent = 0;
+  protected poInfoChanged = false;
+  private isPaused = false;
+  private isDestroyed = false;
+  private backButton?: Subscription;
+
+  constructor() {
+    // Until an agenda shows again.
+    inject(AgendaRefreshService).isAnyJobCardOpened = true;
+    this.eventService.events.EVENT_SERVICE_STOCK_ITEM_ADDED.pipe(takeUntilDestroyed()).subscribe(
+      ({ materialItem, itemQty, costCenterId }) => {
+        if (!this.card || Number(costCenterId) !== this.card.schedule.associatedId) return;
+        this.card.hasEdits = true;
+        void this.materials?.addUpdateItem(materialItem as never, itemQty);
+      },
+    );
+  }
+
+  async ngOnInit(): Promise<void> {
+    this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
+    const card = await this.openCards.openWith(this.params);
+    // Who went back at once has left nothing open.
+    if (this.isDestroyed) return this.openCards.close(card);
+    await this.readState(card);
+    this.card = card;
+    this.logService.log('Service Job Card page with project ID: ', null, card.projectInfo.tarVEXId);
+  }
+
+  async ionViewWillEnter(): Promise<void> {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+    this.commonService.disableMenuFlyout();
+    const { card } = this;
+    if (!card) return;
+    // The times were changed on their own page.
+    if (card.schedule.draft) {
+      card.hasEdits = true;
+      this.eventService.publish('SAVE_CHANGES');
+    }
+    await this.readState(card);
+    this.reloadComponent++;
+  }
+
+  async ionViewWillLeave(): Promise<void> {
+    this.backButton?.unsubscribe();
+    this.commonService.enableMenuFlyout();
+    this.poInfoChanged = false;
+    if (this.card && !this.card.hasEdits) await this.openCards.forget(this.card);
+  }
+
+  ngOnDestroy(): void {
+    this.isDestroyed = true;
+    if (this.card) this.openCards.close(this.card);
+  }
+
+  protected async goBack(): Promise<void> {
+    const { card, isPaused, params } = this;
+    if (!card || (!card.hasEdits && !isPaused) || (await this.leaveCard.ask(card))) await this.leave(params.returnPage);
+  }
+
+  protected async mobileStatustype(name: string): Promise<void> {
+    await this.setOnSiteJobCard(this.card!);
+    await this.showStatus(name);
+  }
+
+  /** The work so far is submitted. */
+  protected async setIsPaused(isPaused: boolean): Promise<void> {
+    this.isPaused = isPaused;
+    if (!isPaused) return;
+    await this.openCards.forget(this.card!);
+    await this.leave();
+  }
+
+  protected async openNote(field: NoteField): Promise<void> {
+    const { projectInfo: project, schedule } = this.card!;
+    const isWork = field === 'workOrderNotes';
+    const result = await this.workNotesService.open({
+      notes: schedule[field],
+      title: isWork ? translatable('Work completed notes') : translatable('Technician notes'),
+      ...(isWork && { project, departmentId: project.getCostCenterDepartmentID(schedule.associatedId) }),
+    });
+    if (!result?.notesHasChanged) return;
+    this.card!.schedule[field] = result.notes;
+    this.card!.hasEdits = true;
+    this.eventService.publish('SAVE_CHANGES');
+  }
+
+  protected async openReadOnlyNotes(notes: string): Promise<void> {
+    await this.workNotesService.open({ notes, title: translatable('Work description notes'), isReadOnly: true });
+  }
+
+  protected async openAudits(): Promise<void> {
+    const { companyId } = this.card!.projectInfo;
+    this.logService.log('Service Job Card Page  Open Audits: ');
+    if (await this.geoLocationService.isLocationServiceOn(companyId).catch(() => false))
+      await this.navController.navigateForward(this.serviceCards.toPreAudits(this.card!, this.jobPreAudits!.audits));
+  }
+
+  protected openNotes(): Promise<boolean> {
+    const { projectInfo, schedule } = this.card!;
+    return this.open('/notes-multiple', { projectInfo, schedule });
+  }
+
+  protected openAttachments(): Promise<boolean> {
+    return this.open('/attachments-list', { projectInfo: this.card!.projectInfo });
+  }
+
+  protected openJobOverview(): Promise<boolean> {
+    const { projectInfo, currentDate, tempData, schedule } = this.card!;
+    const address = this.serviceCards.toOverview({ projectInfo, currentDate, tempData, servicejobCard: this.card });
+    return this.navController.navigateForward(`${address}/${schedule.associatedId}`);
+  }
+
+  protected async openSiteHistory(): Promise<void> {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    await this.open('/site-history', { projectInfo: this.card!.projectInfo });
+  }
+
+  protected reviewAndFinish(): Promise<boolean> {
+    const { card, materials } = this;
+    Object.assign(card!.schedule, { clientSignature: null, techSignature: null });
+    const params = { servicejobCard: card!, materialStock: materials?.materialStock ?? [] };
+    return this.navController.navigateForward(this.serviceCards.toReview(params));
+  }
+
+  private open(address: string, params: object): Promise<boolean> {
+    const page = `/service-job-cards/${this.card!.schedule.associatedId}`;
+    this.navParamsService.navParams = { ...params, page };
+    return this.navController.navigateForward(address);
+  }
+
+  /** What other pages or the technician's steps may have changed. */
+  private async readState(card: OpenCard): Promise<void> {
+    const { projectInfo, schedule, currentDate } = card;
+    const { customerNotes, siteNotes, jobNotes } = projectInfo;
+    const notes = [
+      ...[customerNotes, siteNotes, jobNotes, schedule.scheduleNotes],
+      projectInfo.getCostCenterNote(schedule.associatedId, true),
+    ];
+    this.numberOfNotes = notes.filter(Boolean).length;
+    this.workDescription = projectInfo.getCostCenterNote(schedule.associatedId) ?? '';
+    this.purchaseOrders = projectInfo.getCostCenterPurchaseOrders(schedule.associatedId);
+    this.poInfoChanged = true;
+    this.jobPreAudits = await this.auditsService.getProjectAudits(
+      projectInfo,
+      schedule.associatedId,
+      true,
+      currentDate,
+    );
+    await this.setOnSiteJobCard(card);
+    const date = (await this.openCards.getRunning(card))?.date ?? currentDate;
+    const costCenter = projectInfo.getCostCenterById(schedule.associatedId);
+    await this.showStatus(await this.agendaTSService.getMobileStatusName(projectInfo, schedule, costCenter, date));
+  }
+
+  private async setOnSiteJobCard(card: OpenCard): Promise<void> {
+    const isWorking = !!(await this.openCards.getRunning(card))?.isWork || card.schedule.jobcardBlocks.length > 0;
+    this.isOnSite = isWorking && !this.jobPreAudits!.requiredAuditCount;
+    this.jobCardOpen = this.isOnSite;
+  }
+
+  private async showStatus(name?: string): Promise<void> {
+    const statuses = await this.mobileStatusesService.loadData();
+    this.mobileStatusColor = statuses.find(status => !status.isQuote && status.name === name)?.color;
+    this.mobileStatusName = name || MobileStatusName.NotStarted;
+  }
+
+  private async leave(page?: string): Promise<void> {
+    // Nothing lies beneath where a notification opened the app.
+    if (page || !(await this.navController.pop())) await this.navController.navigateRoot(page ?? '/service-tabs');
+  }
+}

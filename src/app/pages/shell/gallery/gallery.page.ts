@@ -32,6 +32,7 @@ import { GalleryFormsComponent } from './forms.component';
 import { GalleryNotesComponent } from './notes.component';
 import { GalleryPeopleComponent } from './people.component';
 import { GalleryRecordedTimesComponent } from './recorded-times.component';
+import { GalleryStepsComponent } from './steps.component';
 import { GalleryTimeDialogsComponent } from './time-dialogs.component';
 import { GalleryTimeEntryComponent } from './time-entry.component';
 import { GalleryTimelineComponent } from './timeline.component';
@@ -76,6 +77,7 @@ export class GalleryPage {
   protected readonly mapService = inject(MapService);
 
   readonly sections: Type<unknown>[] = [
+    GalleryStepsComponent,
     GalleryNotesComponent,
     GalleryAttachmentsComponent,
     GalleryPeopleComponent,

@@ -3,12 +3,10 @@ import type { ViewDidEnter } from '@ionic/angular';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
-import { IonCardContent } from '@ionic/angular/ion-card-content';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -19,6 +17,7 @@ import { UserService } from '../../../base/server/user.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { MessageComponent } from '../../../components/message/message.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import {
   Notification,
@@ -51,14 +50,13 @@ interface Card {
     AnimateDirective,
     IonButton,
     IonCard,
-    IonCardContent,
     IonContent,
     IonIcon,
     IonItem,
     IonLabel,
-    IonSkeletonText,
     IonSpinner,
     PageHeaderComponent,
+    PlaceholderRowsComponent,
     SafeHtmlPipe,
     TranslatePipe,
   ],

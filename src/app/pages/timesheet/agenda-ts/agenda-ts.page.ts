@@ -43,6 +43,7 @@ import { DatepickerButtonComponent } from '../../../components/datepicker-button
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
 import { ListTimelineComponent } from '../../../components/list-timeline/list-timeline.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { UserWarningsComponent } from '../../../components/user-warnings/user-warnings.component';
 import { WorkdayClockComponent } from '../../../components/workday-clock/workday-clock.component';
@@ -54,7 +55,6 @@ import { SetupDownloadService } from '../../../shell/download/setup-download.ser
 @Component({
   selector: 'page-agenda-ts',
   templateUrl: './agenda-ts.page.html',
-  styleUrl: './agenda-ts.page.scss',
   imports: [
     DatePipe,
     DatepickerButtonComponent,
@@ -72,6 +72,7 @@ import { SetupDownloadService } from '../../../shell/download/setup-download.ser
     IonSpinner,
     ListTimelineComponent,
     PageHeaderComponent,
+    PlaceholderRowsComponent,
     SyncErrorIconComponent,
     TranslatePipe,
     UserWarningsComponent,
@@ -107,6 +108,8 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
 
   currentDate = formatDate();
   agenda: AgendaTS = { scheduled: [], assigned: [] };
+  /** Until then placeholders stand for the clock, the warnings and the work, which appear together. */
+  protected hasRead = false;
   /** Before that, nobody can tell that a day is free. */
   isLoaded = false;
   /** The schedule of the day never came, or didn't when it was last asked for. */
@@ -185,6 +188,7 @@ export class AgendaTsPage implements OnInit, RefreshedPage {
     // One that can't be read stays as it was.
     const report = (error: unknown) => this.logService.err('getAgenda() failed', error);
     await Promise.all(parts.map(part => part.catch(report)));
+    this.hasRead = true;
   }
 
   private async listWork(date: string): Promise<void> {

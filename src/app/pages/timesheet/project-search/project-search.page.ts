@@ -10,7 +10,6 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
-import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../../environments/environment';
@@ -33,6 +32,7 @@ import { Company } from '../../../base/server/user';
 import { copyOf } from '../../../base/store/copy-of';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SearchFiltersComponent } from './search-filters.component';
 
@@ -75,8 +75,8 @@ const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = trans
     IonLabel,
     IonList,
     IonSearchbar,
-    IonSkeletonText,
     PageHeaderComponent,
+    PlaceholderRowsComponent,
     PreventDoubleClickDirective,
     SearchFiltersComponent,
     TranslatePipe,

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
 import { IonAccordion } from '@ionic/angular/ion-accordion';
 import { IonAccordionGroup } from '@ionic/angular/ion-accordion-group';
+import { IonCard } from '@ionic/angular/ion-card';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ProjectTS } from '../../../areas/projects/project-ts';
@@ -22,7 +22,7 @@ import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
     IonAccordionGroup,
     IonItem,
     IonLabel,
-    IonList,
+    IonCard,
     IonListHeader,
     LocationOverviewComponent,
     SafeHtmlPipe,

@@ -84,7 +84,7 @@ it.each([
   const group = new MobileSecurityGroup();
   Object.assign(group.general, rights);
   vi.spyOn(TestBed.inject(MobileSecurityGroupService), 'getUserSecurityGroup').mockResolvedValue(group);
-  await actions.actionSheetNext(() => {});
+  await actions.actionSheetNext(true, () => {});
   const texts = buttons.map(({ text }) => text);
   expect(texts).toEqual([...expected.map(text => `Add time for ${text}`), 'Go to schedule']);
 });
@@ -101,6 +101,7 @@ it.each([
 });
 
 it('notes go to the schedule of the day, and wait with the block where there is none yet', async () => {
+  schedule.addPlanned([block]);
   vi.spyOn(TestBed.inject(WorkNotesService), 'open').mockResolvedValue({ notes: 'Leak', notesHasChanged: true });
   const entries = [{ costCenterId: ELECTRICAL }, { costCenterId: PLUMBING, workNotes: '' }];
   await actions.openWorkNotesModalFromOpenBlock(entries[1]);

@@ -10,11 +10,20 @@ import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-bloc
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { UserError } from '../../../base/basics/user-error';
 import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { UserService } from '../../../base/server/user.service';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { SplitTimeService } from './split-time/split-time.service';
+
+/** In milliseconds, for two sentences. */
+const READING_TIME = 8000;
+
+export const NOT_SAVED = translatable('This device could not save your times. Please try again.');
 
 /** What can be done with the times on the page besides entering them. */
 @Injectable()
@@ -30,15 +39,37 @@ export class ProjectTimesActions {
   private readonly technicianSelection = inject(TechnicianSelectionService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
   private readonly times = inject(ProjectTimes);
+  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
   private readonly workNotesService = inject(WorkNotesService);
 
   /** Of the page. Those that it opens bring other parameters. */
   private readonly rootPage = this.navParamsService.get('rootPage', '') || '/timesheet-tabs';
   private sheet?: HTMLIonActionSheetElement;
 
+  /** "Done". What can't go into a schedule stays open, and the technician is told why. */
+  async finish(block: ScheduleBlock): Promise<boolean> {
+    try {
+      await this.times.ProcessScheduleBlock(block);
+      return true;
+    } catch (error) {
+      await this.tellFailure(error, NOT_SAVED);
+      return false;
+    }
+  }
+
+  /** The text is for failures that don't tell themselves why. */
+  async tellFailure(error: unknown, text: string): Promise<void> {
+    this.logService.err('[ProjectTimesPage]', error);
+    const isExplained = error instanceof UserError;
+    // A reason may soon be untrue, and has to go by itself.
+    const options = Object.assign(new ToastOptions(!isExplained, 'bottom'), { duration: READING_TIME });
+    await this.toastService.presentToast(this.translate.instant(isExplained ? error.message : text), options);
+  }
+
   /** After "Submit". `newBlock` opens another one on the page. */
-  async actionSheetNext(newBlock: () => void): Promise<void> {
+  async actionSheetNext(isSaved: boolean, newBlock: () => void): Promise<void> {
     const { general, serviceAssets } = await this.securityGroupService.getUserSecurityGroup();
     const search = (projectType: string) => () => void this.navigateToProjectSearch(projectType);
     const entries: [isAllowed: unknown, text: string, handler: () => void][] = [
@@ -54,8 +85,7 @@ export class ProjectTimesActions {
     ];
     this.sheet = await this.actionSheetController.create({
       mode: 'md',
-      cssClass: 'success',
-      header: this.translate.instant('Recorded time has been saved.'),
+      ...(isSaved && { cssClass: 'success', header: this.translate.instant('Recorded time has been saved.') }),
       subHeader: this.translate.instant('What would you like to do next?'),
       buttons: [
         ...entries.filter(([isAllowed]) => isAllowed).map(([, text, handler]) => ({ icon: 'add', text, handler })),
@@ -101,7 +131,8 @@ export class ProjectTimesActions {
 
   async selectDuplicateEmployees(block: ScheduleBlock): Promise<void> {
     const { isActivity, projectInfo } = this.times;
-    const options = { employeesSelected: block.employeeIds, companyId: projectInfo.companyId, isActivity };
+    const recordedBy = await this.userService.getEmployeeId();
+    const options = { employeesSelected: block.employeeIds, companyId: projectInfo.companyId, isActivity, recordedBy };
     this.logService.log('[TimesForOthersLogs]', null, options);
     const chosen = await this.technicianSelection.select(options);
     this.logService.log('[TimesForOthersLogs]', null, chosen);
@@ -122,7 +153,7 @@ export class ProjectTimesActions {
     if (this.times.isActivity) return this.openActivityNotesModalFromOpenBlock();
     await this.editNotes(schedule.workOrderNotes, notes => {
       schedule.workOrderNotes = notes;
-      this.times.markScheduleEdited(schedule.id);
+      return this.times.saveNotes(schedule);
     });
   }
 
@@ -131,9 +162,13 @@ export class ProjectTimesActions {
     const { openBlock, schedules } = this.times;
     const schedule = schedules.find(({ associatedId }) => associatedId === entry.costCenterId);
     if (schedule) return this.openWorkNotesModal(schedule);
-    await this.editNotes(entry.workNotes, notes => {
+    await this.editNotes(entry.workNotes, async notes => {
       entry.workNotes = notes;
-      if (openBlock?.costCenters?.includes(entry)) this.times.markEdited(openBlock);
+      if (!openBlock?.costCenters?.includes(entry)) return;
+      const card = await this.times.addCard(entry.costCenterId);
+      if (!card) return this.times.markEdited(openBlock);
+      card.workOrderNotes = notes;
+      await this.times.saveNotes(card);
     });
   }
 
@@ -141,9 +176,9 @@ export class ProjectTimesActions {
     await this.editNotes(this.times.activityNotes, notes => this.times.setActivityNotes(notes));
   }
 
-  private async editNotes(notes: string | null | undefined, change: (notes: string) => void): Promise<void> {
+  private async editNotes(notes: string | null | undefined, change: (notes: string) => Promise<void>): Promise<void> {
     const edited = await this.workNotesService.open({ notes, isActivity: this.times.isActivity });
-    if (edited?.notesHasChanged) change(edited.notes);
+    if (edited?.notesHasChanged) await change(edited.notes);
   }
 
   private async navigateToProjectSearch(projectType: string): Promise<void> {

@@ -4,10 +4,6 @@ import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -17,18 +13,18 @@ import { DiscardQuestionService } from '../../../areas/time/discard-question.ser
 import { ProjectTimes, ProjectTimesParams } from '../../../areas/time/project-times.service';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
-import { AlertService } from '../../../base/basics/alert.service';
+import { AlertOptions, AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
-import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
-import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
 import { CommonService } from '../../../base/server/common.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
@@ -36,7 +32,7 @@ import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.ser
 import { OpenBlockComponent } from './open-block.component';
 import { ProjectDetailsComponent } from './project-details.component';
 import { ProjectPhotos } from './project-photos.service';
-import { ProjectTimesActions } from './project-times-actions.service';
+import { NOT_SAVED, ProjectTimesActions } from './project-times-actions.service';
 import { ScheduleCardComponent } from './schedule-card.component';
 
 interface PageParams extends ProjectTimesParams {
@@ -63,12 +59,9 @@ interface PageParams extends ProjectTimesParams {
     IonButton,
     IonCard,
     IonContent,
-    IonIcon,
-    IonItem,
-    IonLabel,
-    IonToolbar,
     OpenBlockComponent,
     PageHeaderComponent,
+    PlaceholderRowsComponent,
     PreventDoubleClickDirective,
     ProjectDetailsComponent,
     ScheduleCardComponent,
@@ -86,14 +79,12 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly eventService = inject(EventService);
-  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   protected readonly photos = inject(ProjectPhotos);
   private readonly platform = inject(Platform);
   protected readonly times = inject(ProjectTimes);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
-  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   /** As they are now: other pages bring their own. */
@@ -119,7 +110,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
     try {
       await this.times.open(this.params);
     } catch (error) {
-      await this.tellFailure(error, this.translate.instant('The times could not be opened. Please try again.'));
+      await this.actions.tellFailure(error, translatable('The times could not be opened. Please try again.'));
       return this.close();
     }
     this.isDateFixed = !this.times.isTimesheet || !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
@@ -139,41 +130,43 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   async navigateBack(): Promise<void> {
-    const { openBlock, hasEdits, hasManualEdits, isTimesheet } = this.times;
+    const { openBlock, hasEdits, hasTyped, isTimesheet } = this.times;
     if (!isTimesheet) {
       // A card has no "Submit": what was entered counts.
-      if (openBlock) await this.times.ProcessScheduleBlock(openBlock);
-      return this.leave();
+      if (!openBlock || (await this.actions.finish(openBlock))) await this.leave();
+      return;
     }
-    if (!hasEdits && !hasManualEdits) return this.leave();
-    await this.confirmDiscardingEdits(() => {
-      this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
-      void this.times.discardRecorded().then(() => this.close());
-    });
+    // The agenda leads back to recorded time.
+    if (!hasEdits && !hasTyped) return this.leave();
+    if (!(await this.confirmDiscardingEdits())) return;
+    this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
+    await this.times.restoreRecorded();
+    await this.close();
   }
 
   protected async changeDate(dateChange: string): Promise<void> {
     const date = this.dateTimeService.convertToDBdateFormat(dateChange);
-    const change = () => void this.times.filterSchedulesListToCurrentDate(date);
-    if (!this.times.hasManualEdits) return change();
-    this.datePicker.updateDate(this.dateTimeService.formatDatePicker(this.times.currentDate));
-    await this.confirmDiscardingEdits(change);
+    if (this.times.hasTyped) {
+      this.datePicker.updateDate(this.dateTimeService.formatDatePicker(this.times.currentDate));
+      if (!(await this.confirmDiscardingEdits())) return;
+    }
+    await this.times.filterSchedulesListToCurrentDate(date);
   }
 
   protected async submitAndNext(): Promise<void> {
     const { isConflictEditing, moduleName = 'TS', navToRootOnSubmit, page } = this.params;
+    let isSaved = false;
     try {
       await this.photos.submit();
-      await this.times.submit(moduleName);
+      isSaved = await this.times.submit(moduleName);
     } catch (error) {
-      const text = this.translate.instant('This device could not save your times. Please try again.');
-      await this.tellFailure(error, text);
+      await this.actions.tellFailure(error, NOT_SAVED);
       return;
     }
     if (navToRootOnSubmit) return void (await this.navController.navigateRoot(page!));
     if (isConflictEditing) this.eventService.publish('UPDATED_SCHEDULES');
     if (isConflictEditing || moduleName === 'SE') await this.close();
-    else await this.actions.actionSheetNext(() => void this.addBlock());
+    else await this.actions.actionSheetNext(isSaved, () => void this.addBlock());
   }
 
   private async addBlock(): Promise<void> {
@@ -182,25 +175,17 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   protected async onConfirmDiscard(block: ScheduleBlock): Promise<void> {
-    await this.discardQuestion.ask(() => this.times.deleteTimeBlockEvent(block));
+    if (await this.discardQuestion.ask()) this.times.deleteTimeBlockEvent(block);
   }
 
-  private async confirmDiscardingEdits(discard: () => void): Promise<void> {
-    await this.alertService.present(
-      {
-        type: 'confirm',
-        title: this.translate.instant('You have unsaved changes.'),
-        message: this.translate.instant('Discard the changes to continue or cancel and press DONE when complete.'),
-        proceedText: this.translate.instant('Discard changes'),
-        proceedHandler: discard,
-      },
-      true,
-    );
-  }
-
-  private async tellFailure(error: unknown, text: string): Promise<void> {
-    this.logService.err('[ProjectTimesPage]', error);
-    await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+  private confirmDiscardingEdits(): Promise<boolean> {
+    const options: AlertOptions = {
+      type: 'discard',
+      title: this.translate.instant('You have unsaved changes.'),
+      message: this.translate.instant('Discard the changes to continue or cancel and press DONE when complete.'),
+      proceedText: this.translate.instant('Discard changes'),
+    };
+    return this.alertService.confirm(options, true);
   }
 
   /** Time that was entered before its project was chosen leads back to where that began. */

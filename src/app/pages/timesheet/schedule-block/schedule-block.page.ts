@@ -78,6 +78,8 @@ export class ScheduleBlockPage implements OnInit, ViewDidEnter {
     ? this.newTimeBlocks.blockOfGap(this.params.scheduleTimeBlock!)
     : new ScheduleBlock();
 
+  private isRecording = false;
+
   /** Of a technician who works for several. */
   protected companies?: Company[];
   protected companyId = 0;
@@ -94,7 +96,8 @@ export class ScheduleBlockPage implements OnInit, ViewDidEnter {
     this.commonService.disableMenuFlyout();
   }
 
-  protected setTimes({ startTime, endTime }: Partial<EnteredTimes> = {}): void {
+  protected setTimes({ startTime, endTime, isRecording }: Partial<EnteredTimes & { isRecording: boolean }> = {}): void {
+    this.isRecording = !!isRecording;
     this.block.setStartTime(startTime ?? null);
     this.block.setEndTime(endTime ?? null);
   }
@@ -104,7 +107,7 @@ export class ScheduleBlockPage implements OnInit, ViewDidEnter {
     this.navParamsService.navParams = {
       projectType: kind.toLowerCase(),
       companyId: this.companyId,
-      scheduleBlock: await this.newTimeBlocks.getBlock(recordAllAs ? null : this.block),
+      scheduleBlock: await this.newTimeBlocks.getBlock(recordAllAs ? null : this.block, this.isRecording),
       recordAllAs,
       isRecordAllArray,
       agendaDate: this.currentDate,

@@ -99,7 +99,7 @@ export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
     if (!this.times.hasEdits()) return this.leave();
     await this.alertService.present(
       {
-        type: 'confirm',
+        type: 'discard',
         title: this.translate.instant('You have unsaved changes.'),
         proceedText: this.translate.instant('Discard changes'),
         proceedHandler: () => void this.leave(),
@@ -121,7 +121,7 @@ export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
   }
 
   protected async onConfirmDiscard(technician: OtherTechnician, block: OthersBlock): Promise<void> {
-    await this.discardQuestion.ask(() => this.times.deleteTimeBlock(technician, block));
+    if (await this.discardQuestion.ask()) this.times.deleteTimeBlock(technician, block);
   }
 
   protected async submit(): Promise<void> {

@@ -15,7 +15,7 @@ export class DiscardTimeService {
   private readonly translate = inject(TranslateService);
 
   async onConfirmDiscard(time: DayTime, onDiscarded: () => void): Promise<void> {
-    await this.question.ask(() => void this.discard(time).then(isDiscarded => isDiscarded && onDiscarded()));
+    if ((await this.question.ask()) && (await this.discard(time))) onDiscarded();
   }
 
   private async discard(time: DayTime): Promise<boolean> {

@@ -1,0 +1,120 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
+import {
+  DAY,
+  HARBOUR_CAFE,
+  HOT_WATER,
+  STATUS,
+  TRAVEL_RATE,
+  VALVE,
+  VAN,
+  WORK_RATE,
+  harbourCafe,
+} from './support/harbour-cafe.ts';
+import { button, startWork } from './support/login.ts';
+import type { Phone } from './support/phone.ts';
+import { sentMessages } from './support/queue.ts';
+
+const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true });
+const at = (page: Page, time: string) => page.clock.setFixedTime(`${DAY}T${time}`);
+const record = async (phone: Phone, table: string) => (await phone.table(table))[0]?.record;
+
+test.beforeEach(async ({ page, tenant, openApp }) => {
+  await page.clock.install({ time: `${DAY}T08:07:00` });
+  await tenant.reset(harbourCafe());
+  await openApp();
+  await startWork(page, tenant);
+});
+
+test('a plumber travels, works and counts what he uses', async ({ page, phone, tenant }) => {
+  await openCard(page, HARBOUR_CAFE);
+  await expect(button(page, 'Review and finish')).toBeDisabled();
+  await button(page, 'START TRAVEL').click();
+  await expect(card(page).locator('.recording')).toContainText(/Travel start\s+08:00 am/);
+  await expect(card(page).locator('.status')).toContainText('Travelling');
+
+  await at(page, '08:36:00');
+  await button(page, 'Start work').click();
+  await expect(card(page).locator('.recording')).toContainText(/Work Start\s+08:30 am/);
+  await expect(card(page).locator('.status')).toContainText('Onsite');
+  await expect(card(page).locator('recorded-times')).toContainText('08:00 am - 08:30 am');
+
+  for (let taps = 0; taps < 3; taps++) await button(page, 'More').click();
+  await expect(page.getByLabel('Ball valve 20 mm')).toHaveValue('3');
+  await expect
+    .poll(() => record(phone, 'Running-Project'))
+    .toMatchObject({
+      schedule: { materialUsed: [{ tarVEXId: VALVE, storageDeviceId: VAN, usedQty: 3, enterpriseQty: 0 }] },
+    });
+
+  await at(page, '10:20:00');
+  await button(page, 'Pause Work').click();
+  await page.getByRole('button', { name: 'Lunch' }).click();
+  await expect(page).toHaveURL(/service-tabs/);
+  await expect.poll(() => sentMessages(tenant)).toHaveLength(5);
+  const sent = await sentMessages(tenant);
+  const bodies = (path: string) => sent.filter(message => message.path.includes(path)).map(({ body }) => body);
+  expect(bodies('mobileStatusLogs').map(({ MobileStatusID }) => MobileStatusID)).toEqual([
+    STATUS.travelling,
+    STATUS.onsite,
+    STATUS.lunch,
+  ]);
+  expect(bodies('jobCards')).toMatchObject([
+    {
+      Blocks: [
+        { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 08:30`, LabourType: TRAVEL_RATE },
+        { StartTime: `${DAY} 08:30`, EndTime: `${DAY} 10:15`, LabourType: WORK_RATE },
+      ],
+    },
+  ]);
+  expect(bodies('updateJobCard')).toMatchObject([{ Materials: [{ Used: 3, StorageID: VAN }] }]);
+  expect(await phone.table('ScheduleBlockTS')).toEqual([]);
+  expect(await phone.table('Running-Project')).toEqual([]);
+});
+
+test('what was typed outlives the end of the app, and goes when it is discarded', async ({ page, phone, tenant }) => {
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'START WORK').click();
+  await page.getByText('Work completed').click();
+  await page.locator('page-worknotes [contenteditable=true]').fill('New washer');
+  await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(card(page)).toContainText('New washer');
+  await expect
+    .poll(() => record(phone, 'Running-Project'))
+    .toMatchObject({ schedule: { workOrderNotes: expect.stringContaining('New washer') } });
+
+  await phone.happens('App', 'backButton');
+  await expect(page.getByText('You have made changes to this job.')).toBeVisible();
+  await page.getByRole('button', { name: 'Discard changes?' }).click();
+  await expect(page).toHaveURL(/service-tabs/);
+  await openCard(page, HARBOUR_CAFE);
+  await expect(card(page)).toContainText('Enter information about your work');
+  expect(await phone.table('Running-Project')).toEqual([]);
+  expect(await tenant.requests({ path: 'jobCards' })).toEqual([]);
+});
+
+test('only one time block runs, and the other job leads to it', async ({ page, phone, tenant }) => {
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'START TRAVEL').click();
+  await expect(card(page)).toContainText('Travel start');
+  await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/service-tabs/);
+
+  await openCard(page, HOT_WATER);
+  await button(page, 'START WORK').click();
+  await expect(page.getByText('Time block is already running.')).toBeVisible();
+  await page.getByRole('button', { name: 'Go to running time block' }).click();
+  await expect(card(page)).toContainText('Job #1001');
+  await expect(card(page)).toContainText('Travel start');
+  await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/service-tabs/);
+
+  await openCard(page, HOT_WATER);
+  await button(page, 'START WORK').click();
+  await page.getByRole('button', { name: 'Discard running time block' }).click();
+  await button(page, 'Discard').click();
+  await expect(card(page)).toContainText('Work Start');
+  expect(await record(phone, 'ScheduleBlockTS')).toMatchObject({ isWork: true, projectInfo: { tarVEXId: HOT_WATER } });
+  expect(await tenant.requests({ path: 'jobCards' })).toEqual([]);
+});

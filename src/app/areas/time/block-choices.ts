@@ -1,0 +1,15 @@
+import { ScheduleBlock } from './schedule-block';
+
+/** What a block's time is for, which is stored with recorded time. */
+export type BlockChoices = Pick<
+  ScheduleBlock,
+  'associatedId' | 'costCenters' | 'employeeIds' | 'labourTypeId' | 'labourTypeName'
+>;
+
+export const choicesOf = ({
+  associatedId,
+  costCenters,
+  employeeIds,
+  labourTypeId,
+  labourTypeName,
+}: ScheduleBlock): BlockChoices => ({ associatedId, costCenters, employeeIds, labourTypeId, labourTypeName });

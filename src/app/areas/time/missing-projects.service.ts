@@ -1,0 +1,69 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { LoadingService } from '../../base/basics/loading.service';
+import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
+import { UserError } from '../../base/basics/user-error';
+import { NetworkService } from '../../base/device/network.service';
+import { SetupService } from '../company/setup.service';
+import { Job } from '../projects/job';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectTS } from '../projects/project-ts';
+import { Quote } from '../projects/quote';
+import { QuotesService } from '../projects/quotes.service';
+import { SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+
+/** Jobs and quotes that are scheduled and not on this device: the list that holds them failed. */
+@Injectable({ providedIn: 'root' })
+export class MissingProjectsService {
+  private readonly jobsService = inject(JobsService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly setupService = inject(SetupService);
+  private readonly translate = inject(TranslateService);
+
+  /** What the schedule knows of its job or quote. It has no cost centres. */
+  async describe({ projectId, scheduleType, projectInfo }: Schedule): Promise<Job | Quote> {
+    const isQuote = scheduleType === SCHEDULE_QUOTE_TYPE;
+    return Object.assign(isQuote ? new Quote() : new Job(), {
+      tarVEXId: projectId,
+      isQuote,
+      companyId: projectInfo?.companyId ?? (await this.setupService.getDefaultCompanyId()),
+      customerName: projectInfo?.customerName ?? '',
+    });
+  }
+
+  /** The whole job or quote, which is stored from then on. It fails with the reason where that can't be had now. */
+  async complete(project: ProjectTS): Promise<ProjectTS> {
+    if (project.getCostCenters().length) return project;
+    if (!(await firstValueFrom(this.networkService.isOnline$)))
+      throw new UserError(translatable('This is not on your device yet. Please open it again once you are online.'));
+    const content = this.translate.instant(project.isQuote ? 'Loading quote...' : 'Loading job...');
+    await this.loadingService.present({ content });
+    try {
+      return await this.download(project);
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  /** A schedule doesn't tell of which company its job is. */
+  private async download(project: ProjectTS): Promise<ProjectTS> {
+    const others = (await this.setupService.getMulticompanyList()) ?? [];
+    for (const companyId of new Set([project.companyId, ...others.map(({ id }) => id)])) {
+      const wanted = Object.assign(project, { companyId });
+      try {
+        const found = await (project.isQuote
+          ? this.quotesService.updateServiceQuote(wanted as Quote)
+          : this.jobsService.updateServiceJob(wanted as Job));
+        if (found) return found;
+      } catch (error) {
+        this.logService.err(`Project ${project.tarVEXId} of company ${companyId} can't be loaded`, error);
+      }
+    }
+    throw new Error(`Project ${project.tarVEXId} can't be loaded`);
+  }
+}

@@ -1,0 +1,45 @@
+import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
+import { UserService } from '../server/user.service';
+import { ApiMessageDbService } from './api-message-db.service';
+import { ApiMessageService } from './api-message.service';
+import { InvoiceApiMessageService } from './invoice-api-message.service';
+
+let invoices: InvoiceApiMessageService;
+
+beforeEach(() => {
+  TestBed.configureTestingModule({ providers: withServer() });
+  Object.assign(TestBed.inject(UserService), { isLoggedIn: async () => true });
+  invoices = TestBed.inject(InvoiceApiMessageService);
+});
+afterEach(() => TestBed.inject(HttpTestingController).verify());
+
+const schedule = (technicianNotes: string) =>
+  Object.assign(new Schedule(), { projectId: 12, associatedId: 121, scheduleType: SCHEDULE_JOB_TYPE, technicianNotes });
+const materials = (notes: string) => ({ entityObj: schedule(notes), entityType: 'stock-material' as const });
+
+async function next(path: string, notes: string): Promise<TestRequest> {
+  const request = await nextRequest(`/${path}/?module=${path === 'jobCards' ? 'TS' : 'SE'}&appVersion=`);
+  expect(request.request.body.TechnicianNotes).toBe(notes);
+  return request;
+}
+
+it('a card goes out behind what the queue still holds of it, and on from where the server refused it', async () => {
+  await TestBed.inject(ApiMessageService).createMessage(materials('earlier'));
+  refuse(await next('updateJobCard', 'earlier'), 500);
+  await invoices.createMessages([{ entityObj: schedule('time') }, materials('materials')]);
+  const finish = invoices.invoiceForegroundSyncing();
+  (await next('updateJobCard', 'earlier')).flush({});
+  (await next('jobCards', 'time')).flush(77);
+  refuse(await next('updateJobCard', 'materials'), 422, { errors: [{ code: 156 }] });
+  const message = 'Stock item is not found or does not exist in tarVEX.';
+  expect(await finish).toEqual({ success: false, message, data: null });
+  // It would outlast the end of the app.
+  expect(await TestBed.inject(ApiMessageDbService).getCount()).toBe(1);
+
+  const again = invoices.invoiceForegroundSyncing();
+  (await next('updateJobCard', 'materials')).flush({ IsJobFullyInvoiced: true });
+  expect(await again).toEqual({ success: true, message: null, data: { IsJobFullyInvoiced: true } });
+});

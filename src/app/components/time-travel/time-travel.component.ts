@@ -1,0 +1,209 @@
+import { DatePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, Output, inject } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { IonButton } from '@ionic/angular/ion-button';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { ToDoAudit } from '../../areas/audits/to-do-audit';
+import { MobileStatus, MobileStatusName } from '../../areas/company/mobile-status';
+import { MobileStatusesService } from '../../areas/company/mobile-statuses.service';
+import { OpenCard } from '../../areas/service/open-card';
+import { OpenCardsService } from '../../areas/service/open-cards.service';
+import { ServiceCardsService } from '../../areas/service/service-cards.service';
+import { TimeTravelService } from '../../areas/service/time-travel.service';
+import { RunningBlockActionsService } from '../../areas/time/running-block-actions.service';
+import { RunningBlock, ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
+import { ScheduleRatesService } from '../../areas/time/schedule-rates.service';
+import { TimeRightsService } from '../../areas/time/time-rights.service';
+import { TravelRatesService } from '../../areas/time/travel-rates.service';
+import { DateTimeService } from '../../base/basics/date-time.service';
+import { formatDate } from '../../base/basics/dates';
+import { EventService } from '../../base/basics/event.service';
+import { LogService } from '../../base/basics/log.service';
+import { Once } from '../../base/basics/once';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { UserService } from '../../base/server/user.service';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
+import { RateSelectComponent } from '../rate-select/rate-select.component';
+
+type Rate = Pick<RunningBlock, 'labourTypeId' | 'labourTypeName'>;
+type OfferedRate = RateSelectComponent['rates'][number];
+
+/** Starts travel and work on an open card, and pauses the work. What the card puts into it stands beside the rate. */
+@Component({
+  selector: 'time-travel',
+  templateUrl: './time-travel.component.html',
+  styleUrl: './time-travel.component.scss',
+  imports: [DatePipe, IonButton, PreventDoubleClickDirective, RateSelectComponent, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class TimeTravelComponent implements OnChanges {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly mobileStatusesService = inject(MobileStatusesService);
+  private readonly navController = inject(NavController);
+  private readonly openCards = inject(OpenCardsService);
+  private readonly runningBlockActions = inject(RunningBlockActionsService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly scheduleRatesService = inject(ScheduleRatesService);
+  private readonly serviceCards = inject(ServiceCardsService);
+  private readonly timeRights = inject(TimeRightsService);
+  private readonly timeTravelService = inject(TimeTravelService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly travelRatesService = inject(TravelRatesService);
+  private readonly userService = inject(UserService);
+
+  @Input({ required: true }) card!: OpenCard;
+  @Input() preAudits?: { audits: ToDoAudit[]; requiredAuditCount: number };
+  /** Raised whenever the recording may be another one. */
+  @Input() reloadComponent = 0;
+  @Input() isRunningTimerClicked = false;
+
+  /** The name of the status that the technician has now. */
+  @Output() readonly mobileStatustype = new EventEmitter<string>();
+  @Output() readonly setIsPaused = new EventEmitter<boolean>();
+
+  private readonly once = new Once();
+  protected isReady = false;
+  protected ccNameDisplay = '';
+  protected sectionNameDisplay = '';
+  protected running: RunningBlock | null = null;
+  protected startTimeFormatted = '';
+  protected showStartBtns = true;
+  protected travelRates: OfferedRate[] = [];
+  protected scheduleRates: OfferedRate[] = [];
+  protected allowScheduleRate = false;
+  protected jobPauseMobileStatus: MobileStatus[] = [];
+
+  async ngOnChanges(): Promise<void> {
+    const { projectInfo, schedule } = this.card;
+    const { companyId, isQuote, isService } = projectInfo;
+    this.ccNameDisplay = projectInfo.getCostCenterById(schedule.associatedId)?.name ?? '';
+    this.sectionNameDisplay = isService ? '' : (projectInfo.getSectionName(schedule.associatedId) ?? '');
+    this.travelRates = await this.travelRatesService.getTravelRateByCompanyId(companyId!);
+    this.scheduleRates = await this.scheduleRatesService.getScheduleRates(companyId);
+    this.allowScheduleRate = (await this.timeRights.getRights(companyId)).chooseRate;
+    this.jobPauseMobileStatus = await this.mobileStatusesService.getPauseStatuses(companyId, isQuote);
+    await this.readRunning();
+    this.isReady = true;
+  }
+
+  protected onRestartTravel(): Promise<void> {
+    return this.start(() => this.onStartTravel());
+  }
+
+  protected onnRestartWork(): Promise<void> {
+    return this.start(() => this.onStartWork());
+  }
+
+  private async onStartTravel(): Promise<void> {
+    const { projectInfo, schedule, currentDate: date, scheduleBlockId } = this.card;
+    const travel = () => this.timeTravelService.startTravel(projectInfo, schedule, { date, scheduleBlockId });
+    if (await this.take(travel)) await this.tellStart(MobileStatusName.Travelling);
+  }
+
+  /** Ends the travel to the job. */
+  protected async onStartWork(): Promise<void> {
+    const { projectInfo, schedule, currentDate: date, scheduleBlockId } = this.card;
+    const rate = this.getScheduledRate();
+    const work = () => this.timeTravelService.startWork(projectInfo, schedule, { date, scheduleBlockId }, rate);
+    const hasTravelled = !!this.running;
+    if (await this.take(work)) {
+      if (hasTravelled) {
+        this.card.hasEdits = true;
+        this.eventService.publish('SAVE_CHANGES');
+      }
+      await this.tellStart(MobileStatusName.Onsite);
+    }
+    const { audits, requiredAuditCount } = this.preAudits ?? { audits: [], requiredAuditCount: 0 };
+    if (requiredAuditCount && !projectInfo.isQuote)
+      await this.navController.navigateForward(this.serviceCards.toPreAudits(this.card, audits));
+  }
+
+  protected async showPauseStatusList(): Promise<void> {
+    const { isQuote } = this.card.projectInfo;
+    const sheet = await this.actionSheetController.create({
+      mode: 'md',
+      header: this.translate.instant(isQuote ? 'Choose a quote status' : 'Choose a job status'),
+      buttons: [
+        ...this.jobPauseMobileStatus.map(status => ({ text: status.name, data: status })),
+        { text: this.translate.instant('Cancel'), role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+    const { data: status } = await sheet.onDidDismiss<MobileStatus>();
+    if (status) await this.onPauseRecording(status);
+  }
+
+  private async onPauseRecording({ name, statusId }: MobileStatus): Promise<void> {
+    const { projectInfo, schedule } = this.card;
+    if (!(await this.take(() => this.timeTravelService.pauseWork(projectInfo, schedule, statusId!)))) return;
+    this.mobileStatustype.emit(name);
+    this.setIsPaused.emit(true);
+  }
+
+  protected setTravelRate(id: number): Promise<void> {
+    return this.setRate(id, this.travelRates);
+  }
+
+  protected setWorkRate(id: number): Promise<void> {
+    return this.setRate(id, this.scheduleRates);
+  }
+
+  private async setRate(labourTypeId: number, offered: OfferedRate[]): Promise<void> {
+    const rate = offered.find(({ tarVEXId }) => tarVEXId === labourTypeId);
+    if (rate) await this.runningBlockActions.change({ labourTypeId, labourTypeName: rate.name });
+    await this.readRunning();
+  }
+
+  /** What was recorded elsewhere is discarded, and no part of what begins now. */
+  private start(begin: () => Promise<void>): Promise<void> {
+    return this.once.take('start', async () => {
+      const leave = async () => !this.card.hasEdits || this.card.save();
+      if (!(await this.runningBlockActions.makeWay(leave))) return;
+      if (await this.take(() => this.scheduleBlockTSService.delete())) await begin();
+    });
+  }
+
+  private async take(step: () => Promise<void>): Promise<boolean> {
+    try {
+      await step();
+      return true;
+    } catch (error) {
+      // Without a position nothing has happened, and the technician was told why.
+      if (error === false) return false;
+      this.logService.err('[TimeTravelComponent]', error);
+      const text = this.translate.instant(
+        'The recording could not be stored on this device. Please check its free space.',
+      );
+      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      return false;
+    }
+  }
+
+  private async tellStart(status: string): Promise<void> {
+    await this.readRunning();
+    this.mobileStatustype.emit(status);
+    this.setIsPaused.emit(false);
+  }
+
+  private async readRunning(): Promise<void> {
+    this.running = await this.openCards.getRunning(this.card);
+    const start = this.running?.startTime?.slice(-'HH:mm'.length);
+    this.startTimeFormatted = start
+      ? this.dateTimeService.formatTime(start, await this.userService.getTimeFormat())
+      : '';
+    this.showStartBtns = this.isRunningTimerClicked || this.card.currentDate === formatDate();
+  }
+
+  /** That of the opened block, which is travel where that came first. */
+  private getScheduledRate(): Rate | undefined {
+    const { schedule, scheduleBlockId } = this.card;
+    const block = schedule.scheduleBlocks.find(({ id }) => id === scheduleBlockId);
+    const isWork = block?.labourTypeId && !this.travelRates.some(({ tarVEXId }) => tarVEXId === block.labourTypeId);
+    return isWork ? { labourTypeId: block.labourTypeId, labourTypeName: block.labourTypeName } : undefined;
+  }
+}

@@ -1,0 +1,69 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DoCheck,
+  ElementRef,
+  EventEmitter,
+  Input,
+  Output,
+  ViewChild,
+} from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** A number that is counted up and down, or typed. */
+@Component({
+  selector: 'quantity-field',
+  template: `
+    <button type="button" [attr.aria-label]="'Less' | translate" [disabled]="disabled" (click)="count(less, $event)">
+      −
+    </button>
+    <input
+      #field
+      type="number"
+      inputmode="decimal"
+      min="0"
+      [attr.aria-label]="label"
+      [disabled]="disabled"
+      (input)="type()"
+      (blur)="show()"
+    />
+    <button type="button" [attr.aria-label]="'More' | translate" [disabled]="disabled" (click)="count(more, $event)">
+      +
+    </button>
+  `,
+  styleUrl: './quantity-field.component.scss',
+  imports: [TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class QuantityFieldComponent implements DoCheck {
+  @Input({ required: true }) value!: number;
+  @Input() label = '';
+  @Input() disabled = false;
+
+  @Output() readonly typed = new EventEmitter<number>();
+  @Output() readonly less = new EventEmitter<Event>();
+  @Output() readonly more = new EventEmitter<Event>();
+
+  @ViewChild('field', { static: true }) private readonly field!: ElementRef<HTMLInputElement>;
+
+  /** What is being typed isn't corrected before it is complete: 12 begins with a 1 that may be too little. */
+  ngDoCheck(): void {
+    if (document.activeElement !== this.field.nativeElement) this.show();
+  }
+
+  protected show(): void {
+    const text = String(this.value);
+    if (this.field.nativeElement.value !== text) this.field.nativeElement.value = text;
+  }
+
+  protected type(): void {
+    const { valueAsNumber } = this.field.nativeElement;
+    if (!Number.isNaN(valueAsNumber)) this.typed.emit(valueAsNumber);
+  }
+
+  /** An iPhone leaves the focus in the field, which would go on showing what was typed. */
+  protected count(step: EventEmitter<Event>, event: Event): void {
+    this.field.nativeElement.blur();
+    step.emit(event);
+  }
+}

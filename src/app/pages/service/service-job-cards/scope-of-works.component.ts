@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, Input, OnChanges, OnInit, inject } from '@angular/core';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { TranslatePipe } from '@ngx-translate/core';
+import { MobileStatusName } from '../../../areas/company/mobile-status';
+import { CostCenterMaterial } from '../../../areas/projects/cost-center-material';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { JobMaterialsService } from '../../../areas/stock/job-materials.service';
+import { Schedule } from '../../../areas/time/schedule';
+import { UserService } from '../../../base/server/user.service';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+
+/** What the cost centre is expected to need. It is read on the way there, and in the way at work. */
+@Component({
+  selector: 'scope-of-works',
+  templateUrl: './scope-of-works.component.html',
+  styleUrl: './card-table.scss',
+  imports: [AnimateDirective, IonCard, IonIcon, IonItem, IonLabel, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ScopeOfWorksComponent implements OnChanges, OnInit {
+  private readonly jobMaterialsService = inject(JobMaterialsService);
+  private readonly userService = inject(UserService);
+
+  @Input({ required: true }) projectInfo!: ProjectTS;
+  @Input({ required: true }) schedule!: Schedule;
+  @Input() mobileStatusName = '';
+
+  protected scopeofWorks: CostCenterMaterial[] = [];
+  protected scopeOfWorksOpen = true;
+  protected currencyLabel = '';
+
+  async ngOnInit(): Promise<void> {
+    this.scopeofWorks = this.jobMaterialsService.getScopeOfWorkMaterials(this.projectInfo, this.schedule.associatedId);
+    this.currencyLabel = (await this.userService.getCurrencySymbol()) ?? '';
+  }
+
+  ngOnChanges(): void {
+    const { Travelling, NotStarted, Onsite } = MobileStatusName;
+    if (this.mobileStatusName === Travelling || this.mobileStatusName === NotStarted) this.scopeOfWorksOpen = true;
+    if (this.mobileStatusName === Onsite) this.scopeOfWorksOpen = false;
+  }
+}

@@ -1,0 +1,15 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+@Component({
+  selector: 'app-popover',
+  template: `
+    <p class="ion-padding">
+      {{ 'Cannot decrease this material. It has already been used and submitted previously on this job.' | translate }}
+    </p>
+  `,
+  styles: 'p { margin: 0; }',
+  imports: [TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class UsedNoticeComponent {}
