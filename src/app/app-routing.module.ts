@@ -162,6 +162,7 @@ const routes: Routes = [
       import('./pages/service/service-job-overview/service-job-overview.module').then(
         m => m.ServiceJobOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-job-overview/:costcenter',
@@ -169,11 +170,13 @@ const routes: Routes = [
       import('./pages/service/service-job-overview/service-job-overview.module').then(
         m => m.ServiceJobOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'other-technicians',
     loadChildren: () =>
       import('./pages/service/other-technicians/other-technicians.module').then(m => m.OtherTechniciansPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'job-creation',
@@ -183,6 +186,7 @@ const routes: Routes = [
     path: 'service-job-cards/:costcenter',
     loadChildren: () =>
       import('./pages/service/service-job-cards/service-job-cards.module').then(m => m.ServiceJobCardsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-job-cards-review',
@@ -190,6 +194,7 @@ const routes: Routes = [
       import('./pages/service/service-job-cards-review/service-job-cards-review.module').then(
         m => m.ServiceJobCardsReviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-cards/:costcenter',
@@ -502,18 +507,22 @@ const routes: Routes = [
   {
     path: 'new-customer',
     loadChildren: () => import('./pages/customers/new-customer/new-customer.module').then(m => m.NewCustomerPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'new-site',
     loadChildren: () => import('./pages/customers/new-site/new-site.module').then(m => m.NewSitePageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'customers',
     loadChildren: () => import('./pages/customers/customers/customers.module').then(m => m.CustomersPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'customer',
     loadChildren: () => import('./pages/customers/customer/customer.module').then(m => m.CustomerPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'customer-contacts',
@@ -533,8 +542,16 @@ const routes: Routes = [
     path: 'location',
     loadChildren: () => import('./pages/customers/location/location.module').then(m => m.LocationOverviewModule),
   },
-  { path: 'sites', loadChildren: () => import('./pages/customers/sites/sites.module').then(m => m.SitesPageModule) },
-  { path: 'site', loadChildren: () => import('./pages/customers/site/site.module').then(m => m.SitePageModule) },
+  {
+    path: 'sites',
+    loadChildren: () => import('./pages/customers/sites/sites.module').then(m => m.SitesPageModule),
+    canActivate: [openedInApp],
+  },
+  {
+    path: 'site',
+    loadChildren: () => import('./pages/customers/site/site.module').then(m => m.SitePageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'contracts',
     loadChildren: () => import('./pages/customers/contracts/contracts.module').then(m => m.ContractsPageModule),

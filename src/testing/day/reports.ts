@@ -40,7 +40,8 @@ export class Reports implements Deeds {
   };
 
   async check({ mobileStatusLogs, projectLogs, jobs }: State): Promise<void> {
-    expect(mobileStatusLogs.map(({ TimeStamp }) => TimeStamp).sort()).toEqual(this.statuses.toSorted());
+    const statusLogs = mobileStatusLogs.filter(({ ProjectID }) => JOBS.includes(ProjectID));
+    expect(statusLogs.map(({ TimeStamp }) => TimeStamp).sort()).toEqual(this.statuses.toSorted());
     expect(projectLogs.map(({ message }) => message).sort()).toEqual(this.logs.toSorted());
     for (const id of JOBS) {
       const notes = this.notes[id] ?? '';

@@ -1,4 +1,4 @@
-import { list, local, model, modelOf, number, text, uuid } from '../../base/store/model';
+import { list, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
 import { Address } from './address';
 import { Contract } from './contract';
 
@@ -11,7 +11,8 @@ export class Site extends model({
   name: text('Name'),
   /** Server ids of its customers. */
   clientIds: list<number>('ClientIds'),
-  zoneId: number('ZoneId'),
+  /** Where the site was made on the device, the zone's local id. */
+  zoneId: value<number | string>('ZoneId', 0),
   phone: text('WorkPhone'),
   mobile: text('MobilePhone'),
   primaryContact: text('PrimaryContact'),

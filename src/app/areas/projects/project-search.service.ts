@@ -1,13 +1,7 @@
 import { Injectable, inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
-import { environment } from '../../../environments/environment';
-import { LoadingService } from '../../base/basics/loading.service';
-import { LogService } from '../../base/basics/log.service';
-import { ToastService } from '../../base/basics/toast.service';
-import { NetworkService } from '../../base/device/network.service';
 import { APIService } from '../../base/server/api.service';
 import { ConfigService } from '../../base/server/config.service';
+import { RecordSearch } from '../../base/server/record-search';
 import { ActivitiesService } from './activities.service';
 import { Activity } from './activity';
 import { Job } from './job';
@@ -34,25 +28,17 @@ export interface FoundProject {
   name?: string;
 }
 
-/** The server has more where a page of its answer is full. */
-const FOUND_A_PAGE = 20;
-
 /** Finds jobs, quotes and activities. Provided by the page that shows them. */
 @Injectable()
-export class ProjectSearch {
+export class ProjectSearch extends RecordSearch<FoundProject> {
   private readonly activitiesService = inject(ActivitiesService);
   private readonly api = inject(APIService);
   private readonly configService = inject(ConfigService);
   private readonly jobsService = inject(JobsService);
-  private readonly loadingService = inject(LoadingService);
-  private readonly logService = inject(LogService);
-  private readonly networkService = inject(NetworkService);
   private readonly projectsAPI = inject(TimesheetProjectsAPIService);
   private readonly quotesService = inject(QuotesService);
   private readonly searchJobsService = inject(SearchJobsService);
   private readonly searchQuotesService = inject(SearchQuotesService);
-  private readonly toastService = inject(ToastService);
-  private readonly translate = inject(TranslateService);
 
   kind: ProjectKind = 'job';
   companyId = 0;
@@ -60,44 +46,8 @@ export class ProjectSearch {
   /** For jobs alone. */
   filters: ProjectFilters | null = null;
 
-  searchTerm = '';
-  results: FoundProject[] = [];
-  /** Until the first answer, too. */
-  isLoading = true;
-  /** The results are what this device holds. */
-  isLocal = false;
-  hasMore = false;
-
-  private pageNo = 1;
-  /** All that this device holds of the company, once it was needed, and what of it was found. */
+  /** All that this device holds of the company, once it was needed. */
   private stored?: Promise<FoundProject[]>;
-  private matches: FoundProject[] = [];
-  /** The answer that is waited for. Any other comes too late. */
-  private awaited?: object;
-  private typing?: ReturnType<typeof setTimeout>;
-
-  /** For every change of the text. The server is asked once the technician pauses. */
-  type(term: string): void {
-    this.stop();
-    const isOnServer = this.isOnServer();
-    if (this.isLocal || !isOnServer) void this.searchLocally(term);
-    if (isOnServer) this.typing = setTimeout(() => void this.search(term), environment.FORMS_DEBOUNCE_DELAY);
-  }
-
-  async search(term = this.searchTerm): Promise<void> {
-    this.stop();
-    if (!this.isOnServer()) return this.searchLocally(term);
-    this.searchTerm = term;
-    this.pageNo = 1;
-    // What this device holds stays until the server answers.
-    if (!this.isLocal) this.results = [];
-    await this.askServer();
-  }
-
-  async showMore(): Promise<void> {
-    if (this.isLocal) this.showMatches(this.results.length + environment.INFINITE_SCROLLING_SIZE);
-    else await this.askServer();
-  }
 
   /** Whether another company has others. */
   async isOfCompany(): Promise<boolean> {
@@ -111,77 +61,46 @@ export class ProjectSearch {
     await this.search('');
   }
 
-  /** What is typed or asked for no longer counts. */
-  stop(): void {
-    clearTimeout(this.typing);
-    this.awaited = undefined;
-  }
-
   /** A result with all that belongs to it. Nothing where that can't be had now, as the technician has been told. */
   async getProject(found: FoundProject): Promise<ProjectTS | Activity | undefined> {
     if (found instanceof Activity) return found;
     if (found instanceof ProjectTS) return this.isOnServer() ? this.copyProject(found) : found;
-    if (!(await this.isOnline())) {
-      void this.networkService.showOfflineToast();
-      // Shows what can be opened without a network.
-      await this.search();
-      return undefined;
-    }
     const isQuote = this.kind === 'quote';
-    const content = this.translate.instant(isQuote ? 'Loading quote...' : 'Loading job...');
-    await this.loadingService.present({ content });
-    try {
+    return this.download(this.translate.instant(isQuote ? 'Loading quote...' : 'Loading job...'), async () => {
       const { companyId, module } = this;
       const project = await this.projectsAPI.downloadProject(companyId, found.tarVEXId!, isQuote, module);
       if (!project) return undefined;
       if (!isQuote) await this.searchJobsService.saveProjectIfNotExists([project as Job]);
-      return await this.copyProject(project);
-    } finally {
-      await this.loadingService.dismiss();
-    }
+      return this.copyProject(project);
+    });
   }
 
-  /** Whether the office's server finds them; this device holds all others. */
-  private isOnServer(): boolean {
+  protected override isOnServer(): boolean {
     return this.kind === 'job' || (this.kind === 'quote' && this.module === 'SE');
   }
 
-  private isOnline(): Promise<boolean> {
-    return firstValueFrom(this.networkService.isOnline$);
+  protected findOnServer(term: string, page: number): Promise<FoundProject[]> {
+    return this.api.get(this.getRoute(term, page));
   }
 
-  private async askServer(): Promise<void> {
-    const awaited = (this.awaited = {});
-    if (!(await this.isOnline())) return this.searchLocally(this.searchTerm);
-    this.isLoading = true;
-    try {
-      const found = await this.api.get<FoundProject[]>(this.getRoute());
-      if (awaited !== this.awaited) return;
-      this.showAnswer(found);
-    } catch (error) {
-      if (awaited !== this.awaited) return;
-      this.logService.err('The server found no jobs or quotes', error);
-      await this.searchLocally(this.searchTerm);
-    }
+  protected async findStored(term: string, from: number, count: number): Promise<FoundProject[]> {
+    const text = term.toLowerCase();
+    const stored = await (this.stored ??= this.getStored());
+    const matches = text ? stored.filter(project => textsOf(project).some(known => known.includes(text))) : stored;
+    return matches.slice(from, from + count);
   }
 
-  private showAnswer(found: FoundProject[]): void {
-    this.results = this.pageNo > 1 ? [...this.results, ...found] : found;
-    this.isLocal = false;
-    this.isLoading = false;
-    this.hasMore = found.length === FOUND_A_PAGE;
-    if (found.length) this.pageNo++;
-    else if (!this.searchTerm)
-      void this.toastService.presentToast(
-        this.translate.instant(this.kind === 'quote' ? 'No quotes found.' : 'No jobs found.'),
-      );
+  protected tellNone(): void {
+    if (this.searchTerm) return;
+    const text = this.translate.instant(this.kind === 'quote' ? 'No quotes found.' : 'No jobs found.');
+    void this.toastService.presentToast(text);
   }
 
-  private getRoute(): string {
-    const { companyId, searchTerm, pageNo, module, filters } = this;
+  private getRoute(term: string, page: number): string {
+    const { companyId, module, filters } = this;
     const query: Record<string, unknown> = {
-      search: encodeURIComponent(searchTerm),
-      loadPage: pageNo,
+      search: encodeURIComponent(term),
+      loadPage: page,
       module,
       showCompleted: filters?.includeCompleted ?? true,
     };
@@ -192,24 +111,6 @@ export class ProjectSearch {
     }
     const parameters = Object.entries(query).map(([name, value]) => `${name}=${value}`);
     return `companies/${companyId}/searchJobs/?${parameters.join('&')}`;
-  }
-
-  private async searchLocally(term: string): Promise<void> {
-    const awaited = (this.awaited = {});
-    this.searchTerm = term;
-    // At once: whoever types meanwhile goes on here.
-    this.isLocal = true;
-    const text = term.trim().toLowerCase();
-    const stored = await (this.stored ??= this.getStored());
-    if (awaited !== this.awaited) return;
-    this.matches = text ? stored.filter(project => textsOf(project).some(known => known.includes(text))) : stored;
-    this.showMatches(environment.INFINITE_SCROLLING_SIZE);
-    this.isLoading = false;
-  }
-
-  private showMatches(count: number): void {
-    this.results = this.matches.slice(0, count);
-    this.hasMore = this.results.length < this.matches.length;
   }
 
   private async getStored(): Promise<FoundProject[]> {

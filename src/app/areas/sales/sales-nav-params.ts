@@ -1,3 +1,4 @@
+import { Companies, ModuleCode } from '../../base/server/user';
 import { ServerRecord } from '../../base/store/server-record';
 import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
@@ -5,19 +6,38 @@ import { CostCenter } from './cost-center';
 import { CostCenterItem } from './cost-center-item';
 import { SalesProject } from './sales-project';
 
+/** What the pages of customers and sites need of the new job or quote that they are to choose for. */
+export interface DataForProject {
+  /** The address to go back to. */
+  source: string;
+  companyId?: number | string;
+  multiCompany?: Companies;
+  project?: SalesProject;
+  customer?: Customer | null;
+  moduleName?: ModuleCode;
+}
+
+export type ProjectAction = 'addCustomer' | 'removeCustomer' | 'addSite' | 'removeSite';
+
 /** What a sales page hands to the one that it opens. */
 export interface SalesNavParams {
   /** What to open: a project, or an entry of the agenda or the drafts that holds one. */
   projectInfo?: SalesProject | { project: SalesProject };
   project?: SalesProject;
-  /** What the page for a new project needs. */
-  dataForProject?: ServerRecord;
+  dataForProject?: DataForProject;
   customer?: Customer | null;
   site?: Site | null;
+  /** Its server id, and the company whose sites of it are searched. */
+  customerId?: number | null;
+  companyId?: number;
+  /** Those of this device. */
   customerSites?: Site[];
+  /** What was chosen comes from the server's search, not from this device. */
   newAPI?: boolean;
-  pageAction?: string;
-  action?: string;
+  /** What a page of a customer or site offers. */
+  pageAction?: ProjectAction;
+  /** What it was left with. */
+  action?: ProjectAction;
   isService?: boolean;
   isQuotesInService?: boolean;
   isNavFromPresentation?: boolean;

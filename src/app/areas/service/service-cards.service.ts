@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { ProjectTS } from '../projects/project-ts';
-import { AUDIT_BEFORE } from '../audits/audit-completion';
+import { AUDIT_AFTER, AUDIT_BEFORE } from '../audits/audit-completion';
 import type { ToDoAudit } from '../audits/to-do-audit';
 import type { CardParams, OpenCard, OverviewParams, ReviewParams } from './open-card';
 
@@ -46,17 +46,19 @@ export class ServiceCardsService {
   }
 
   /** What has to be checked before the work. */
-  toPreAudits({ projectInfo, schedule, currentDate }: OpenCard, audits: ToDoAudit[]): string {
-    const { associatedId } = schedule;
-    return this.prepare('/audits', {
-      page: `/service-${kindOf(projectInfo)}-cards/${associatedId}`,
-      auditType: AUDIT_BEFORE,
-      audits,
-      departmentId: projectInfo.getCostCenterDepartmentID(associatedId),
-      projectInfo,
-      schedule,
-      currentDate,
-    });
+  toPreAudits(card: OpenCard, audits: ToDoAudit[]): string {
+    const page = `/service-${kindOf(card.projectInfo)}-cards/${card.schedule.associatedId}`;
+    return this.toAudits(card, { page, auditType: AUDIT_BEFORE, audits });
+  }
+
+  /** And after it, from the review of a job card. */
+  toPostAudits(card: OpenCard, audits: ToDoAudit[]): string {
+    return this.toAudits(card, { page: '/service-job-cards-review', auditType: AUDIT_AFTER, audits });
+  }
+
+  private toAudits({ projectInfo, schedule, currentDate }: OpenCard, params: object): string {
+    const departmentId = projectInfo.getCostCenterDepartmentID(schedule.associatedId);
+    return this.prepare('/audits', { ...params, departmentId, projectInfo, schedule, currentDate });
   }
 
   private prepare(address: string, params: object): string {

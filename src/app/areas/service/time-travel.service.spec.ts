@@ -1,3 +1,4 @@
+import type { MockInstance } from 'vitest';
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { onPhone } from '../../../testing/phone';
@@ -333,18 +334,37 @@ describe('work past midnight', () => {
     expect((await loggedStatuses()).slice(1)).toEqual([midnight, [`${NEXT_DAY} 01:20:00`, WAITING_PARTS]]);
   });
 
-  it.each([
-    ['is logged at midnight', false, 2, [midnight, [`${NEXT_DAY} 01:20:00`, FINISHED]]],
-    ['is logged at midnight while invoicing, too', true, 0, [midnight]],
-  ])('%s', async (_, isInvoicing, sent, logs) => {
-    TestBed.inject(InvoiceApiMessageService).setInvoicing(isInvoicing);
-    const afterSubmit = vi.fn();
-    const result = await service.stopWork(job, schedule, FINISHED, true, afterSubmit);
-    expect(result).toEqual({ success: true, hadRunningBlock: true, hadMultiDayBlocks: true });
-    expect(afterSubmit.mock.calls[0][0].map(timesOf)).toEqual([[untilMidnight], [afterMidnight]]);
+  it('is finished day by day, and the signature goes to the server alone', async () => {
+    const materialUsed = [{ tarVEXId: 9, usedQty: 2, enterpriseQty: 0, storageDeviceId: 3 }];
+    Object.assign(schedule, { materialUsed, clientSignature: 'data:image/png;base64,iVBORw0K' });
+    const result = await service.stopWork(job, schedule, FINISHED, true, { emails: ['ann@mail.example'] });
+    expect(result).toMatchObject({ hadRunningBlock: true, hadMultiDayBlocks: true, schedule: { date: DAY } });
     expect(await storedTimes()).toEqual([[untilMidnight], [afterMidnight]]);
-    expect((await loggedStatuses()).slice(1)).toEqual(logs);
-    expect(await queued('schedule')).toHaveLength(sent);
+    expect((await loggedStatuses()).slice(1)).toEqual([midnight, [`${NEXT_DAY} 01:20:00`, FINISHED]]);
+    const messages = (await TestBed.inject(ApiMessageDbService).get()).filter(
+      ({ entityType }) => entityType !== 'mobile-status-log',
+    );
+    const cardOf = (JobCardDate: string, Used: object[]) => [
+      ['schedule', { JobCardDate }],
+      [
+        'stock-material',
+        {
+          JobCardDate,
+          Materials: Used,
+          ToEmails: ['ann@mail.example'],
+          IsStopWorkAndFinish: true,
+          ClientSignature: { Base64: 'iVBORw0K' },
+        },
+      ],
+    ];
+    expect(messages.map(message => [message.entityType, message.getBody()])).toMatchObject([
+      ...cardOf(DAY, [{ ItemID: 9, StorageID: 3, Used: 2 }]),
+      ...cardOf(NEXT_DAY, []),
+    ]);
+    expect(await schedules.get({ orderBy: 'date' })).toMatchObject([
+      { materialUsed: [{ usedQty: 2, enterpriseQty: 2 }], clientSignature: null },
+      { materialUsed: [], clientSignature: null },
+    ]);
     expect(await recording.getDbData()).toBeNull();
   });
 });
@@ -365,31 +385,48 @@ it.each<[string, () => Promise<unknown>]>([
   expect([await queued('schedule'), await schedules.get()]).toEqual([[], []]);
 });
 
-it.each<[string, () => Promise<unknown>]>([
-  ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS)],
-  ['the end', () => service.stopWork(job, schedule, FINISHED, true)],
-])('%s after midnight that fails half way loses no time, and neither time nor status count twice', async (_, step) => {
-  at('23:00');
+it.each<[string, () => Promise<unknown>, () => MockInstance]>([
+  ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS), () => vi.spyOn(schedules, 'storeCard')],
+  [
+    'the end',
+    () => service.stopWork(job, schedule, FINISHED, true),
+    () => vi.spyOn(TestBed.inject(InvoiceApiMessageService), 'createMessages'),
+  ],
+])(
+  '%s after midnight that fails half way loses no time, and neither time nor status count twice',
+  async (_, step, spy) => {
+    at('23:00');
+    await service.startWork(job, schedule);
+    at('01:00', NEXT_DAY);
+    const storing = spy().mockRejectedValueOnce(new Error('The disk is full'));
+    await expect(step()).rejects.toThrow('The disk is full');
+    expect(await recording.getDbData()).toMatchObject({ startTime: `${DAY} 23:00` });
+    storing.mockRestore();
+    at('01:30', NEXT_DAY);
+    schedule = scheduleOf();
+    // He taps twice.
+    await Promise.all([step(), step()]);
+    expect(await storedTimes()).toEqual([
+      [['03-05 23:00', '03-06 00:00', WORK_RATE]],
+      [['03-06 00:00', '03-06 01:30', WORK_RATE]],
+    ]);
+    expect(await queued('schedule')).toHaveLength(2);
+    expect((await loggedStatuses()).map(([time]) => time)).toEqual([
+      `${DAY} 23:00:00`,
+      `${NEXT_DAY} 00:00:00`,
+      `${NEXT_DAY} 01:30:00`,
+    ]);
+  },
+);
+
+it('a finish that is queued is done, whatever can no longer be stored', async () => {
+  at('08:00');
   await service.startWork(job, schedule);
-  at('01:00', NEXT_DAY);
-  const storing = vi.spyOn(schedules, 'storeCard').mockRejectedValueOnce(new Error('The disk is full'));
-  await expect(step()).rejects.toThrow('The disk is full');
-  expect(await recording.getDbData()).toMatchObject({ startTime: `${DAY} 23:00` });
-  storing.mockRestore();
-  at('01:30', NEXT_DAY);
-  schedule = scheduleOf();
-  // He taps twice.
-  await Promise.all([step(), step()]);
-  expect(await storedTimes()).toEqual([
-    [['03-05 23:00', '03-06 00:00', WORK_RATE]],
-    [['03-06 00:00', '03-06 01:30', WORK_RATE]],
-  ]);
-  expect(await queued('schedule')).toHaveLength(2);
-  expect((await loggedStatuses()).map(([time]) => time)).toEqual([
-    `${DAY} 23:00:00`,
-    `${NEXT_DAY} 00:00:00`,
-    `${NEXT_DAY} 01:30:00`,
-  ]);
+  at('09:00');
+  vi.spyOn(schedules, 'storeCard').mockRejectedValue(new Error('The disk is full'));
+  await service.stopWork(job, schedule, FINISHED, true);
+  expect(await queued('stock-material')).toHaveLength(1);
+  expect(await recording.getDbData()).toBeNull();
 });
 
 it('a pause on a quote leaves the job with the same number alone', async () => {

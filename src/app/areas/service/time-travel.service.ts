@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { DATE, DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
+import { StockMaterialOptions } from '../../base/basics/message-configuration';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { Once } from '../../base/basics/once';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
@@ -39,14 +40,13 @@ const LOG_TIME = 'YYYY-MM-DD HH:mm:ss';
 type Rate = Pick<RunningBlock, 'labourTypeId' | 'labourTypeName'>;
 
 export interface StopWorkResult {
-  success: boolean;
   /** What was being recorded belonged to the schedule. */
   hadRunningBlock: boolean;
   /** Some of the time is on another day. */
   hadMultiDayBlocks: boolean;
+  /** As it was finished. */
+  schedule: Schedule;
 }
-
-type AfterSubmit = (days: Schedule[], hadRunningBlock: boolean, hadMultiDayBlocks: boolean) => Promise<unknown>;
 
 /**
  * Travel and work on jobs and quotes in Service. Each step first asks for the position, and rejects with false where the
@@ -215,41 +215,60 @@ export class TimeTravelService {
   }
 
   /**
-   * Finishes the work on a schedule, with what is being recorded or with the time as it was scheduled. While invoicing,
-   * `afterSubmit` sends the time, and the page logs the status.
+   * Finishes the work on a card, with what is being recorded or with the time as it was scheduled. The queue takes all of it
+   * or nothing, and the card stays as it is until then. `InvoiceApiMessageService` can send it at once.
    */
   stopWork(
     project: ProjectTS,
     schedule: Schedule,
     statusId: number,
     includeRunningBlock: boolean,
-    afterSubmit?: AfterSubmit,
+    report: StockMaterialOptions = {},
   ): Promise<StopWorkResult> {
     return this.once.take(`stopWork ${schedule.getKey()}`, async () => {
-      const isInvoicing = this.invoiceApiMessageService.IsInvoicingOn;
+      const position = await this.getPosition(project);
       const running = await this.scheduleBlockTSService.getDbData();
       const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
-      const isPastMidnight = hadRunningBlock && this.isRunningBlockCrossedMidnight(running);
-      const position = !isInvoicing || isPastMidnight ? await this.getPosition(project) : undefined;
-
-      if (isPastMidnight) await this.sendMidnightMobilestatus(project, schedule, running, position);
-      if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, schedule, running);
+      if (hadRunningBlock) await this.sendMidnightMobilestatus(project, schedule, running, position);
+      const finished = copyOf(schedule);
+      if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, finished, running);
       // What is being recorded doesn't count.
-      else await this.schedulesService.makeActuals([schedule], []);
-      const days = await this.splitByDay(schedule);
-      const hadMultiDayBlocks = days.some(({ date }) => date !== schedule.date);
-      const projectInfo = this.schedulesService.createScheduleProjectInfo(project);
-      for (const day of days) {
-        day.draft = true;
-        if (isInvoicing) await this.schedulesService.updateJobCardBlocks(day, 'SE', projectInfo);
-        else await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
-        await this.schedulesService.saveServiceSchedule(false, day);
-      }
-      await afterSubmit?.(days, hadRunningBlock, hadMultiDayBlocks);
-      if (!isInvoicing) await this.updateMobileStatusLogs(project, schedule.associatedId, statusId, position);
-      if (hadRunningBlock) await this.scheduleBlockTSService.delete();
-      return { success: true, hadRunningBlock, hadMultiDayBlocks };
+      else await this.schedulesService.makeActuals([finished], []);
+      const days = await this.splitByDay(finished);
+      await this.queueFinish(project, days, { ...report, companyId: project.companyId, isStopWorkAndFinish: true });
+
+      // Were one of these to fail the finish, the technician would report it again.
+      const { associatedId, projectId } = schedule;
+      await this.settle('The open card', () => this.runningProjectService.delete());
+      for (const day of days) await this.settle('The finished card', () => this.storeFinished(project, day));
+      await this.settle('The status', () =>
+        this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId),
+      );
+      if (hadRunningBlock) await this.settle('The recording', () => this.scheduleBlockTSService.delete());
+      return {
+        hadRunningBlock,
+        hadMultiDayBlocks: days.some(({ date }) => date !== schedule.date),
+        schedule: days.find(({ date }) => date === schedule.date) ?? finished,
+      };
     });
+  }
+
+  /** What a recording comes to if it ends now. */
+  async getBookedTime(
+    { companyId }: ProjectTS,
+    { date, startTime: start, actualStartDate, actualStartTime = '' }: RunningBlock,
+    now = readDate(),
+  ): Promise<{ startTime: string; endTime?: string }> {
+    const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
+    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, start) ?? actualStart;
+    const endTime = await this.scheduleBlockTSService.calculateEndTime(
+      now.format('HH:mm'),
+      actualStart,
+      startTime,
+      companyId,
+      now.format(DATE),
+    );
+    return { startTime, endTime };
   }
 
   /** Without a status, the technician travels. */
@@ -302,6 +321,36 @@ export class TimeTravelService {
     return Promise.all(days.map(day => (day.date === date ? day : this.mergeWithStored(day))));
   }
 
+  /** Each day's time goes before what else was done on it. */
+  private async queueFinish(project: ProjectTS, days: Schedule[], otherData: StockMaterialOptions): Promise<void> {
+    for (const day of days) await this.jobMaterialsService.countQueued(day);
+    await this.schedulesService.createMessagesForSchedules(days, project, 'SE', times =>
+      this.invoiceApiMessageService.createMessages(
+        days.flatMap(day => [
+          ...times.filter(({ entityObj }) => (entityObj as Schedule).date === day.date),
+          { entityObj: day, entityType: 'stock-material', otherData },
+        ]),
+      ),
+    );
+  }
+
+  /** The signatures were for the server alone. */
+  private async storeFinished(project: ProjectTS, day: Schedule): Promise<void> {
+    Object.assign(day, { draft: true, isWaiting: false });
+    project.draft = true;
+    await this.jobMaterialsService.saveMaterials(project, day, this.tableOf(project));
+    const stored = Object.assign(copyOf(day), { clientSignature: null, techSignature: null });
+    await this.schedulesService.saveServiceSchedule(false, stored);
+  }
+
+  private async settle(what: string, write: () => Promise<unknown>): Promise<void> {
+    try {
+      await write();
+    } catch (error) {
+      this.logService.err(`${what} could not be updated after the finish`, error);
+    }
+  }
+
   private async mergeWithStored(day: Schedule): Promise<Schedule> {
     const { date, projectId, associatedId } = day;
     const stored = await this.schedulesDbService.getSchedulesByDateAndProjectIdAndCCId(date, projectId!, associatedId!);
@@ -341,18 +390,9 @@ export class TimeTravelService {
     running: RunningBlock,
     now = readDate(),
   ): Promise<void> {
-    const { date, actualStartDate, actualStartTime = '' } = running;
-    const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
-    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, running.startTime) ?? actualStart;
-    const endTime = await this.scheduleBlockTSService.calculateEndTime(
-      now.format('HH:mm'),
-      actualStart,
-      startTime,
-      project.companyId,
-      now.format(DATE),
-    );
+    const time = await this.getBookedTime(project, running, now);
     const rate = running.labourTypeId ? {} : await this.getDefaultRate(project);
-    const ended = { ...running, ...rate, projectInfo: project, startTime, endTime };
+    const ended = { ...running, ...rate, ...time, projectInfo: project };
     // The travel before the work may be there alone, and the open card may have time that isn't saved yet.
     const known = await this.scheduleBlockTSService.getSchedule(schedule);
     for (const block of known?.jobcardBlocks ?? [])

@@ -148,15 +148,19 @@ export class JobMaterialsService {
    * schedule first to this, then to `saveMaterials`, and stores it: the technician may go on counting meanwhile.
    */
   async createStockMaterialMessage(schedule: Schedule, otherData: StockMaterialOptions): Promise<void> {
-    const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
-    // An app that was stopped before it stored the schedule has queued more than that says.
-    for (const { entity } of await this.apiMessageDbService.get({ filters }))
-      schedule.countAsReported(entity!.entityObj as Schedule);
+    await this.countQueued(schedule);
     await this.intake.updateAndProcessApiMessageConfs({
       entityObj: schedule,
       entityType: 'stock-material',
       otherData,
     });
+  }
+
+  /** An app that was stopped before it stored the schedule has queued more than that says. */
+  async countQueued(schedule: Schedule): Promise<void> {
+    const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
+    for (const { entity } of await this.apiMessageDbService.get({ filters }))
+      schedule.countAsReported(entity!.entityObj as Schedule);
   }
 
   /** Takes what the schedule's message says as submitted. */

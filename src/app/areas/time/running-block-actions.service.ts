@@ -5,6 +5,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { UserService } from '../../base/server/user.service';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
@@ -31,6 +32,7 @@ export class RunningBlockActionsService {
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
 
   /**
    * Whether another recording may begin. It takes the place of the running one, which the technician discards then. What
@@ -93,12 +95,14 @@ export class RunningBlockActionsService {
     }
   }
 
-  private async openRunningBlock(): Promise<void> {
+  async openRunningBlock(): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
     if (!running) return;
     if (running.schedule) return this.openCard(running);
     const { projectInfo, date: currentDate } = running;
-    this.navParamsService.navParams = { projectInfo, currentDate, page: '/timesheet-tabs' };
+    this.navParamsService.navParams = this.userService.isServiceModule
+      ? { projectInfo, currentDate, page: '/service-tabs', moduleName: 'SE' }
+      : { projectInfo, currentDate, page: '/timesheet-tabs' };
     // The address is new each time, and so is the page.
     const address = projectInfo ? `/project-times/${projectInfo['tarVEXId']}-${Date.now()}` : '/schedule-block';
     await this.navController.navigateForward(address);

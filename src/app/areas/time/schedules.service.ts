@@ -3,6 +3,7 @@ import { DateTimeService } from '../../base/basics/date-time.service';
 import { DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
 import { ErrorService } from '../../base/basics/error.service';
 import { LogService } from '../../base/basics/log.service';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { translatable } from '../../base/basics/translatable';
 import { UserError } from '../../base/basics/user-error';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
@@ -262,12 +263,13 @@ export class SchedulesService {
 
   /**
    * Queues the schedules as they are now, and the time of others who worked along. The caller stores them. Without time to
-   * report a card waits for some: for the server, an empty one is a deletion.
+   * report a card waits for some: for the server, an empty one is a deletion. `queue` adds what has to be queued with them.
    */
   async createMessagesForSchedules(
     schedules: Schedule[],
     project: ScheduleProjectInfo,
     moduleName: 'SE' | 'TS',
+    queue = (changes: MessageConfiguration[]) => this.intake.updateAndProcessApiMessageConfs(changes),
   ): Promise<void> {
     const keys = schedules.map(schedule => schedule.getKey());
     this.logService.log('Creating message for schedule', undefined, keys);
@@ -285,9 +287,7 @@ export class SchedulesService {
     // At once: who submits again meanwhile must not record their time twice.
     for (const { block } of shared) block.employeeIds = [];
     try {
-      await this.intake.updateAndProcessApiMessageConfs(
-        [...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })),
-      );
+      await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
     } catch (error) {
       for (const { block, employeeIds } of shared) block.employeeIds = employeeIds;
       throw error;

@@ -22,9 +22,6 @@ export class InvoiceApiMessageService {
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly sender = inject(TimeSheetAPIMessageService);
 
-  /** Whether a job is being finished with an invoice. */
-  IsInvoicingOn = false;
-
   /** The cards that the technician waits for. */
   private apiMessages: ApiMessage[] = [];
   /** By message, whoever has sent it. */
@@ -36,10 +33,6 @@ export class InvoiceApiMessageService {
         if (this.apiMessages.some(message => message.id === id)) this.answers.set(id, data);
       },
     });
-  }
-
-  setInvoicing(isOn: boolean): void {
-    this.IsInvoicingOn = isOn;
   }
 
   /**

@@ -16,6 +16,7 @@ import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-dou
 @Component({
   selector: 'customer-overview',
   templateUrl: './customer-overview.component.html',
+  styleUrl: './customer-overview.component.scss',
   imports: [ContactButtonsComponent, IonButton, IonItem, IonLabel, IonList, PreventDoubleClickDirective, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -19,7 +19,7 @@ import { MapService } from '../app-selection-map/map.service';
 type Shared =
   'tarVEXId' | 'customerName' | 'address' | 'startTime' | 'endTime' | 'companyName' | 'scheduledCostCenterName';
 
-/** What the agendas of Timesheet and Sales list. Only Timesheet knows activities, recordings and colours. */
+/** What agendas list. Sales knows no activities, recordings and colours. */
 export type TimelineItem = Pick<AgendaItemTS, Shared> &
   Partial<Omit<AgendaItemTS, Shared | 'project'>> & { project: ProjectTS | SalesProject };
 
@@ -27,8 +27,7 @@ export type TimelineItem = Pick<AgendaItemTS, Shared> &
 @Component({
   selector: 'list-timeline-item',
   templateUrl: './list-timeline-item.component.html',
-  // As high as the card beside it.
-  styles: ':host { display: grid; }',
+  styleUrl: './list-timeline-item.component.scss',
   imports: [AgendaCardComponent, IonButton, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -44,10 +43,12 @@ export class ListTimelineItemComponent implements OnChanges {
   protected readonly mapService = inject(MapService);
 
   @Input({ required: true }) item!: TimelineItem;
-  @Input() module: 'TS' | 'SA' = 'TS';
+  @Input() module: 'TS' | 'SA' | 'SE' = 'TS';
   @Input({ required: true }) currentDate!: string;
 
   @Output() readonly itemTapped = new EventEmitter<TimelineItem>();
+  /** In Service, for more about it. */
+  @Output() readonly infoTapped = new EventEmitter<TimelineItem>();
 
   protected isReadOnly = false;
   protected disablePlayBtn = false;
@@ -77,7 +78,7 @@ export class ListTimelineItemComponent implements OnChanges {
     return {
       time: this.getTime(item),
       reference: this.translate.instant(kind) + (activityName ? '' : ` #${tarVEXId}`),
-      icon: activityName && 'time',
+      icon: this.module === 'TS' ? activityName && 'time' : undefined,
       companyName: item.companyName,
       title: item.customerName || activityName || '',
       work: item.scheduledCostCenterName,

@@ -11,8 +11,9 @@ import { ListTimelineItemComponent, TimelineItem } from './list-timeline-item.co
 })
 export class ListTimelineComponent<T extends TimelineItem> {
   @Input() items: T[] = [];
-  @Input() moduleName: 'TS' | 'SA' = 'TS';
+  @Input() moduleName: 'TS' | 'SA' | 'SE' = 'TS';
   @Input() currentDate!: string;
 
   @Output() readonly itemTapped = new EventEmitter<T>();
+  @Output() readonly infoTapped = new EventEmitter<T>();
 }

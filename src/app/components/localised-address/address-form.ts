@@ -1,5 +1,6 @@
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 import { translatable } from '../../base/basics/translatable';
+import { Address } from '../../areas/customers/address';
 import { SupportedCountries } from '../../base/server/config';
 
 /** How a country writes addresses. */
@@ -56,3 +57,17 @@ export const createAddressForm = (country: string, { postcodePattern }: AddressF
   });
 
 export type AddressForm = ReturnType<typeof createAddressForm>;
+
+/** Empty without a form. */
+export function addressOf(form?: AddressForm): Address {
+  const {
+    streetAddress = '',
+    suburb = '',
+    state = '',
+    otherState = '',
+    postcode = '',
+    country = '',
+  } = form?.value ?? {};
+  const fields = { address: streetAddress, city: suburb, state, otherState, postalCode: postcode, country };
+  return Object.assign(new Address(), fields);
+}

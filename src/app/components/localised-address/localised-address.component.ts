@@ -11,6 +11,9 @@ import {
 import { ReactiveFormsModule } from '@angular/forms';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -24,10 +27,12 @@ import { AddressForm, AddressFormat, addressFormat, createAddressForm } from './
 @Component({
   selector: 'localised-address',
   templateUrl: './localised-address.component.html',
-  styleUrl: './localised-address.component.scss',
   imports: [
     IonCheckbox,
     IonInput,
+    IonItem,
+    IonList,
+    IonListHeader,
     IonSelect,
     IonSelectOption,
     ReactiveFormsModule,

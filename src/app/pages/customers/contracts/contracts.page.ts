@@ -1,11 +1,44 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Contract, ContractStatus } from '../../../areas/customers/contract';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 
+const NO_CONTRACT: Contract = { id: 0, name: '', status: ContractStatus.active };
+
+/** A window to choose the contract that an asset of a job falls under. Nothing comes back where it was left without one. */
 @Component({
-  selector: 'page-contracts',
-  template: '<ion-header heading="Contracts" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'app-contracts',
+  templateUrl: './contracts.page.html',
+  imports: [IonContent, IonItem, IonLabel, IonList, IonListHeader, PageHeaderComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ContractsPage {}
+export class ContractsPage implements OnInit {
+  protected readonly modalController = inject(ModalController);
+
+  @Input() customerContracts: Contract[] = [];
+  /** The other assets of the job. */
+  @Input() projectAssets: { contractId: number | null }[] = [];
+  /** That of the job. */
+  @Input() contractID?: number | null;
+  /** That of the asset until now. */
+  @Input() assetContractID?: number | null;
+
+  protected selectedContracts: Contract[] = [];
+  protected unselectedContracts: Contract[] = [];
+
+  ngOnInit(): void {
+    const used = [...this.projectAssets.map(({ contractId }) => contractId), this.contractID, this.assetContractID];
+    this.selectedContracts = this.customerContracts.filter(({ id }) => used.includes(id));
+    this.unselectedContracts = this.customerContracts.filter(({ id }) => !used.includes(id));
+  }
+
+  protected selectContract({ id, name, status } = NO_CONTRACT): void {
+    void this.modalController.dismiss({ id, name, status });
+  }
+}

@@ -1,11 +1,17 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { Job } from '../../../areas/projects/job';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 
 @Component({
   selector: 'page-location',
-  template: '<ion-header heading="Location" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  template: '<ion-header heading="Location" /><ion-content><location-overview [projectInfo]="project" /></ion-content>',
+  imports: [IonContent, LocationOverviewComponent, PageHeaderComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class LocationOverviewPage {}
+export class LocationOverviewPage {
+  protected readonly project = inject(NavParamsService).get<ProjectTS>('projectInfo', new Job());
+}

@@ -1,11 +1,176 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { KeyValuePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Customer } from '../../../areas/customers/customer';
+import { NewCustomersService } from '../../../areas/customers/new-customers.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { FormHelper } from '../../../base/basics/form-helper';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { MobileActivityLogAPIService } from '../../../base/server/mobile-activity-log-api.service';
+import { AddressForm, addressOf } from '../../../components/localised-address/address-form';
+import { LocalisedAddressComponent } from '../../../components/localised-address/localised-address.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 
+/** By their controls. */
+const NAMES = translatable({
+  individual: {
+    firstName: { label: 'First name', error: 'First name must be provided' },
+    lastName: { label: 'Last name', error: 'Last name must be provided' },
+  },
+  company: { companyName: { label: 'Company name', error: 'Company name must be provided' } },
+});
+
+const text = () => new FormControl('', { nonNullable: true });
+
+/** Makes the customer of a new job or quote, with a signal and without. */
 @Component({
   selector: 'page-new-customer',
-  template: '<ion-header heading="New customer" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './new-customer.page.html',
+  imports: [
+    IonButton,
+    IonContent,
+    IonInput,
+    IonItem,
+    IonList,
+    IonListHeader,
+    IonRadio,
+    IonRadioGroup,
+    KeyValuePipe,
+    LocalisedAddressComponent,
+    PageHeaderComponent,
+    ReactiveFormsModule,
+    TranslatePipe,
+    ValidationErrorComponent,
+  ],
+  providers: [FormHelper],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class NewCustomerPage {}
+export class NewCustomerPage implements OnInit {
+  private readonly activityLog = inject(MobileActivityLogAPIService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly formHelper = inject(FormHelper);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly newCustomersService = inject(NewCustomersService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly names = NAMES;
+
+  protected readonly newCustomerFormGroup = new FormGroup({
+    type: new FormControl<'individual' | 'company'>('individual', {
+      nonNullable: true,
+      validators: [Validators.required],
+    }),
+    firstName: text(),
+    lastName: text(),
+    primaryPhone: text(),
+    altPhone: text(),
+    mobile: text(),
+    email: text(),
+    companyName: text(),
+    companyPhone: text(),
+  });
+  protected localisedAddressValid = true;
+  protected isCreating = false;
+
+  private readonly dataForProject = this.projectsService.navParams.dataForProject!;
+  /** The same at every attempt, so that there is never a second one. */
+  private readonly customer = new Customer();
+  private address?: AddressForm;
+
+  ngOnInit(): void {
+    this.formHelper.setForm(this.newCustomerFormGroup);
+    this.setIndividualValidators();
+    this.newCustomerFormGroup.controls.type.valueChanges
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe(type => (type === 'company' ? this.setCompanyValidators() : this.setIndividualValidators()));
+  }
+
+  protected updateAddress(address: AddressForm): void {
+    this.address = address;
+    this.localisedAddressValid = this.formHelper.areControlsValid(address);
+  }
+
+  protected async onCreateCustomer(): Promise<void> {
+    if (this.isCreating) return;
+    this.isCreating = true;
+    // What the last try said would stay on screen through this one.
+    void this.toastService.dismissToast();
+    try {
+      this.fillCustomer();
+      if (await this.validateCustomerName()) {
+        await this.newCustomersService.create(this.customer);
+        await this.sendToProject();
+      }
+    } catch (error) {
+      this.logService.err('A new customer could not be stored.', error);
+      const message = this.translate.instant('This device could not save the customer. Please try again.');
+      void this.toastService.presentToast(message, new ToastOptions(true));
+    } finally {
+      this.isCreating = false;
+    }
+  }
+
+  private fillCustomer(): void {
+    const { type, companyName, companyPhone, firstName, lastName, primaryPhone, mobile, altPhone, email } =
+      this.newCustomerFormGroup.getRawValue();
+    const { companyId = 0, moduleName = 'SA' } = this.dataForProject;
+    const isCompany = type === 'company';
+    Object.assign(this.customer, {
+      companyId: Number(companyId),
+      moduleName,
+      isCompany,
+      altPhone,
+      email,
+      companyName: isCompany ? companyName.replace(/\s+/g, ' ').trim() : '',
+      givenName: isCompany ? '' : firstName,
+      familyName: isCompany ? '' : lastName,
+      phone: isCompany ? companyPhone : primaryPhone,
+      mobile: isCompany ? '' : mobile,
+      addressDetails: addressOf(this.address),
+    });
+  }
+
+  /** People may share a name, companies don't. */
+  private async validateCustomerName(): Promise<boolean> {
+    if (!this.customer.isCompany || !(await this.newCustomersService.isNameTaken(this.customer))) return true;
+    const message = this.translate.instant('The customer already exists, please select from the customer list.');
+    void this.toastService.presentToast(message, new ToastOptions(true));
+    return false;
+  }
+
+  private async sendToProject(): Promise<void> {
+    const { dataForProject, customer } = this;
+    void this.activityLog.submitMobileActivityLog('create_customer', dataForProject.moduleName);
+    this.projectsService.navParams = { dataForProject, customer, action: 'addCustomer' };
+    await this.navController.navigateBack(dataForProject.source);
+  }
+
+  private setCompanyValidators(): void {
+    this.formHelper.clearValidators(['firstName', 'lastName']);
+    this.formHelper.setValidators([{ name: 'companyName', validator: Validators.required }]);
+    this.formHelper.updateAndValidateFields(['companyName', 'firstName', 'lastName']);
+  }
+
+  private setIndividualValidators(): void {
+    this.formHelper.clearValidators(['companyName']);
+    this.formHelper.setValidators(['firstName', 'lastName'].map(name => ({ name, validator: Validators.required })));
+    this.formHelper.updateAndValidateFields(['companyName', 'firstName', 'lastName']);
+  }
+}

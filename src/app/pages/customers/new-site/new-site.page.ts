@@ -1,11 +1,125 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { NewSitesService } from '../../../areas/customers/new-sites.service';
+import { Site } from '../../../areas/customers/site';
+import { Zone } from '../../../areas/customers/zone';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { failureText } from '../../../base/basics/failure-text';
+import { FormHelper } from '../../../base/basics/form-helper';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { MobileActivityLogAPIService } from '../../../base/server/mobile-activity-log-api.service';
+import { AddressForm, addressOf } from '../../../components/localised-address/address-form';
+import { LocalisedAddressComponent } from '../../../components/localised-address/localised-address.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 
+/** Makes a site for the customer of a new job or quote, with a signal and without. */
 @Component({
   selector: 'page-new-site',
-  template: '<ion-header heading="New site" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './new-site.page.html',
+  imports: [
+    IonButton,
+    IonContent,
+    IonInput,
+    IonItem,
+    IonList,
+    IonSelect,
+    IonSelectOption,
+    LocalisedAddressComponent,
+    PageHeaderComponent,
+    ReactiveFormsModule,
+    TranslatePipe,
+    ValidationErrorComponent,
+  ],
+  providers: [FormHelper],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class NewSitePage {}
+export class NewSitePage implements OnInit {
+  private readonly activityLog = inject(MobileActivityLogAPIService);
+  private readonly formHelper = inject(FormHelper);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly newSitesService = inject(NewSitesService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly newSiteFormGroup = new FormGroup({
+    siteName: new FormControl('', { nonNullable: true, validators: [Validators.required] }),
+    zone: new FormControl('', { nonNullable: true }),
+  });
+  protected zones: Zone[] = [];
+  protected localisedAddressValid = true;
+  protected isCreating = false;
+
+  /** As they are now: the next page gets others. */
+  private readonly params = this.projectsService.navParams;
+  private readonly dataForProject = this.params.dataForProject!;
+  private readonly companyId = Number(this.dataForProject.companyId ?? 0);
+  protected readonly customer = this.dataForProject.customer;
+  /** The same at every attempt, so that there is never a second one. */
+  private readonly site = new Site();
+  private address?: AddressForm;
+
+  async ngOnInit(): Promise<void> {
+    try {
+      this.zones = await this.newSitesService.getZones(this.companyId);
+    } catch (error) {
+      this.logService.err('The zones of new sites can’t be read.', error);
+      void this.toastService.presentToast(failureText(error), new ToastOptions(true));
+    }
+  }
+
+  protected updateAddress(address: AddressForm): void {
+    this.address = address;
+    this.localisedAddressValid = this.formHelper.areControlsValid(address);
+  }
+
+  protected async onCreateSite(): Promise<void> {
+    if (this.isCreating) return;
+    this.isCreating = true;
+    // What the last try said would stay on screen through this one.
+    void this.toastService.dismissToast();
+    const { siteName: name, zone: zoneId } = this.newSiteFormGroup.getRawValue();
+    const { customerId } = this.params;
+    Object.assign(this.site, {
+      name,
+      zoneId,
+      companyId: this.companyId,
+      newCustomerId: this.customer?.id ?? '',
+      clientIds: customerId ? [customerId] : [],
+      moduleName: this.dataForProject.moduleName ?? 'SA',
+      addressDetails: addressOf(this.address),
+    });
+    try {
+      await this.newSitesService.create(
+        this.site,
+        this.zones.find(({ id }) => id === zoneId),
+      );
+      await this.sendToProject();
+    } catch (error) {
+      this.logService.err('A new site could not be stored.', error);
+      const message = this.translate.instant('This device could not save the site. Please try again.');
+      void this.toastService.presentToast(message, new ToastOptions(true));
+    } finally {
+      this.isCreating = false;
+    }
+  }
+
+  private async sendToProject(): Promise<void> {
+    const { dataForProject, site } = this;
+    void this.activityLog.submitMobileActivityLog('create_site', dataForProject.moduleName);
+    this.projectsService.navParams = { dataForProject, site, action: 'addSite' };
+    await this.navController.navigateBack(dataForProject.source);
+  }
+}

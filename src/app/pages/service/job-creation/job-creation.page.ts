@@ -1,11 +1,292 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { DatePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { Site } from '../../../areas/customers/site';
+import { SitesService } from '../../../areas/customers/sites.service';
+import { CostCenter } from '../../../areas/sales/cost-center';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
+import { ServiceCardsService } from '../../../areas/service/service-cards.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { formatDate } from '../../../base/basics/dates';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { WindowService } from '../../../base/basics/window.service';
+import { CommonService } from '../../../base/server/common.service';
+import { Company } from '../../../base/server/user';
+import {
+  DateChange,
+  DatepickerButtonComponent,
+} from '../../../components/datepicker-button/datepicker-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
+import { AddCostcenterComponent } from './add-costcenter.component';
+import { NewJob } from './new-job.service';
+import { NewJobSender } from './new-job-sender.service';
 
+interface Choice {
+  tarVEXId: number | null;
+  name: string;
+}
+
+const TEXTS = translatable({
+  job: {
+    title: 'New Job',
+    name: 'Job name',
+    enterName: 'Enter job name',
+    costCentres: 'In this job',
+    discard: 'New job will be discarded',
+  },
+  quote: {
+    title: 'New Quote',
+    name: 'Quote name',
+    enterName: 'Enter quote name',
+    costCentres: 'In this quote',
+    discard: 'New quote will be discarded',
+  },
+});
+
+const CHOICES = translatable({
+  salesPerson: { label: 'Sales person', heading: 'Choose a Sales Person' },
+  assignTech: { label: 'Assigned Technician', heading: 'Choose a Technician' },
+  serviceFee: { label: 'Service Fee', heading: 'Choose a Service Fee' },
+});
+const CONTROLS = Object.keys(CHOICES) as (keyof typeof CHOICES)[];
+
+/** Makes a job or quote and opens it. The server has to take it while the technician waits. */
 @Component({
-  selector: 'page-job-creation',
-  template: '<ion-header heading="New job" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'app-job-creation',
+  templateUrl: './job-creation.page.html',
+  styleUrl: './job-creation.page.scss',
+  imports: [
+    DatePipe,
+    DatepickerButtonComponent,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonSelect,
+    IonSelectOption,
+    PageHeaderComponent,
+    PreventDoubleClickDirective,
+    ReactiveFormsModule,
+    SafeHtmlPipe,
+    TranslatePipe,
+  ],
+  providers: [NewJob],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class JobCreationPage {}
+export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly commonService = inject(CommonService);
+  private readonly dateTimeService = inject(DateTimeService);
+  protected readonly job = inject(NewJob);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly newJobSender = inject(NewJobSender);
+  private readonly platform = inject(Platform);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly serviceCards = inject(ServiceCardsService);
+  private readonly sitesService = inject(SitesService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly windowService = inject(WindowService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  private readonly isQuote = !!this.navParamsService.navParams['isQuote'];
+  protected readonly texts = TEXTS[this.isQuote ? 'quote' : 'job'];
+  protected isReady = false;
+  protected isCreating = false;
+  /** Something is missing, as the marked fields show. */
+  protected formFailed = false;
+  protected companies: Company[] = [];
+  protected choices: { control: string; label: string; heading: string; options: Choice[] }[] = [];
+
+  /** Somebody has chosen something. */
+  private hasEdits = false;
+  /** The customer was found on the server, which then knows the sites as well. */
+  private newAPI = false;
+  private backButton?: Subscription;
+
+  async ngOnInit(): Promise<void> {
+    // What another job was made with doesn't count here.
+    this.projectsService.navParams = {};
+    await this.job.start(this.isQuote);
+    this.companies = this.job.multiCompany?.assignedCompanies.filter(({ id }) => id > 0) ?? [];
+    this.isReady = true;
+  }
+
+  async ionViewWillEnter(): Promise<void> {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+    this.commonService.disableMenuFlyout();
+    const { action, customer, site, newAPI } = this.projectsService.navParams;
+    // A choice counts once.
+    this.projectsService.navParams = {};
+    if (action === 'addCustomer') {
+      this.job.customer = customer;
+      this.newAPI = !!newAPI;
+      this.hasEdits = true;
+    }
+    if (action === 'removeCustomer') this.job.removeCustomer();
+    if (action === 'removeSite') this.job.removeSite();
+    if (action === 'addSite') await this.addSite(site!);
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+    this.commonService.enableMenuFlyout();
+  }
+
+  protected async goBack(): Promise<void> {
+    const { project } = this.job;
+    const isUnsent = (this.hasEdits || project) && !project?.tarVEXId;
+    if (!isUnsent) return this.close();
+    const discard = {
+      type: 'discard',
+      title: this.translate.instant(this.texts.discard),
+      proceedText: this.translate.instant('Discard'),
+      proceedHandler: () => void this.close(),
+    } as const;
+    await this.alertService.present(discard, true);
+  }
+
+  protected async changeCompany(companyId: number): Promise<void> {
+    this.hasEdits = true;
+    await this.job.setCompany(companyId);
+  }
+
+  protected async openCustomer(): Promise<void> {
+    const { customer } = this.job;
+    if (customer) await this.open('/customer', { customer, pageAction: 'removeCustomer' });
+    else await this.open('/customers');
+  }
+
+  protected async openSite(): Promise<void> {
+    await this.open('/site', { site: this.job.site, pageAction: 'removeSite' });
+  }
+
+  protected async chooseSite(): Promise<void> {
+    const { companyId } = this.job;
+    const customer = this.job.customer!;
+    const customerId = customer.tarVEXId || null;
+    if (this.newAPI) {
+      const page = customer.isSiteAvailable ? '/sites' : '/new-site';
+      return this.open(page, { customerId, companyId, newAPI: true });
+    }
+    const customerSites = await this.sitesService.getCustomerSites(customer);
+    await this.open(customerSites.length ? '/sites' : '/new-site', { customerId, companyId, customerSites });
+  }
+
+  protected async editCostCenter(costCenter?: CostCenter): Promise<void> {
+    const { project, availableCostCenters: setupCostCenters, defaultCostCenterID, costCenters } = this.job;
+    const inputs = { project, costCenter, setupCostCenters, defaultCostCenterID };
+    const added = await this.windowService.open<CostCenter>(AddCostcenterComponent, inputs, true);
+    if (added) costCenters.push(added);
+  }
+
+  protected removeCostCenter(costCenter: CostCenter): void {
+    this.job.costCenters = this.job.costCenters.filter(each => each !== costCenter);
+  }
+
+  protected async editDescription(): Promise<void> {
+    const { customer, site } = this.job;
+    const project = this.job.project!;
+    const inputs = { project, customer, site, notes: project.description, title: 'Description' };
+    const result = await this.workNotesService.open(inputs);
+    if (result?.notesHasChanged) project.description = result.notes;
+  }
+
+  protected async editNotes(): Promise<void> {
+    const project = this.job.project!;
+    const result = await this.workNotesService.open({ notes: project.notes, title: 'Notes' });
+    if (result?.notesHasChanged) project.notes = result.notes;
+  }
+
+  protected changeDueDate({ dateChange }: DateChange): void {
+    const date = dateChange ? this.dateTimeService.convertToDBdateFormat(dateChange) : '';
+    this.job.form!.controls.dueDate.setValue(date);
+    this.checkForm();
+  }
+
+  protected checkForm(): void {
+    this.formFailed = this.job.form!.invalid;
+  }
+
+  protected async create(): Promise<void> {
+    this.checkForm();
+    if (this.formFailed) {
+      this.job.form!.markAllAsTouched();
+      return this.toastService.presentToast(this.translate.instant('Please fill all mandatory fields.'));
+    }
+    this.isCreating = true;
+    try {
+      const project = await this.newJobSender.create(await this.job.complete());
+      if (!project) return;
+      const [costCenter, ...others] = project.getCostCenters();
+      const currentDate = formatDate();
+      const address = others.length
+        ? this.serviceCards.toOverview({ project, currentDate })
+        : this.serviceCards.toCard({ projectInfo: project, costCenter, currentDate });
+      // From there the way back leads to the agenda.
+      await this.navController.navigateForward(address, { replaceUrl: true });
+    } finally {
+      this.isCreating = false;
+    }
+  }
+
+  private async addSite(site: Site): Promise<void> {
+    await this.job.setSite(site);
+    this.formFailed = false;
+    const { salesPersonList, employeeList, serviceFeeList, allowAssignToOthers } = this.job;
+    const options: Record<keyof typeof CHOICES, Choice[]> = {
+      salesPerson: salesPersonList,
+      assignTech: allowAssignToOthers ? employeeList : [],
+      serviceFee: serviceFeeList,
+    };
+    this.choices = CONTROLS.filter(control => options[control].length).map(control => ({
+      control,
+      ...CHOICES[control],
+      options: options[control],
+    }));
+  }
+
+  private async open(page: string, params: SalesNavParams = {}): Promise<void> {
+    const { companyId, multiCompany, project, customer } = this.job;
+    const dataForProject = {
+      source: '/job-creation',
+      moduleName: 'SE',
+      companyId,
+      multiCompany,
+      project,
+      customer,
+    } as const;
+    this.projectsService.navParams = { ...params, dataForProject };
+    await this.navController.navigateForward(page);
+  }
+
+  private async close(): Promise<void> {
+    if (!(await this.navController.pop())) await this.navController.navigateRoot('/service-tabs');
+  }
+}

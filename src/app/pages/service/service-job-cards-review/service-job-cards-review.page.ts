@@ -1,11 +1,253 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { DatePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, firstValueFrom } from 'rxjs';
+import { AuditsService } from '../../../areas/audits/audits.service';
+import { MobileStatus } from '../../../areas/company/mobile-status';
+import { MobileStatusesService } from '../../../areas/company/mobile-statuses.service';
+import { ReviewParams } from '../../../areas/service/open-card';
+import { OpenCardsService } from '../../../areas/service/open-cards.service';
+import { ServiceCardsService } from '../../../areas/service/service-cards.service';
+import { TimeTravelService } from '../../../areas/service/time-travel.service';
+import { GeoLocationService } from '../../../areas/time/geo-location.service';
+import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { WindowService } from '../../../base/basics/window.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { CommonService } from '../../../base/server/common.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { UserService } from '../../../base/server/user.service';
+import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { RecordedTimesComponent } from '../../../components/recorded-times/recorded-times.component';
+import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
+import { EmailSelectionPage } from './email-selection.page';
+import { FinishCardService } from './finish-card.service';
+import { JobcardSignaturesComponent } from './jobcard-signatures.component';
 
+/** The end of a job card: the technician looks it through, has it signed, and finishes the work. */
 @Component({
   selector: 'page-service-job-cards-review',
-  template: '<ion-header heading="Job card review" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './service-job-cards-review.page.html',
+  styleUrl: './service-job-cards-review.page.scss',
+  imports: [
+    DatePipe,
+    InputTagsComponent,
+    IonBadge,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonSelect,
+    IonSelectOption,
+    IonToggle,
+    IonToolbar,
+    JobcardSignaturesComponent,
+    PageHeaderComponent,
+    PreventDoubleClickDirective,
+    RecordedTimesComponent,
+    SafeHtmlPipe,
+    SyncErrorIconComponent,
+    TranslatePipe,
+  ],
+  providers: [FinishCardService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceJobCardsReviewPage {}
+export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly auditsService = inject(AuditsService);
+  private readonly commonService = inject(CommonService);
+  private readonly dateTimeService = inject(DateTimeService);
+  protected readonly ending = inject(FinishCardService);
+  private readonly geoLocationService = inject(GeoLocationService);
+  private readonly logService = inject(LogService);
+  private readonly mobileStatusesService = inject(MobileStatusesService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly openCards = inject(OpenCardsService);
+  private readonly platform = inject(Platform);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly serviceCards = inject(ServiceCardsService);
+  private readonly timeTravelService = inject(TimeTravelService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+  private readonly windowService = inject(WindowService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  /** As they are now: other pages bring their own. */
+  private readonly params = { ...this.navParamsService.navParams } as unknown as ReviewParams;
+  protected readonly card = this.params.servicejobCard;
+  /** From whichever storage devices. */
+  protected readonly materials = this.params.materialStock.filter(({ materialUsedByGroup }) => materialUsedByGroup > 0);
+
+  @ViewChild(InputTagsComponent) private readonly emailInputTagComponent?: InputTagsComponent;
+
+  protected jobcard = true;
+  protected currentRunningBlock?: { startTime: string; labourTypeName?: string; formatRecordedHours?: string };
+  protected submitRunningBlock = true;
+  protected postAudits?: Awaited<ReturnType<AuditsService['getProjectAudits']>>;
+  /** Required ones that nobody has done: the work can't be finished before. */
+  protected mandotaryPostAudits = false;
+  protected jobStopMobileStatus?: MobileStatus[];
+  protected finishStatus?: number;
+  protected email = false;
+  protected emailAddressListSelected: string[] = [];
+  protected isInvoicing = false;
+  protected isDisplayEmailJobCard = 1;
+  protected isAllowedViewingPricing = 1;
+
+  protected isFinishing = false;
+  private isBackDisabled = false;
+  private shown?: Subscription;
+
+  async ngOnInit(): Promise<void> {
+    const { sitePrimaryContactEmail, primaryContactEmail, customerEmail } = this.card.projectInfo;
+    const recipient = sitePrimaryContactEmail || primaryContactEmail || customerEmail;
+    if (recipient) this.emailAddressListSelected = [recipient];
+    const { general, serviceGeneral } = await this.securityGroupService.getUserSecurityGroup();
+    this.isDisplayEmailJobCard = serviceGeneral.allowEmailJobCard;
+    this.isAllowedViewingPricing = general.viewPricing;
+  }
+
+  async ionViewWillEnter(): Promise<void> {
+    this.shown = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+    // Time goes on while the phone lies there.
+    this.shown.add(this.platform.resume.subscribe(() => void this.setRunningBlock()));
+    this.commonService.disableMenuFlyout();
+    this.jobcard = true;
+    void this.setRunningBlock();
+    await this.loadChoices();
+  }
+
+  ionViewWillLeave(): void {
+    this.shown?.unsubscribe();
+    this.commonService.enableMenuFlyout();
+  }
+
+  protected async openWorkNote(): Promise<void> {
+    const notes = this.card.schedule.workOrderNotes;
+    await this.workNotesService.open({ notes, title: translatable('Work completed notes'), isReadOnly: true });
+  }
+
+  protected async openPostAudits(): Promise<void> {
+    const { companyId } = this.card.projectInfo;
+    this.logService.log('start doing post audits in service job card review ');
+    if (await this.geoLocationService.isLocationServiceOn(companyId).catch(() => false))
+      await this.navController.navigateForward(this.serviceCards.toPostAudits(this.card, this.postAudits!.audits));
+  }
+
+  protected async selectEmailAddress(): Promise<void> {
+    const { card, emailAddressListSelected } = this;
+    const inputs = { projectInfo: card.projectInfo, emailAddressListSelected };
+    const selected = await this.windowService.open<string[]>(EmailSelectionPage, inputs);
+    if (selected) this.emailAddressListSelected = selected;
+  }
+
+  protected async goBack(): Promise<void> {
+    if (this.isFinishing || this.isBackDisabled) return;
+    this.isBackDisabled = true;
+    // A finished card has nothing left to edit.
+    if (this.ending.finished) await this.ending.openAgenda();
+    else if (await this.discardSignatures()) await this.navController.pop();
+    else this.isBackDisabled = false;
+  }
+
+  /** The next save of the card would send them. */
+  private async discardSignatures(): Promise<boolean> {
+    const { schedule } = this.card;
+    if (!schedule.clientSignature && !schedule.techSignature) return true;
+    const title = this.translate.instant('Signatures will be discarded.');
+    const proceedText = this.translate.instant('Discard');
+    const isDiscarded = await this.alertService.confirm({ type: 'discard', title, proceedText });
+    if (isDiscarded) Object.assign(schedule, { clientSignature: null, techSignature: null });
+    return isDiscarded;
+  }
+
+  protected async stopWorkAndFinish(): Promise<void> {
+    this.logService.log('Stop work and finish in service job card review page');
+    if (this.isFinishing) return;
+    this.isFinishing = true;
+    try {
+      const obstacle = await this.findObstacle();
+      if (obstacle) return await this.toastService.presentToast(this.translate.instant(obstacle));
+      const { email, emailAddressListSelected, finishStatus, isInvoicing, submitRunningBlock } = this;
+      const emails = email ? emailAddressListSelected : [];
+      await this.ending.finish(this.card, { statusId: finishStatus!, submitRunningBlock, emails, isInvoicing });
+    } finally {
+      this.isFinishing = false;
+    }
+  }
+
+  private async findObstacle(): Promise<string | undefined> {
+    if (this.email) {
+      this.emailInputTagComponent?.addEmailAddress();
+      if (this.emailInputTagComponent?.emailAddressForm.invalid)
+        return translatable('Please Enter valid email address.');
+      if (!this.emailAddressListSelected.length) return translatable('Please add a recipient email address.');
+    }
+    return this.isInvoicing && !(await firstValueFrom(this.networkService.isOnline$))
+      ? translatable(
+          'To continue to invoicing you must be online, please establish an internet connection and try again.',
+        )
+      : undefined;
+  }
+
+  private async setRunningBlock(): Promise<void> {
+    const running = await this.openCards.getRunning(this.card);
+    this.currentRunningBlock = undefined;
+    if (!running) return;
+    const { startTime, endTime } = await this.timeTravelService.getBookedTime(this.card.projectInfo, running);
+    const [startDate, start] = startTime.split(' ');
+    const [endDate, end] = endTime!.split(' ');
+    this.currentRunningBlock = {
+      startTime: this.dateTimeService.formatTime(start, await this.userService.getTimeFormat()),
+      labourTypeName: running.labourTypeName,
+      formatRecordedHours: this.scheduleBlockTSService.formatRecordedHours(startDate, start, endDate, end),
+    };
+  }
+
+  /** Audits may have been done since. */
+  private async loadChoices(): Promise<void> {
+    const { projectInfo, schedule, currentDate } = this.card;
+    const { associatedId } = schedule;
+    const postAudits = await this.auditsService.getProjectAudits(projectInfo, associatedId, false, currentDate);
+    const required = postAudits.audits.filter(audit => audit.required);
+    this.mandotaryPostAudits =
+      required.length > 0 &&
+      (await this.auditsService.filterFailedPostAudits(projectInfo, required, associatedId, currentDate)) > 0;
+    const statuses = await this.mobileStatusesService.getJobComplitionStatus(projectInfo.companyId);
+    this.jobStopMobileStatus = statuses.filter(({ name }) => !required.length || name !== 'Completed');
+    if (!this.jobStopMobileStatus.some(({ statusId }) => statusId === this.finishStatus)) this.finishStatus = undefined;
+    this.postAudits = postAudits;
+  }
+}

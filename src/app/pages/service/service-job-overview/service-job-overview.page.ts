@@ -1,11 +1,176 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, firstValueFrom } from 'rxjs';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { OverviewParams } from '../../../areas/service/open-card';
+import { ProjectNote, ProjectNotesService } from '../../../areas/service/project-notes.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { formatDate } from '../../../base/basics/dates';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { CommonService } from '../../../base/server/common.service';
+import { FeatureFlagService } from '../../../base/server/feature-flag.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { AssetsSummary } from '../../../components/assets-summary/assets-summary';
+import { AssetsSummaryNewComponent } from '../../../components/assets-summary/assets-summary-new.component';
+import { AssetsSummaryComponent } from '../../../components/assets-summary/assets-summary.component';
+import { CostCenterOverviewComponent } from '../../../components/cost-center-overview/cost-center-overview.component';
+import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
+import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 
+interface NoteRow {
+  field: ProjectNote | 'customerNotes';
+  title: string;
+  /** Shown in place of an empty text; without it there is no row then. */
+  none?: string;
+  isEditable: boolean;
+}
+
+/** A whole job or quote: whose it is, what belongs to it and what is written about it. */
 @Component({
   selector: 'page-service-job-overview',
-  template: '<ion-header heading="Job overview" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './service-job-overview.page.html',
+  styleUrl: './service-job-overview.page.scss',
+  imports: [
+    AssetsSummaryComponent,
+    AssetsSummaryNewComponent,
+    CostCenterOverviewComponent,
+    CustomerOverviewComponent,
+    IonCard,
+    IonContent,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    LocationOverviewComponent,
+    PageHeaderComponent,
+    SafeHtmlPipe,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceJobOverviewPage {}
+export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly commonService = inject(CommonService);
+  private readonly eventService = inject(EventService);
+  private readonly featureFlagService = inject(FeatureFlagService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly platform = inject(Platform);
+  private readonly projectNotes = inject(ProjectNotesService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  @ViewChild(CostCenterOverviewComponent) private readonly costCenters?: CostCenterOverviewComponent;
+  @ViewChild('assets') private readonly assets?: AssetsSummary;
+
+  /** As they are now: other pages bring their own. */
+  protected readonly params = { ...this.navParamsService.navParams } as OverviewParams;
+
+  protected projectInfo = this.params.projectInfo ?? this.params.project!;
+  protected currentDate = this.params.currentDate ?? formatDate();
+  protected noteRows = this.getNoteRows();
+  protected isCompatibleToAssetsRefactoring?: boolean;
+  private hasShown = false;
+  private isBackDisabled = false;
+  private backButton?: Subscription;
+
+  async ngOnInit(): Promise<void> {
+    this.isCompatibleToAssetsRefactoring = await this.commonService.isMobileAPIVersionGTE('19.0');
+    const areSiteNotesEditable = await firstValueFrom(this.featureFlagService.isEnabled$('editSiteNotes'));
+    this.noteRows = this.getNoteRows(areSiteNotesEditable);
+    const { serviceGeneral, serviceQuotes } = await this.securityGroupService.getUserSecurityGroup();
+    const isDescriptionEditable = this.projectInfo.isQuote ? serviceQuotes.editQuoteDesc : serviceGeneral.editJobDesc;
+    this.noteRows = this.getNoteRows(areSiteNotesEditable, !!isDescriptionEditable);
+  }
+
+  async ionViewWillEnter(): Promise<void> {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+    this.commonService.disableMenuFlyout();
+    if (!this.hasShown) return void (this.hasShown = true);
+    // A card may have changed statuses and assets, or taken the project anew from the device.
+    this.projectInfo = this.params.servicejobCard?.projectInfo ?? this.getNewest();
+    await this.costCenters?.refreshData();
+    await this.assets?.loadAssetSummary();
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+    this.commonService.enableMenuFlyout();
+  }
+
+  protected async goBack(): Promise<void> {
+    if (this.isBackDisabled) return;
+    this.isBackDisabled = true;
+    const { returnPage } = this.params;
+    // Nothing lies beneath where a notification opened the app.
+    if (returnPage || !(await this.navController.pop()))
+      await this.navController.navigateRoot(returnPage ?? '/service-tabs');
+  }
+
+  protected async openNote({ field, title, isEditable }: NoteRow): Promise<void> {
+    const notes = this.projectInfo[field];
+    if (!isEditable || field === 'customerNotes') await this.workNotesService.open({ notes, title, isReadOnly: true });
+    else await this.edit(field, field === 'siteNotes' ? translatable('Site Notes') : title, notes);
+  }
+
+  /** What can't be saved is shown again, with all that was written. */
+  private async edit(field: ProjectNote, title: string, notes: string, isUnsaved = false): Promise<void> {
+    const { projectInfo } = this;
+    const project = field === 'notes' ? projectInfo : undefined;
+    const result = await this.workNotesService.open({ notes, title, project });
+    if (!result || !(result.notesHasChanged || isUnsaved)) return;
+    try {
+      await this.projectNotes.save(projectInfo, field, result.notes);
+    } catch (error) {
+      this.logService.err(`${field} of project ${projectInfo.tarVEXId} could not be saved`, error);
+      const text = 'Your changes could not be saved on this device. Please check its free space.';
+      await this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true, 'bottom'));
+      return this.edit(field, title, result.notes, true);
+    }
+    // What the card keeps for a restart has the text, too.
+    if (this.params.servicejobCard?.hasEdits) this.eventService.publish('SAVE_CHANGES');
+  }
+
+  private getNoteRows(areSiteNotesEditable = false, isDescriptionEditable = true): NoteRow[] {
+    const none = translatable('No notes added.');
+    return [
+      {
+        field: 'notes',
+        title: translatable('Description'),
+        none: translatable('No description added.'),
+        isEditable: isDescriptionEditable,
+      },
+      { field: 'jobNotes', title: translatable('Notes'), none, isEditable: true },
+      { field: 'customerNotes', title: translatable('Customer notes'), isEditable: false },
+      {
+        field: 'siteNotes',
+        title: translatable('Site notes'),
+        none: areSiteNotesEditable ? none : undefined,
+        isEditable: areSiteNotesEditable,
+      },
+    ];
+  }
+
+  private getNewest(): ProjectTS {
+    const { projectInfo } = this.navParamsService.navParams as OverviewParams;
+    const isSame =
+      projectInfo?.tarVEXId === this.projectInfo.tarVEXId && projectInfo?.isQuote === this.projectInfo.isQuote;
+    return isSame ? projectInfo! : this.projectInfo;
+  }
+}

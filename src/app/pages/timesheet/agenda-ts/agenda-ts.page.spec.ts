@@ -36,13 +36,14 @@ describe('AgendaTsPage', () => {
     });
     await TestBed.inject(SetupDownloadService).update({ isTimesheetDownloaded: true });
     page = TestBed.createComponent(AgendaTsPage).componentInstance;
+    page.day.module = 'Timesheet';
   });
 
   it('opens in a cellar without asking for a signal', async () => {
     const userService = TestBed.inject(UserService);
     vi.spyOn(userService, 'getBuildURL').mockReturnValue('demo.example.com');
     await userService.update({ mobileAPIVersion: '18.0', securityGroupID: 3 });
-    await page.ngOnInit();
+    await page.day.ngOnInit();
     await nextRequest('setup/securitygroup/3');
     expect(showOfflineToast).not.toHaveBeenCalled();
   });
@@ -52,9 +53,9 @@ describe('AgendaTsPage', () => {
       scheduled: [itemOf(2, { startTime: '13:00' }), itemOf(1, { startTime: '09:30' })],
       assigned: [itemOf(1), itemOf(2, { isQuote: true })],
     });
-    await page.getAgenda();
-    expect(page.agenda.scheduled.map(({ startTime }) => startTime)).toEqual(['09:30', '13:00']);
-    expect(page.agenda.assigned).toMatchObject([{ tarVEXId: 2, project: { isQuote: true } }]);
+    await page.day.getAgenda();
+    expect(page.day.agenda.scheduled.map(({ startTime }) => startTime)).toEqual(['09:30', '13:00']);
+    expect(page.day.agenda.assigned).toMatchObject([{ tarVEXId: 2, project: { isQuote: true } }]);
   });
 
   it('shows the day that was chosen last, whichever is read first', async () => {
@@ -66,14 +67,14 @@ describe('AgendaTsPage', () => {
         ),
     );
     const loads = ['2026-03-04', '2026-03-05'].map(date => {
-      page.currentDate = date;
-      return page.getAgenda();
+      page.day.currentDate = date;
+      return page.day.getAgenda();
     });
     await vi.waitFor(() => expect(Object.keys(days)).toHaveLength(2));
     days['2026-03-05']();
     days['2026-03-04']();
     await Promise.all(loads);
-    expect(page.agenda.scheduled).toMatchObject([{ tarVEXId: 5 }]);
+    expect(page.day.agenda.scheduled).toMatchObject([{ tarVEXId: 5 }]);
   });
 
   it.each([

@@ -1,18 +1,14 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
-import type { InfiniteScrollCustomEvent, ViewDidEnter } from '@ionic/angular';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
-import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { environment } from '../../../../environments/environment';
 import { SetupService } from '../../../areas/company/setup.service';
 import { Zone } from '../../../areas/customers/zone';
 import { Activity } from '../../../areas/projects/activity';
@@ -32,8 +28,7 @@ import { Company } from '../../../base/server/user';
 import { copyOf } from '../../../base/store/copy-of';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
-import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { SearchResultsComponent } from '../../../components/search-results/search-results.component';
 import { SearchFiltersComponent } from './search-filters.component';
 
 interface PageParams {
@@ -69,16 +64,12 @@ const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = trans
     IonButton,
     IonContent,
     IonIcon,
-    IonInfiniteScroll,
-    IonInfiniteScrollContent,
     IonItem,
-    IonLabel,
     IonList,
     IonSearchbar,
     PageHeaderComponent,
-    PlaceholderRowsComponent,
-    PreventDoubleClickDirective,
     SearchFiltersComponent,
+    SearchResultsComponent,
     TranslatePipe,
   ],
   providers: [ProjectSearch],
@@ -139,12 +130,6 @@ export class ProjectSearchPage implements OnDestroy, OnInit, ViewDidEnter {
     this.isFiltering = false;
     this.setFilters(filters);
     await Promise.all([this.projectFilters.save(filters), this.search.search()]);
-  }
-
-  protected async doInfinite({ target }: InfiniteScrollCustomEvent): Promise<void> {
-    await this.commonService.sleep(environment.INFINITE_SCROLLING_DELAY);
-    await this.search.showMore();
-    await target.complete();
   }
 
   protected async sendTimeBlock(found: FoundProject): Promise<void> {

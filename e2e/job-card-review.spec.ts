@@ -1,0 +1,118 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
+import { DAY, HARBOUR_CAFE, STATUS, TRAVEL_RATE, VALVE, VAN, WORK_RATE, harbourCafe } from './support/harbour-cafe.ts';
+import { button } from './support/login.ts';
+import { sentMessages } from './support/queue.ts';
+
+const review = (page: Page) => page.locator('page-service-job-cards-review');
+const at = (page: Page, time: string) => page.clock.setFixedTime(`${DAY}T${time}`);
+
+async function chooseStatus(page: Page, name: string): Promise<void> {
+  await review(page).locator('ion-select').click();
+  await page.getByRole('radio', { name }).click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+}
+
+async function sign(page: Page, who: string): Promise<void> {
+  await button(page, who).click();
+  const pad = page.locator('page-signature canvas');
+  await pad.click({ position: { x: 60, y: 40 } });
+  await button(page, 'Save').click();
+  await expect(pad).toHaveCount(0);
+}
+
+test.beforeEach(async ({ page, openAtWork }) => {
+  await page.clock.install({ time: `${DAY}T08:07:00` });
+  await openAtWork('Service', harbourCafe());
+  await openCard(page, HARBOUR_CAFE);
+});
+
+test('a plumber works a job from the drive to the finish', async ({ page, phone, tenant }) => {
+  await button(page, 'START TRAVEL').click();
+  await expect(page.getByText('Travel start')).toBeVisible();
+  await at(page, '08:36:00');
+  await button(page, 'Start work').click();
+  await expect(page.getByText('Work Start')).toBeVisible();
+  for (let taps = 0; taps < 3; taps++) await button(page, 'More').click();
+  await at(page, '10:20:00');
+  await button(page, 'Review and finish').click();
+
+  await expect(review(page)).toContainText('3 x Ball valve 20 mm');
+  await expect(review(page)).toContainText('08:00 am - 08:30 am');
+  await expect(review(page)).toContainText('1 hr 45 mins*');
+  await expect(button(page, 'Stop work and Finish')).toBeDisabled();
+  await chooseStatus(page, 'Completed');
+  await button(page, 'Stop work and Finish').dblclick();
+  await expect(page).toHaveURL(/service-tabs/);
+
+  await expect.poll(() => sentMessages(tenant)).toHaveLength(5);
+  const sent = await sentMessages(tenant);
+  const bodies = (path: string) => sent.filter(message => message.path.includes(path)).map(({ body }) => body);
+  expect(bodies('mobileStatusLogs').map(({ MobileStatusID }) => MobileStatusID)).toEqual([
+    STATUS.travelling,
+    STATUS.onsite,
+    STATUS.completed,
+  ]);
+  expect(bodies('jobCards')).toMatchObject([
+    {
+      Blocks: [
+        { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 08:30`, LabourType: TRAVEL_RATE },
+        { StartTime: `${DAY} 08:30`, EndTime: `${DAY} 10:15`, LabourType: WORK_RATE },
+      ],
+    },
+  ]);
+  expect(bodies('updateJobCard')).toMatchObject([
+    { Materials: [{ ItemID: VALVE, Used: 3, StorageID: VAN }], IsStopWorkAndFinish: true, isInvoicing: 0 },
+  ]);
+  expect(await phone.table('ScheduleBlockTS')).toEqual([]);
+  expect(await phone.table('Running-Project')).toEqual([]);
+});
+
+test('a customer signs, and the invoice follows once the office has taken the card', async ({
+  page,
+  phone,
+  tenant,
+}) => {
+  await button(page, 'START WORK').click();
+  await at(page, '09:00:00');
+  await button(page, 'Review and finish').click();
+  await sign(page, 'Customer sign-off');
+  await phone.happens('App', 'backButton');
+  await expect(page.getByText('Signatures will be discarded.')).toBeVisible();
+  await button(page, 'Discard').click();
+  await button(page, 'Review and finish').click();
+  await sign(page, 'Customer sign-off');
+
+  await chooseStatus(page, 'Completed');
+  await page.getByRole('switch', { name: 'Email job card' }).click();
+  await button(page, 'Add email addresses').click();
+  await page.locator('page-email-selection').getByText('office@harbour.example').click();
+  await button(page, 'Done').click();
+  await page.getByRole('switch', { name: 'Continue to invoicing' }).click();
+  await phone.set({ online: false });
+  await button(page, 'Stop work and Finish').click();
+  await expect(page.getByText('To continue to invoicing you must be online')).toBeVisible();
+  expect(await phone.table('ScheduleBlockTS')).toHaveLength(1);
+
+  await phone.set({ online: true });
+  await tenant.answer({ path: 'updateJobCard', status: 422, body: { errors: [{ code: 156 }] } });
+  await button(page, 'Stop work and Finish').click();
+  await expect(page.getByText('Stock item is not found')).toBeVisible();
+  await button(page, 'Try again').click();
+  await expect(page).toHaveURL(/billing-for-invoicing/);
+
+  const [{ record }] = (await phone.table('Schedules-TimeSheet')).filter(
+    ({ date, projectId }) => date === DAY && projectId === HARBOUR_CAFE,
+  );
+  expect(record.clientSignature).toBeFalsy();
+  expect(await tenant.requests({ method: 'POST', path: 'jobCards' })).toHaveLength(1);
+  expect((await tenant.state())['jobCardReports']).toMatchObject([
+    {
+      isInvoicing: 1,
+      ToEmails: ['ann@harbour.example', 'office@harbour.example'],
+      ClientSignature: { Time: '09:00', LocationContact: 'Ann Lee', Base64: expect.stringMatching(/^iVBOR/) },
+      TechnicianSignature: null,
+    },
+  ]);
+});

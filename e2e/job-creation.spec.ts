@@ -1,0 +1,72 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+import { button, field } from './support/login.ts';
+import { showPage } from './support/menu.ts';
+
+const company = {
+  config: { Settings: { Country: 'United States' } },
+  customers: [{ Id: 301, CompanyId: 0, IsCompany: true, CompanyName: 'Acme Pty Ltd', Archived: false, Address: {} }],
+};
+
+const openNewJob = (page: Page) => showPage(page, '/job-creation', { isQuote: false });
+/** Of the page in front: those beneath have a "Create", too. */
+const create = (page: Page, name: string) => page.locator(name).getByRole('button', { name: 'Create' });
+const row = (page: Page, text: string) => page.locator('app-job-creation ion-item').filter({ hasText: text });
+
+test('a job for a new customer and site brings them to the server first, and the next job finds them there', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
+  const getSent = async () => {
+    const requests = await tenant.requests({ method: 'POST' });
+    return requests.filter(({ path }) => /(customers\/companies|sites|jobs)\/$/.test(path));
+  };
+  await openAtWork('Service', company);
+  await openNewJob(page);
+  await row(page, 'Customer').click();
+  await button(page, 'New customer').click();
+  await page.getByText('Company', { exact: true }).click();
+  await field(page, 'Company name').fill('  acme   pty ltd ');
+  await create(page, 'page-new-customer').click();
+  await expect(page.getByText('The customer already exists, please select from the customer list.')).toBeVisible();
+
+  await field(page, 'Company name').fill('Beta Inc');
+  await field(page, 'Street address').fill('1 Oak Avenue');
+  await field(page, 'Zip code').fill('123-4');
+  await field(page, 'Country').click();
+  await expect(page.getByText('Zip code needs to be numbers only.')).toBeVisible();
+  await expect(create(page, 'page-new-customer')).toBeDisabled();
+  await field(page, 'Zip code').fill('1234');
+  await create(page, 'page-new-customer').dblclick();
+  await expect(row(page, 'Customer')).toContainText('Beta Inc');
+
+  await button(page, 'Choose').click();
+  await field(page, 'Site name').fill('Beta HQ');
+  await page.getByText('Site Address is same as Beta Inc Address').click();
+  await create(page, 'page-new-site').dblclick();
+  await expect(row(page, 'Site')).toContainText('Beta HQ');
+  await create(page, 'app-job-creation').dblclick();
+  await expect(page).toHaveURL(/service-job-cards\/\d+$/);
+
+  const [customer, site, job, ...others] = await getSent();
+  const { Id: CustomerId } = (await tenant.state())['customers'].at(-1);
+  const { Id: SiteId } = (await tenant.state())['sites'].at(-1);
+  expect(customer.body).toMatchObject({ CompanyName: 'Beta Inc', Address: { PostalCode: '1234' } });
+  expect(site.body).toMatchObject({ Name: 'Beta HQ', Address: { Address: '1 Oak Avenue', PostalCode: '1234' } });
+  expect(job.body).toMatchObject({ CustomerId, SiteId });
+  expect(others).toEqual([]);
+
+  await openNewJob(page);
+  const newest = page.locator('app-job-creation').last();
+  await newest.getByRole('button', { name: 'Choose' }).first().click();
+  await page.locator('page-customers').getByText('Beta Inc').click();
+  await button(page, 'Add').click();
+  await newest.getByRole('button', { name: 'Choose' }).click();
+  await page.locator('page-sites').getByText('Beta HQ').click();
+  await button(page, 'Add').click();
+  await newest.getByRole('button', { name: 'Create' }).click();
+  await expect
+    .poll(async () => (await getSent()).slice(3).map(({ body }) => body))
+    .toMatchObject([{ CustomerId, SiteId }]);
+});

@@ -1,0 +1,152 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { environment } from '../../../environments/environment';
+import { LoadingService } from '../basics/loading.service';
+import { LogService } from '../basics/log.service';
+import { ToastService } from '../basics/toast.service';
+import { translatable } from '../basics/translatable';
+import { NetworkService } from '../device/network.service';
+
+/** The server has more where a page of its answer is full. */
+const FOUND_A_PAGE = 20;
+
+const FAILURE = translatable('Something went wrong. Please try again later.');
+
+/** Finds what a list offers to choose from: on the server, or on this device where that can't be asked. */
+export abstract class RecordSearch<Found> {
+  private readonly loadingService = inject(LoadingService);
+  protected readonly logService = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  protected readonly toastService = inject(ToastService);
+  protected readonly translate = inject(TranslateService);
+
+  searchTerm = '';
+  results: Found[] = [];
+  /** Until the first answer, too. */
+  isLoading = true;
+  /** The results are what this device holds. */
+  isLocal = false;
+  hasMore = false;
+
+  private pageNo = 1;
+  /** The answer that is waited for. Any other comes too late. */
+  private awaited?: object;
+  private typing?: ReturnType<typeof setTimeout>;
+
+  /** A page of its answer, from page 1. */
+  protected abstract findOnServer(term: string, page: number): Promise<Found[]>;
+
+  /** `count` of what this device holds, from the given place on. */
+  protected abstract findStored(term: string, from: number, count: number): Promise<Found[]>;
+
+  /** The server has none, or no more. */
+  protected abstract tellNone(isTyped: boolean): void;
+
+  /** What the server doesn't know yet. */
+  protected async findUnsent(_term: string): Promise<Found[]> {
+    return [];
+  }
+
+  /** Otherwise this device holds all. */
+  protected isOnServer(): boolean {
+    return true;
+  }
+
+  /** For every change of the text. The server is asked once the technician pauses. */
+  type(term: string): void {
+    this.stop();
+    const isOnServer = this.isOnServer();
+    if (this.isLocal || !isOnServer) void this.searchLocally(term);
+    if (isOnServer) this.typing = setTimeout(() => void this.search(term, true), environment.FORMS_DEBOUNCE_DELAY);
+  }
+
+  async search(term = this.searchTerm, isTyped = false): Promise<void> {
+    this.stop();
+    if (!this.isOnServer()) return this.searchLocally(term);
+    this.searchTerm = term;
+    this.pageNo = 1;
+    // What this device holds stays until the server answers.
+    if (!this.isLocal) this.results = [];
+    await this.askServer(isTyped);
+  }
+
+  async showMore(): Promise<void> {
+    if (this.isLocal) await this.showStored((this.awaited = {}), this.results);
+    else await this.askServer();
+  }
+
+  /** What is typed or asked for no longer counts. */
+  stop(): void {
+    clearTimeout(this.typing);
+    this.awaited = undefined;
+  }
+
+  /** All that belongs to a result. Nothing where that can't be had now, as the technician has been told. */
+  protected async download<Whole>(
+    content: string,
+    ask: () => Promise<Whole | null | undefined>,
+  ): Promise<Whole | undefined> {
+    if (!(await this.isOnline())) {
+      void this.networkService.showOfflineToast();
+      // Shows what can be opened without a network.
+      await this.search();
+      return undefined;
+    }
+    await this.loadingService.present({ content });
+    try {
+      const whole = await ask();
+      if (whole === null) void this.toastService.presentToast(this.translate.instant(FAILURE));
+      return whole ?? undefined;
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  private async searchLocally(term: string): Promise<void> {
+    const awaited = (this.awaited = {});
+    this.searchTerm = term;
+    // At once: whoever types meanwhile goes on here.
+    this.isLocal = true;
+    await this.showStored(awaited, []);
+  }
+
+  private isOnline(): Promise<boolean> {
+    return firstValueFrom(this.networkService.isOnline$);
+  }
+
+  private async askServer(isTyped = false): Promise<void> {
+    const awaited = (this.awaited = {});
+    if (!(await this.isOnline())) return this.searchLocally(this.searchTerm);
+    this.isLoading = true;
+    try {
+      const [unsent, found] = await Promise.all([
+        this.pageNo > 1 ? this.results : this.findUnsent(this.searchTerm),
+        this.findOnServer(this.searchTerm, this.pageNo),
+      ]);
+      if (awaited !== this.awaited) return;
+      this.results = [...unsent, ...found];
+      this.isLocal = false;
+      this.isLoading = false;
+      this.hasMore = found.length === FOUND_A_PAGE;
+      if (found.length) this.pageNo++;
+      else this.tellNone(isTyped);
+    } catch (error) {
+      if (awaited !== this.awaited) return;
+      this.logService.err('The search on the server failed.', error);
+      await this.searchLocally(this.searchTerm);
+    }
+  }
+
+  private async showStored(awaited: object, shown: Found[]): Promise<void> {
+    const size = environment.INFINITE_SCROLLING_SIZE;
+    const found = await this.findStored(this.searchTerm.trim(), shown.length, size + 1).catch(error => {
+      this.logService.err("What this device holds can't be searched.", error);
+      return [];
+    });
+    if (awaited !== this.awaited) return;
+    this.results = [...shown, ...found.slice(0, size)];
+    this.hasMore = found.length > size;
+    this.isLoading = false;
+  }
+}

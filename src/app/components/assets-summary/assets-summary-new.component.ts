@@ -1,0 +1,55 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { CostCenterAssetsAPIService } from '../../areas/assets/costcenter-assets-api.service';
+import { CostCenterAssetsDBService } from '../../areas/assets/costcenter-assets-db.service';
+import { AssetCounts, AssetsSummary, SUMMARY_PARTS } from './assets-summary';
+
+/** From mobile API 19.0 on, a table of its own holds the assets of cost centres. */
+@Component({
+  selector: 'assets-summary-new',
+  templateUrl: './assets-summary.component.html',
+  styleUrl: './assets-summary.component.scss',
+  imports: SUMMARY_PARTS,
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AssetsSummaryNewComponent extends AssetsSummary {
+  private readonly costCenterAssetsAPIService = inject(CostCenterAssetsAPIService);
+  private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+
+  protected synchronise(): Promise<void> {
+    const { companyId, tarVEXId, isQuote } = this.projectInfo;
+    const costCenterId = this.schedule?.associatedId ?? 0;
+    return this.costCenterAssetsAPIService.downloadCostCenterAssetsByCostCenterID(
+      companyId ?? 0,
+      tarVEXId!,
+      isQuote,
+      costCenterId,
+    );
+  }
+
+  protected count(): Promise<AssetCounts> {
+    const { projectInfo, schedule } = this;
+    const costCenterIds = schedule ? [schedule.associatedId!] : projectInfo.getCostcentersIDs();
+    return this.costCenterAssetsDBService.getCountAssetsTestResult(
+      costCenterIds,
+      projectInfo.tarVEXId!,
+      projectInfo.isQuote,
+    );
+  }
+
+  openAssets(): Promise<boolean> {
+    const { projectInfo, currentDate } = this;
+    const { tarVEXId: projectID, companyId: companyID } = projectInfo;
+    const costcenterID = this.schedule?.associatedId;
+    this.logService.log('Asset Summary Page  Open Assets: ');
+    this.navParamsService.navParams = {
+      projectInfo,
+      costcenterID,
+      siteID: projectInfo.getCostCenterSiteID(costcenterID) || projectInfo.siteId,
+      isQuote: Number(projectInfo.isQuote),
+      projectID,
+      companyID,
+      currentDate,
+    };
+    return this.navController.navigateForward('/assets-list-v2');
+  }
+}

@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { AssetDBService } from '../../areas/assets/asset-db.service';
+import { ProjectAssetsSyncService } from '../../areas/assets/project-assets-sync.service';
+import { ProjectAsset } from '../../areas/projects/project-asset';
+import { TEST_FAILED, TEST_PASSED } from '../../areas/projects/test-result';
+import { UnsavedAssets } from '../../areas/service/open-card';
+import { AssetCounts, AssetsSummary, SUMMARY_PARTS } from './assets-summary';
+
+/** Before mobile API 19.0, the record of a job or quote holds its assets. */
+@Component({
+  selector: 'assets-summary',
+  templateUrl: './assets-summary.component.html',
+  styleUrl: './assets-summary.component.scss',
+  imports: SUMMARY_PARTS,
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AssetsSummaryComponent extends AssetsSummary {
+  private readonly assetDBService = inject(AssetDBService);
+  private readonly projectAssetsSyncService = inject(ProjectAssetsSyncService);
+
+  @Input() tempData?: UnsavedAssets;
+
+  protected synchronise(): Promise<boolean> {
+    return this.projectAssetsSyncService.syncProjectAssets(this.projectInfo);
+  }
+
+  protected async count(): Promise<AssetCounts> {
+    const costCenterId = this.schedule?.associatedId;
+    const assets = (this.tempData?.assets ?? (await this.getSiteAssets())).filter(asset =>
+      this.schedule ? asset.costcenterId === costCenterId : asset.costcenterId,
+    );
+    const count = (result: number) => assets.filter(({ testResult }) => testResult === result).length;
+    const [passedCount, failedCount] = [count(TEST_PASSED), count(TEST_FAILED)];
+    return { untestedCount: assets.length - passedCount - failedCount, passedCount, failedCount };
+  }
+
+  openAssets(): Promise<boolean> {
+    const { projectInfo, schedule, tempData, currentDate } = this;
+    this.logService.log('Asset Summary Page  Open Assets: ');
+    this.navParamsService.navParams = { projectInfo, schedule, tempData, currentDate };
+    return this.navController.navigateForward('/assets-list');
+  }
+
+  /** Without those that the site no longer has. Where its assets never came or can't be read, all may be there. */
+  private async getSiteAssets(): Promise<ProjectAsset[]> {
+    const assets = this.projectInfo.getProjectAssets();
+    const locationID = this.projectInfo.siteId;
+    try {
+      const known = (await this.assetDBService.getTarvexIds({ filters: { locationID } })).filter(Boolean);
+      return known.length ? assets.filter(({ tarVEXId }) => !tarVEXId || known.includes(tarVEXId)) : assets;
+    } catch (error) {
+      this.logService.err(`The assets of site ${locationID} can't be read`, error);
+      return assets;
+    }
+  }
+}

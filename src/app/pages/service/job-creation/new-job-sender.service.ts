@@ -1,0 +1,80 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { Job } from '../../../areas/projects/job';
+import { JobsService } from '../../../areas/projects/jobs.service';
+import { Quote } from '../../../areas/projects/quote';
+import { QuotesService } from '../../../areas/projects/quotes.service';
+import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
+import { MobileActivityLogAPIService } from '../../../base/server/mobile-activity-log-api.service';
+
+const TEXTS = translatable({
+  lost: 'Your internet connection was lost.  Check your schedule to see if your job was created, or press Create to try again.',
+  failed: 'Something went wrong. Please try again later.',
+  job: { creating: 'Creating Service Job...', created: 'Job created' },
+  quote: { creating: 'Creating Service Quote...', created: 'Quote created' },
+});
+
+/** Has the server create a job or quote while the technician waits. */
+@Injectable({ providedIn: 'root' })
+export class NewJobSender {
+  private readonly activityLog = inject(MobileActivityLogAPIService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly jobsService = inject(JobsService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly projectSender = inject(ProjectSenderService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  /**
+   * Gives it as technicians work on it, or nothing where that failed, as the technician has been told. Trying again makes no
+   * second one: what the server has taken is only read again.
+   */
+  async create(project: SalesProject): Promise<Job | Quote | undefined> {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) {
+      await this.networkService.showOfflineToast();
+      return undefined;
+    }
+    const { isQuote } = project;
+    const texts = TEXTS[isQuote ? 'quote' : 'job'];
+    try {
+      if (!(await this.projectSender.sendProjectMessage(project))) return this.tell(TEXTS.lost);
+      await this.loadingService.present({ content: this.translate.instant(texts.creating) });
+      project.draft = false;
+      await this.projectsService.updateOrInsertBulkWithTarvexId([project]);
+      const created = await this.readBack(project);
+      if (!created) throw new Error('The server has no answer.');
+      this.tell(texts.created);
+      void this.activityLog.submitMobileActivityLog(isQuote ? 'create_quote' : 'create_job');
+      return created;
+    } catch (error) {
+      this.logService.err('A new job could not be created or read.', error);
+      if (this.errors.isExpiredSession(error)) return undefined;
+      return this.tell(TEXTS.failed);
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  private readBack({ companyId, tarVEXId, isQuote }: SalesProject): Promise<Job | Quote | undefined> {
+    return isQuote
+      ? this.quotesService.updateServiceQuote(Object.assign(new Quote(), { companyId, tarVEXId, isQuote }))
+      : this.jobsService.updateServiceJob(Object.assign(new Job(), { companyId, tarVEXId }));
+  }
+
+  private tell(text: string): undefined {
+    void this.toastService.presentToast(this.translate.instant(text));
+  }
+}

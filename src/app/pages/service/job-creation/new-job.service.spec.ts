@@ -1,0 +1,132 @@
+import { TestBed } from '@angular/core/testing';
+import { SAM } from '../../../../../dev/tenant/sample/company';
+import { Field } from '../../../../testing/field';
+import { SetupCostCenter } from '../../../areas/company/setup-cost-center';
+import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
+import { TimesheetEmployee } from '../../../areas/company/timesheet-employee';
+import { TimesheetEmployeesService } from '../../../areas/company/timesheet-employees.service';
+import { Customer } from '../../../areas/customers/customer';
+import { Site } from '../../../areas/customers/site';
+import { JobsService } from '../../../areas/projects/jobs.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { Company } from '../../../base/server/user';
+import { UserService } from '../../../base/server/user.service';
+import { fromServer } from '../../../base/store/from-server';
+import { ServerRecord } from '../../../base/store/server-record';
+import { NewJob } from './new-job.service';
+import { NewJobSender } from './new-job-sender.service';
+
+const [MAINTENANCE, HOT_WATER, DRAINAGE] = [101, 102, 103];
+
+let field: Field;
+let job: NewJob;
+
+const begin = async (customer: ServerRecord = {}, site: ServerRecord = {}) => {
+  await job.start(false);
+  job.customer = fromServer(Customer, { Id: 201, ...customer });
+  await job.setSite(fromServer(Site, { Id: 501, ...site }));
+};
+const sent = () => field.tenant.requests.filter(({ method, path }) => method === 'POST' && path.endsWith('/jobs/'));
+
+beforeEach(async () => {
+  field = new Field();
+  field.start();
+  await field.logIn();
+  vi.spyOn(TestBed.inject(LoadingService), 'present').mockResolvedValue();
+  await TestBed.inject(UserService).update({
+    name: 'Sam Taylor',
+    assignedCostCenters: [MAINTENANCE, HOT_WATER],
+    defaultCompany: { id: 0, serviceDefaultCostCentreId: MAINTENANCE },
+    assignedCompanies: [{ id: 2, serviceDefaultCostCentreId: HOT_WATER } as Company],
+  });
+  const costCentres = [MAINTENANCE, HOT_WATER, DRAINAGE].map(Id =>
+    fromServer(SetupCostCenter, { Id, Name: `No. ${Id}` }),
+  );
+  await TestBed.inject(SetupCostCentersService).store(costCentres);
+  job = TestBed.runInInjectionContext(() => new NewJob());
+});
+
+it.each([
+  ['the customer’s cost centre', HOT_WATER, HOT_WATER],
+  ['the technician’s where the customer’s is not his', DRAINAGE, MAINTENANCE],
+])('begins with %s', async (_, ServiceJobCostCenterId, expected) => {
+  await begin({ ServiceJobCostCenterId });
+  expect(job.costCenters).toMatchObject([{ setupCostCenterTarVEXId: expected, name: `No. ${expected}` }]);
+});
+
+it('taxes as the site says, or else the customer', async () => {
+  await begin({ PartTaxCodeId: 3, LabourTaxCodeId: 4 }, { PartTaxCodeId: 5, LabourTaxCodeId: 0 });
+  const taxed = { itemTaxCodeTarVEXId: 5, labourTaxCodeTarVEXId: 4 };
+  expect([job.project, ...job.costCenters]).toMatchObject([taxed, taxed]);
+});
+
+it('lists the technician once, whether the employees name him or not', async () => {
+  const employees = [
+    { Id: SAM, Name: 'Sam Taylor', AssignedCompanies: [0] },
+    { Id: 30, Name: 'ali', AssignedCompanies: [0] },
+    { Id: 31, Name: 'Bo', AssignedCompanies: [9] },
+  ].map(record => fromServer(TimesheetEmployee, record));
+  const table = TestBed.inject(TimesheetEmployeesService);
+  for (const stored of [employees, employees.slice(1)]) {
+    await table.store(stored);
+    await job.start(false);
+    expect(job.employeeList.map(({ name }) => name)).toEqual(['ali', 'Sam Taylor']);
+  }
+});
+
+it('another site starts the form anew, but description and notes stay, and another company counts', async () => {
+  await begin();
+  job.form!.patchValue({ jobName: 'Leak' });
+  Object.assign(job.project!, { description: 'Drips', notes: 'Ring first' });
+  await job.setCompany(2);
+  expect([job.customer, job.site, job.form, job.costCenters]).toEqual([null, null, undefined, []]);
+  job.customer = fromServer(Customer, { Id: 202 });
+  await job.setSite(fromServer(Site, { Id: 502 }));
+  expect(job.form!.value.jobName).toBe('');
+  expect(job.costCenters).toHaveLength(1);
+  expect(job.project).toMatchObject({ companyId: 2, description: 'Drips', notes: 'Ring first' });
+});
+
+it('charges the service fee on the first cost centre alone', async () => {
+  await begin({ ServiceFeeID: 77 });
+  const [first] = job.costCenters;
+  const second = Object.assign(TestBed.inject(ProjectsService).createCostCenterObject(job.project!), {
+    name: 'Second',
+  });
+  job.costCenters.push(second);
+  const charged = async () => {
+    const { sections } = await job.complete();
+    return sections.map(({ costCenters }) => costCenters.map(({ serviceFeesApplied }) => serviceFeesApplied));
+  };
+  expect(await charged()).toEqual([[true, false]]);
+  job.costCenters = job.costCenters.filter(each => each !== first);
+  expect(await charged()).toEqual([[true]]);
+  job.form!.patchValue({ serviceFee: 0 });
+  expect(await charged()).toEqual([[false]]);
+});
+
+it('a job that the server took but couldn’t read back is only read again', async () => {
+  const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast');
+  const sender = TestBed.inject(NewJobSender);
+  await begin();
+  field.listFates = [500];
+  expect(await sender.create(await job.complete())).toBeUndefined();
+  expect(tell).toHaveBeenCalledExactlyOnceWith('Something went wrong. Please try again later.');
+  const created = await sender.create(await job.complete());
+  expect(created?.getCostCenters()).toHaveLength(1);
+  expect(sent()).toHaveLength(1);
+  expect(await TestBed.inject(JobsService).getTarvexIds()).toEqual([created!.tarVEXId]);
+  expect(await TestBed.inject(ProjectsService).getTarvexIds()).toEqual([created!.tarVEXId]);
+});
+
+it('an answer that got lost doesn’t make a second job', async () => {
+  const sender = TestBed.inject(NewJobSender);
+  const before = field.tenant.state.jobs.length;
+  await begin();
+  field.fates = ['answer lost'];
+  expect(await sender.create(await job.complete())).toBeUndefined();
+  expect(await sender.create(await job.complete())).toBeDefined();
+  expect(field.tenant.state.jobs).toHaveLength(before + 1);
+});

@@ -1,0 +1,223 @@
+import { Injectable, inject } from '@angular/core';
+import { FormControl, FormGroup, Validators } from '@angular/forms';
+import { SetupCostCenter } from '../../../areas/company/setup-cost-center';
+import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
+import { SetupService } from '../../../areas/company/setup.service';
+import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
+import { TimesheetEmployee } from '../../../areas/company/timesheet-employee';
+import { TimesheetEmployeesService } from '../../../areas/company/timesheet-employees.service';
+import { Customer } from '../../../areas/customers/customer';
+import { Site } from '../../../areas/customers/site';
+import { LabourRate } from '../../../areas/prices/labour-rate';
+import { LabourRatesService } from '../../../areas/prices/labour-rates.service';
+import { PrebuildItem } from '../../../areas/prices/prebuild-item';
+import { PrebuildItemService } from '../../../areas/prices/prebuild-item.service';
+import { CostCenter } from '../../../areas/sales/cost-center';
+import { ProjectSection } from '../../../areas/sales/project-section';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { formatDate } from '../../../base/basics/dates';
+import { LogService } from '../../../base/basics/log.service';
+import { ConfigService } from '../../../base/server/config.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { Companies, User } from '../../../base/server/user';
+import { UserService } from '../../../base/server/user.service';
+import { sortedBy } from '../../../base/store/sorted-by';
+
+const createForm = (
+  technicianId: number,
+  serviceFee: number,
+  isDueDateMandatory: boolean,
+  isOrderNORequired: boolean,
+) =>
+  new FormGroup({
+    dueDate: new FormControl(formatDate(), { nonNullable: true, validators: required(isDueDateMandatory) }),
+    orderNumber: new FormControl('', { nonNullable: true, validators: required(isOrderNORequired) }),
+    jobName: new FormControl('', { nonNullable: true }),
+    salesPerson: new FormControl(0, { nonNullable: true }),
+    assignTech: new FormControl(technicianId, { nonNullable: true }),
+    serviceFee: new FormControl(serviceFee, { nonNullable: true }),
+  });
+
+const required = (isRequired: boolean) => (isRequired ? [Validators.required] : []);
+
+/** The job or quote that a technician is making, and what he can choose for it. Provided by the page that shows it. */
+@Injectable()
+export class NewJob {
+  private readonly configService = inject(ConfigService);
+  private readonly employeesService = inject(TimesheetEmployeesService);
+  private readonly labourRatesService = inject(LabourRatesService);
+  private readonly logService = inject(LogService);
+  private readonly prebuildItemService = inject(PrebuildItemService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly setupCostCentersService = inject(SetupCostCentersService);
+  private readonly setupService = inject(SetupService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly userService = inject(UserService);
+
+  isQuote = false;
+  companyId = 0;
+  /** Not where there is a single one. */
+  multiCompany?: Companies;
+  user!: User;
+  customer?: Customer | null;
+  site?: Site | null;
+  /** From the first choice of a site on. */
+  project?: SalesProject;
+  costCenters: CostCenter[] = [];
+  defaultCostCenterID?: number;
+  form?: ReturnType<typeof createForm>;
+  isDueDateMandatory = false;
+  isOrderNORequired = false;
+
+  // To choose from
+  availableCostCenters: SetupCostCenter[] = [];
+  employeeList: TimesheetEmployee[] = [];
+  salesPersonList: TimesheetEmployee[] = [];
+  serviceFeeList: PrebuildItem[] = [];
+  allowAssignToOthers = true;
+
+  private labourRates: LabourRate[] = [];
+
+  async start(isQuote: boolean): Promise<void> {
+    this.isQuote = isQuote;
+    const [user, { companyId, multicompany }, group, labourRates] = await Promise.all([
+      this.userService.get(),
+      this.setupService.getCompanyDetails(),
+      this.securityGroupService.getUserSecurityGroup(),
+      this.labourRatesService.get(),
+    ]);
+    this.user = user!;
+    this.multiCompany = multicompany;
+    this.labourRates = labourRates;
+    this.allowAssignToOthers = !!(isQuote
+      ? group.serviceQuotes.allowServiceQuoteCreation_assigningQuotesToOthers
+      : group.serviceGeneral.allowAssignJobToOthers);
+    await this.setCompany(companyId);
+  }
+
+  /** Nothing that was chosen is that of another company. */
+  async setCompany(companyId: number): Promise<void> {
+    this.companyId = companyId;
+    this.removeCustomer();
+    await Promise.all([this.loadEmployees(), this.loadCostCenters()]);
+  }
+
+  removeCustomer(): void {
+    this.customer = null;
+    this.removeSite();
+  }
+
+  /** Description and notes stay. */
+  removeSite(): void {
+    this.site = null;
+    this.form = undefined;
+    this.costCenters = [];
+  }
+
+  async setSite(site: Site): Promise<void> {
+    const { customer, companyId, isQuote } = this;
+    if (!customer) return;
+    const [isDueDateMandatory, serviceFeeList, defaultCostCenterID] = await Promise.all([
+      isQuote
+        ? this.timesheetConfigService.geIsQuoteMandatoryDueDateService(companyId)
+        : this.timesheetConfigService.geIsJobMandatoryDueDateService(companyId),
+      this.getServiceFees(customer),
+      this.getDefaultCostCenterID(customer),
+    ]);
+    const project = (this.project ??= Object.assign(new SalesProject(), { isQuote, moduleName: 'SE' }));
+    Object.assign(project, {
+      companyId,
+      customerId: customer.id,
+      customerDetails: customer,
+      siteId: site.id,
+      siteDetails: site,
+      itemTaxCodeTarVEXId: ownOr(site.itemTaxCodeTarVEXId, customer.itemTaxCodeTarVEXId),
+      labourTaxCodeTarVEXId: ownOr(site.labourTaxCodeTarVEXId, customer.labourTaxCodeTarVEXId),
+    });
+    this.isDueDateMandatory = !!isDueDateMandatory;
+    this.isOrderNORequired = customer.isPONumberRequired;
+    this.serviceFeeList = serviceFeeList;
+    this.defaultCostCenterID = defaultCostCenterID;
+    this.costCenters = defaultCostCenterID ? [this.createCostCenter(project, defaultCostCenterID)] : [];
+    const { employeeId } = this.user;
+    this.form = createForm(employeeId, customer.serviceFeeID, this.isDueDateMandatory, this.isOrderNORequired);
+    this.site = site;
+  }
+
+  /** Puts all that was entered into the project, ready to be sent. */
+  async complete(): Promise<SalesProject> {
+    const project = this.project!;
+    const { dueDate, orderNumber, jobName, salesPerson, assignTech, serviceFee } = this.form!.getRawValue();
+    Object.assign(project, {
+      dueDate,
+      orderNo: orderNumber,
+      requestNo: jobName,
+      salesPersonId: salesPerson,
+      technicianTarVEXId: assignTech,
+      serviceFeeId: serviceFee,
+    });
+    const perCompany = !!this.multiCompany && !(await this.configService.isSharedDefaults());
+    for (const [at, costCenter] of this.costCenters.entries()) {
+      costCenter.serviceFeesApplied = !at && !!serviceFee;
+      const { customer, labourRates, companyId } = this;
+      const labour = project.getDefaultCostCenterLabourRate(customer, labourRates, perCompany, companyId);
+      if (labour) costCenter.labors = [Object.assign(labour, { isAutoCalculated: true })];
+    }
+    if (!project.sections.length) project.sections = [new ProjectSection()];
+    project.sections[0].costCenters = this.costCenters;
+    return project;
+  }
+
+  private createCostCenter(project: SalesProject, setupId: number): CostCenter {
+    const name = this.setupCostCentersService.getCostCenterTitle(this.availableCostCenters, setupId);
+    const costCenter = this.projectsService.createCostCenterObject(project);
+    return Object.assign(costCenter, { setupCostCenterTarVEXId: setupId, name });
+  }
+
+  private async loadCostCenters(): Promise<void> {
+    const ownerId = await this.setupService.getSelectedCompanyId(this.companyId);
+    const costCenters = await this.setupCostCentersService.getSetupCostCenters(ownerId);
+    const assigned = this.user.assignedCostCenters ?? [];
+    this.availableCostCenters = costCenters.filter(({ tarVEXId }) => assigned.includes(tarVEXId));
+  }
+
+  private async loadEmployees(): Promise<void> {
+    const { companyId, user } = this;
+    const all = await this.employeesService.get().catch(error => {
+      this.logService.err('The employees can’t be read.', error);
+      return [];
+    });
+    const employees = all.filter(({ assignedCompanies }) => assignedCompanies.includes(companyId));
+    if (!employees.some(({ tarVEXId }) => tarVEXId === user.employeeId)) {
+      const { employeeId: tarVEXId, name, isSalesPerson: isSalesperson = false } = user;
+      employees.push(Object.assign(new TimesheetEmployee(), { tarVEXId, name, isSalesperson }));
+    }
+    this.employeeList = sortedBy(employees, [({ name }) => name.toLowerCase()]);
+    this.salesPersonList = this.employeeList.filter(({ isSalesperson }) => isSalesperson);
+  }
+
+  private async getServiceFees({ serviceFeeID }: Customer): Promise<PrebuildItem[]> {
+    const [isSharedDefaults, isSharedCustomers] = await Promise.all([
+      this.configService.isSharedDefaults(),
+      this.configService.isSharedCustomers(),
+    ]);
+    const filters = { isServiceFee: true, ...(!isSharedDefaults && { companyId: this.companyId }) };
+    const fees = await this.prebuildItemService.get({ filters });
+    // Of a customer that companies share, the fee may be another company's.
+    const isMissing = isSharedCustomers && serviceFeeID && !fees.some(({ tarVEXId }) => tarVEXId === serviceFeeID);
+    if (!isMissing) return fees;
+    return [...fees, ...(await this.prebuildItemService.get({ filters: { tarVEXId: serviceFeeID } }))];
+  }
+
+  /** The customer's own, or else the technician's. */
+  private async getDefaultCostCenterID({ serviceJobCostCenterId }: Customer): Promise<number | undefined> {
+    const isAvailable = (id?: number) => this.availableCostCenters.some(({ tarVEXId }) => tarVEXId === id);
+    if (isAvailable(serviceJobCostCenterId)) return serviceJobCostCenterId;
+    const own = await this.userService.getDefaultCostCentre(this.companyId);
+    return isAvailable(own) ? own : undefined;
+  }
+}
+
+const ownOr = (id: number, fallback: number): number => (id < 1 ? fallback : id);

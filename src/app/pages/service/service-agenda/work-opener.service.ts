@@ -1,0 +1,82 @@
+import { Injectable, inject } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { AgendaItemTS } from '../../../areas/agenda/agenda-item-ts';
+import { ServiceCardsService } from '../../../areas/service/service-cards.service';
+import { TimeTravelService } from '../../../areas/service/time-travel.service';
+import { MissingProjectsService } from '../../../areas/time/missing-projects.service';
+import { SCHEDULE_ACTIVITY } from '../../../areas/time/schedule';
+import { formatDate } from '../../../base/basics/dates';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { UserError } from '../../../base/basics/user-error';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
+
+/** Opens what the agenda lists on a day. */
+@Injectable({ providedIn: 'root' })
+export class WorkOpenerService {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly agendaRefreshService = inject(AgendaRefreshService);
+  private readonly logService = inject(LogService);
+  private readonly missingProjects = inject(MissingProjectsService);
+  private readonly serviceCards = inject(ServiceCardsService);
+  private readonly timeTravelService = inject(TimeTravelService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  /**
+   * Prepares the page of a piece of work, and gives its address. None where it can't be opened, which the technician is
+   * told, or where he was asked whether to open it for today and has chosen nothing.
+   */
+  async prepare(work: AgendaItemTS, date: string, isDayAsked: boolean): Promise<string | undefined> {
+    if (this.agendaRefreshService.updatingInfo) {
+      await this.toastService.presentToast(this.translate.instant('Updating schedule info, please wait.'));
+      return undefined;
+    }
+    // Until the agenda shows again.
+    this.agendaRefreshService.isAnyJobCardOpened = true;
+    const address = await this.getAddress(work, date, isDayAsked).catch(error => this.tellFailure(error));
+    if (!address) this.agendaRefreshService.isAnyJobCardOpened = false;
+    return address;
+  }
+
+  private async getAddress(
+    { project: listed, schedule, scheduleBlockId }: AgendaItemTS,
+    date: string,
+    isDayAsked: boolean,
+  ): Promise<string | undefined> {
+    if (schedule?.scheduleType === SCHEDULE_ACTIVITY)
+      return this.timeTravelService.openProject(listed, schedule, null, date);
+    const isAsked = isDayAsked && date !== formatDate();
+    const day = isAsked ? await this.chooseDay(listed.isQuote, date) : date;
+    if (!day) return undefined;
+    const project = schedule ? await this.missingProjects.complete(listed) : listed;
+    if (isAsked) this.timeTravelService.isOpenToday = day !== date;
+    const costCenter = day !== date && schedule && project.getCostCenterById(schedule.associatedId);
+    return costCenter
+      ? this.serviceCards.toCard({ projectInfo: project, costCenter, currentDate: day })
+      : this.timeTravelService.openProject(project, day === date ? schedule : null, scheduleBlockId ?? null, day);
+  }
+
+  private async chooseDay(isQuote: boolean, date: string): Promise<string | undefined> {
+    const sheet = await this.actionSheetController.create({
+      mode: 'md',
+      header: this.translate.instant(isQuote ? 'Open quote for...' : 'Open job for...'),
+      buttons: [
+        { text: this.translate.instant('Today'), data: formatDate() },
+        { text: formatDate(date, 'DD MMM YYYY'), data: date },
+        { text: this.translate.instant('Cancel'), role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+    return (await sheet.onDidDismiss<string>()).data;
+  }
+
+  private async tellFailure(error: unknown): Promise<undefined> {
+    this.logService.err('The work could not be opened', error);
+    const isExplained = error instanceof UserError;
+    const text = isExplained ? error.message : translatable('This could not be opened. Please try again.');
+    await this.toastService.presentToast(this.translate.instant(text), new ToastOptions(!isExplained, 'bottom'));
+  }
+}

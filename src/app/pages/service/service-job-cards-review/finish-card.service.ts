@@ -1,0 +1,130 @@
+import { Injectable, inject } from '@angular/core';
+import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { OpenCard } from '../../../areas/service/open-card';
+import { OpenCardsService } from '../../../areas/service/open-cards.service';
+import { StopWorkResult, TimeTravelService } from '../../../areas/service/time-travel.service';
+import { formatDate } from '../../../base/basics/dates';
+import { failureText } from '../../../base/basics/failure-text';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { ForegroundResult, InvoiceApiMessageService } from '../../../base/queue/invoice-api-message.service';
+import { CommonService } from '../../../base/server/common.service';
+
+export interface Finish {
+  statusId: number;
+  submitRunningBlock: boolean;
+  /** Who gets the job card. */
+  emails: string[];
+  isInvoicing: boolean;
+}
+
+/** Ends the work on a card that was reviewed, and leads on to the agenda or to the invoice. */
+@Injectable()
+export class FinishCardService {
+  private readonly actionSheetController = inject(ActionSheetController);
+  private readonly commonService = inject(CommonService);
+  private readonly invoiceApiMessageService = inject(InvoiceApiMessageService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly openCards = inject(OpenCardsService);
+  private readonly timeTravelService = inject(TimeTravelService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  /** Once the queue has it. For an invoice the server's answer may still be missing. */
+  finished?: StopWorkResult;
+
+  /** Called again after a refusal, it only sends what is left. */
+  async finish(card: OpenCard, finish: Finish): Promise<void> {
+    this.finished ??= await this.stopWork(card, finish);
+    if (!this.finished) return;
+    if (finish.isInvoicing) await this.sendMessages();
+    else await this.openAgenda();
+  }
+
+  async openAgenda(): Promise<void> {
+    if (this.hasPassedMidnight()) this.navParamsService.navParams['currentDate'] = formatDate();
+    await this.navController.navigateRoot('/service-tabs');
+  }
+
+  private async stopWork(card: OpenCard, finish: Finish): Promise<StopWorkResult | undefined> {
+    const { projectInfo, schedule } = card;
+    const { statusId, submitRunningBlock, ...report } = finish;
+    try {
+      const finished = await this.timeTravelService.stopWork(
+        projectInfo,
+        schedule,
+        statusId,
+        submitRunningBlock,
+        report,
+      );
+      card.schedule = finished.schedule;
+      await this.openCards.forget(card);
+      return finished;
+    } catch (error) {
+      // Without the position that the company forces: the technician was told.
+      if (error === false) return undefined;
+      this.logService.err(`stopWorkAndFinish() timeTravelService.stopWork projectID: ${projectInfo.tarVEXId}`, error);
+      const text = this.translate.instant(
+        'Your changes could not be saved on this device. Please check its free space.',
+      );
+      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      return undefined;
+    }
+  }
+
+  /** The invoice needs the server's answer. */
+  private async sendMessages(): Promise<void> {
+    let result: ForegroundResult;
+    do {
+      await this.loadingService.updateContentOrPresent(this.translate.instant('Sending to tarVEX...'));
+      result = await this.invoiceApiMessageService
+        .invoiceForegroundSyncing()
+        .catch(error => ({ success: false, message: failureText(error), data: null }))
+        .finally(() => this.loadingService.dismiss());
+    } while (!result.success && (await this.actionSheetError(result.message ?? '')));
+    if (result.success) await this.navigateNextPage(result.data);
+  }
+
+  /** Whether to try again. */
+  private async actionSheetError(header: string): Promise<boolean> {
+    const icon = 'chevron-forward';
+    const sheet = await this.actionSheetController.create({
+      mode: 'md',
+      cssClass: 'warning',
+      header,
+      subHeader: this.translate.instant('What would you like to do next?'),
+      buttons: [
+        { icon, text: this.translate.instant('Try again'), role: 'retry' },
+        { icon, text: this.translate.instant('Cancel'), role: 'cancel' },
+      ],
+    });
+    await sheet.present();
+    return (await sheet.onDidDismiss()).role === 'retry';
+  }
+
+  private async navigateNextPage(answer: ForegroundResult['data']): Promise<void> {
+    if (answer?.['IsJobFullyInvoiced'])
+      await this.toastService.presentToast(this.translate.instant('Job is already fully invoiced'));
+    // Without an answer the technician has given the card up on the page of data errors.
+    if (!answer || answer['IsJobFullyInvoiced']) return this.openAgenda();
+    const isNewBilling = await this.commonService.isMobileAPIVersionGTE('12.0');
+    this.navParamsService.navParams = {
+      job: answer[isNewBilling ? 'Project' : 'SalesJob'],
+      accountingCategories: answer['AccountingCategories'] ?? [],
+      workOrderNotes: this.finished!.schedule.workOrderNotes,
+      isNavToCurrentDate: this.hasPassedMidnight(),
+    };
+    await this.navController.navigateForward(isNewBilling ? '/billing-for-invoicing' : '/service-billing-overview');
+  }
+
+  private hasPassedMidnight(): boolean {
+    return !!this.finished?.hadRunningBlock && this.finished.hadMultiDayBlocks;
+  }
+}

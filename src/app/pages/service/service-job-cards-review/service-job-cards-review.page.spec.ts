@@ -1,0 +1,82 @@
+import { TestBed } from '@angular/core/testing';
+import { textsOf } from '../../../../testing/texts-of';
+import { withServer } from '../../../../testing/server';
+import { AuditsService } from '../../../areas/audits/audits.service';
+import { ToDoAudit } from '../../../areas/audits/to-do-audit';
+import { MobileStatus } from '../../../areas/company/mobile-status';
+import { MobileStatusesService } from '../../../areas/company/mobile-statuses.service';
+import { Job } from '../../../areas/projects/job';
+import { OpenCardsService } from '../../../areas/service/open-cards.service';
+import { ServiceCardsService } from '../../../areas/service/service-cards.service';
+import { TimeTravelService } from '../../../areas/service/time-travel.service';
+import { SCHEDULE_JOB_TYPE, Schedule } from '../../../areas/time/schedule';
+import { ToastService } from '../../../base/basics/toast.service';
+import { UserService } from '../../../base/server/user.service';
+import { fromServer } from '../../../base/store/from-server';
+import { ServiceJobCardsReviewPage } from './service-job-cards-review.page';
+
+const DAY = '2026-03-05';
+const audits = [{ tarVEXId: 5, required: true }, { tarVEXId: 6 }] as ToDoAudit[];
+
+const presentToast = vi.fn();
+
+/** With the named completion statuses. */
+async function open(names: string[], changes: object = {}) {
+  TestBed.configureTestingModule({
+    providers: [withServer(), UserService, { provide: ToastService, useValue: { presentToast } }],
+  });
+  await TestBed.inject(MobileStatusesService).store(
+    names.map((Name, index) => fromServer(MobileStatus, { ID: index + 1, Name, CompanyID: 2, ScheduleEffect: 3 })),
+  );
+  const projectInfo = fromServer(Job, { Id: 4, CompanyId: 2, CustomerName: 'Ann Lee', ...changes });
+  const schedule = Object.assign(new Schedule(), { date: DAY, projectId: 4, associatedId: 41 });
+  schedule.scheduleType = SCHEDULE_JOB_TYPE;
+  const opened = { projectInfo, schedule, currentDate: DAY, scheduleBlockId: null, tempData: {}, hasEdits: false };
+  const servicejobCard = TestBed.inject(OpenCardsService).open(opened);
+  TestBed.inject(ServiceCardsService).toReview({ servicejobCard, materialStock: [] });
+  const page = TestBed.createComponent(ServiceJobCardsReviewPage);
+  const element = page.nativeElement as HTMLElement;
+  const show = async () => {
+    page.autoDetectChanges();
+    await page.componentInstance.ionViewWillEnter();
+    await page.whenStable();
+  };
+  return { page, element, show };
+}
+
+it.each([
+  ['without required audits', 0, 0, ['Completed', 'Parts'], ['Completed', 'Parts'], false],
+  ['with a required audit that failed', 1, 0, ['Completed', 'Parts'], ['Parts'], false],
+  ['with a required audit that nobody has done', 1, 1, ['Completed', 'Parts'], ['Parts'], true],
+  ['with a required audit and no other status', 1, 0, ['Completed'], [], undefined],
+])('a job %s', async (_, requiredAuditCount, undone, statuses, offered, isLocked) => {
+  const { element, show } = await open(statuses);
+  const auditsService = TestBed.inject(AuditsService);
+  vi.spyOn(auditsService, 'getProjectAudits').mockResolvedValue({
+    audits: requiredAuditCount ? audits : [],
+    requiredAuditCount,
+  });
+  vi.spyOn(auditsService, 'filterFailedPostAudits').mockResolvedValue(undone);
+  await show();
+  expect([...element.querySelectorAll('ion-select-option')].map(({ textContent }) => textContent)).toEqual(offered);
+  expect(element.querySelector<HTMLIonSelectElement>('ion-select')?.disabled).toBe(isLocked);
+  const texts = textsOf(element);
+  expect(texts.includes('You have required post-audits.')).toBe(!!requiredAuditCount);
+  expect(texts.includes('No completion status available.')).toBe(!offered.length);
+  expect(texts.includes('Stop work and Finish')).toBe(!!offered.length);
+});
+
+it('a finish that can’t be queued leaves the card as it was, and says so', async () => {
+  const { page, show } = await open(['Completed'], { SitePrimaryContactEmail: '', CustomerEmail: 'ann@mail.example' });
+  await show();
+  const { componentInstance: review } = page;
+  expect(review['emailAddressListSelected']).toEqual(['ann@mail.example']);
+  const forget = vi.spyOn(TestBed.inject(OpenCardsService), 'forget');
+  const stopWork = vi.spyOn(TestBed.inject(TimeTravelService), 'stopWork');
+  stopWork.mockRejectedValue(new Error('The disk is full'));
+  await Promise.all([review['stopWorkAndFinish'](), review['stopWorkAndFinish']()]);
+  expect(stopWork).toHaveBeenCalledTimes(1);
+  expect(forget).not.toHaveBeenCalled();
+  expect(presentToast.mock.calls.at(-1)![0]).toContain('could not be saved on this device');
+  expect(review['ending'].finished).toBeUndefined();
+});

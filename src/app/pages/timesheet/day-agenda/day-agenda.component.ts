@@ -1,0 +1,334 @@
+import { DatePipe, NgTemplateOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ContentChild,
+  DestroyRef,
+  EventEmitter,
+  Input,
+  OnInit,
+  Output,
+  TemplateRef,
+  ViewChild,
+  inject,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import type { RefresherCustomEvent } from '@ionic/angular';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { filter, firstValueFrom, merge } from 'rxjs';
+import { AgendaItemTS, AgendaTS } from '../../../areas/agenda/agenda-item-ts';
+import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
+import { TimesheetConfigAPIService } from '../../../areas/company/timesheet-config-api.service';
+import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
+import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
+import { RunningBlock, ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
+import { StoppedRecording, StoppedRecordingsService } from '../../../areas/time/stopped-recordings.service';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { addDays, formatDate } from '../../../base/basics/dates';
+import { EventService } from '../../../base/basics/event.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { Today } from '../../../base/basics/today';
+import { NetworkService } from '../../../base/device/network.service';
+import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
+import { CommonService } from '../../../base/server/common.service';
+import { LastRefreshDateService } from '../../../base/server/last-refresh-date.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { UserService } from '../../../base/server/user.service';
+import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
+import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
+import { UserWarningsComponent } from '../../../components/user-warnings/user-warnings.component';
+import { WorkdayClockComponent } from '../../../components/workday-clock/workday-clock.component';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
+import { AgendaService, RefreshedPage } from '../../../shell/download/agenda.service';
+import { SetupDownloadService } from '../../../shell/download/setup-download.service';
+
+const ADDRESSES = { Service: '/service-tabs/service-agenda', Timesheet: '/timesheet-tabs/agenda-ts' };
+
+/** With the single-project view, Service shows no day before today, or today and tomorrow alone. */
+const NEXT_DAY_ONLY = 2;
+
+/**
+ * The technician's day on the agendas of Timesheet and Service: when it begins and ends, and the work in between. The page
+ * gives a template for the lists of that.
+ */
+@Component({
+  selector: 'day-agenda',
+  templateUrl: './day-agenda.component.html',
+  styleUrl: './day-agenda.component.scss',
+  imports: [
+    DatePipe,
+    DatepickerButtonComponent,
+    EmptyStateComponent,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    NgTemplateOutlet,
+    PlaceholderRowsComponent,
+    TranslatePipe,
+    UserWarningsComponent,
+    WorkdayClockComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class DayAgendaComponent implements OnInit, RefreshedPage {
+  private readonly agendaRefreshService = inject(AgendaRefreshService);
+  private readonly agendaService = inject(AgendaService);
+  private readonly agendaTSService = inject(AgendaTSService);
+  private readonly clockOnOffService = inject(ClockOnOffService);
+  private readonly commonService = inject(CommonService);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly destroyRef = inject(DestroyRef);
+  private readonly lastRefreshDateService = inject(LastRefreshDateService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParams = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly queue = inject(TimeSheetAPIMessageService);
+  private readonly router = inject(Router);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly setupDownloadService = inject(SetupDownloadService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
+  private readonly timesheetConfigAPIService = inject(TimesheetConfigAPIService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  @Input({ required: true }) module!: 'Service' | 'Timesheet';
+
+  /** The technician comes back to it: the day to show can still be changed. */
+  @Output() readonly entered = new EventEmitter<void>();
+  /** What is stored was read anew, and what the technician may do. */
+  @Output() readonly updated = new EventEmitter<void>();
+
+  currentDate = formatDate();
+  agenda: AgendaTS = { scheduled: [], assigned: [] };
+  /** Until then placeholders stand for the clock, the warnings and the work, which appear together. */
+  protected hasRead = false;
+  /** Before that, nobody can tell that a day is free. */
+  protected isLoaded = false;
+  /** The schedule of the day never came, or didn't when it was last asked for. */
+  protected isScheduleMissing = false;
+  isRecording = false;
+  /** What the technician recorded and hasn't submitted, the first of it. */
+  protected unsubmitted?: StoppedRecording;
+  isRefreshing = false;
+  getAgendaFromEvents = true;
+  isBackgroundRefreshing = false;
+  protected lastRefreshDateLabel?: string;
+  singleProjectView = 0;
+  /** That can be chosen. */
+  protected firstDay?: string;
+  protected lastDay?: string;
+
+  @ContentChild('list') protected readonly list!: TemplateRef<{ $implicit: AgendaItemTS[]; heading: string }>;
+  @ViewChild(UserWarningsComponent, { static: true }) private readonly warnings!: UserWarningsComponent;
+  @ViewChild(WorkdayClockComponent, { static: true }) private readonly clock!: WorkdayClockComponent;
+
+  private readonly today = new Today();
+  private lastLoad = 0;
+  private hasPullFailed = false;
+
+  constructor() {
+    const { events } = inject(EventService);
+    merge(events.EVENT_SERVICE_REFRESH_AGENDA, events.EVENT_TIMESHEET_REFRESH_AGENDA)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => void this.getAgenda());
+    events.EVENT_NOTIIFCATION_RECEIEVED.pipe(takeUntilDestroyed()).subscribe(() => void this.pullTodaySchedules(false));
+    inject(Platform)
+      .resume.pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        const { currentDate } = this;
+        void this.getAgenda();
+        // A pull that the night interrupted is of the day before.
+        if (this.currentDate !== currentDate) void this.pullDay(true);
+      });
+  }
+
+  async ngOnInit(): Promise<void> {
+    this.releaseData();
+    if (!(await this.isDownloaded())) await this.agendaService.doRefresh(this, this.module, { checkLocalData: false });
+    void this.enter();
+    // The tabs keep the page while others lie over it.
+    this.router.events
+      .pipe(
+        filter(event => event instanceof NavigationEnd && event.urlAfterRedirects.startsWith(this.address)),
+        takeUntilDestroyed(this.destroyRef),
+      )
+      .subscribe(() => {
+        this.releaseData();
+        this.entered.emit();
+        void this.enter();
+      });
+    await this.userService.onCurrentModuleChange();
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return;
+    await this.timesheetConfigAPIService
+      .downloadTimesheetConfig(false)
+      .catch(error => this.logService.err('The settings stay as they were', error));
+    this.updated.emit();
+  }
+
+  protected get address(): string {
+    return ADDRESSES[this.module];
+  }
+
+  private get isService(): boolean {
+    return this.module === 'Service';
+  }
+
+  private isDownloaded(): Promise<boolean | undefined> {
+    return this.isService
+      ? this.setupDownloadService.getIsServiceDownloaded()
+      : this.setupDownloadService.getIsTimesheetDownloaded();
+  }
+
+  /** At once: a card that is restored opens right after. */
+  private releaseData(): void {
+    this.commonService.enableMenuFlyout();
+    this.agendaRefreshService.isAnyJobCardOpened = false;
+  }
+
+  private async enter(): Promise<void> {
+    await this.clockOnOffService
+      .processServiceData()
+      .catch(error => this.logService.err('The clock-off was not decided', error));
+    void this.getAgenda();
+    await this.pullTodaySchedules();
+  }
+
+  /** Shows what the device has stored of the day. */
+  async getAgenda(): Promise<void> {
+    const currentDate = (this.currentDate = this.today.follow(this.currentDate));
+    this.dateTimeService.setDateForTimesheet(currentDate);
+    const parts = [
+      this.listWork(currentDate),
+      this.warnings.checkWarnings(),
+      this.clock.checkClockOnOffStatus(currentDate),
+    ];
+    // One that can't be read stays as it was.
+    const report = (error: unknown) => this.logService.err('getAgenda() failed', error);
+    await Promise.all(parts.map(part => part.catch(report)));
+    this.hasRead = true;
+    this.updated.emit();
+  }
+
+  private async listWork(date: string): Promise<void> {
+    const load = ++this.lastLoad;
+    const running = await this.scheduleBlockTSService.getDbData();
+    const [unsubmitted] = await this.stoppedRecordings.get();
+    const lastRefresh = await this.lastRefreshDateService.getFormattedLastServiceRefreshDate();
+    const lastDownload = await this.lastRefreshDateService.getFormattedLastTimesheetRefreshDate();
+    const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, date);
+    const singleProjectView = (await this.timesheetConfigService.getIsServiceSingleProjectView()) ?? 0;
+    const moduleCode = this.isService ? 'SE' : undefined;
+    const { scheduled, assigned } = await this.agendaTSService.getAgendaForSelectedDay(date, moduleCode, true);
+    // A later one knows more, or is of another day.
+    if (load !== this.lastLoad) return;
+    this.isLoaded = true;
+    this.isScheduleMissing = this.hasPullFailed || !(lastRefresh ?? lastDownload);
+    this.isRecording = !!running && (!this.isService || !!running.isServiceModule);
+    this.unsubmitted = unsubmitted;
+    this.lastRefreshDateLabel = label;
+    this.singleProjectView = singleProjectView;
+    this.firstDay = singleProjectView ? formatDate() : undefined;
+    this.lastDay = singleProjectView === NEXT_DAY_ONLY ? addDays(formatDate(), 1) : undefined;
+    this.agenda = {
+      scheduled: this.agendaTSService.sortAgendaItemsByTime(scheduled),
+      assigned: assigned.filter(item => !scheduled.some(other => isSameProject(item, other))),
+    };
+  }
+
+  /** Brings the day up to date with the server. Nobody is told of it while it is quiet. */
+  async pullTodaySchedules(isQuiet = true): Promise<void> {
+    void this.queue.autoRetryFailedMessages();
+    void this.securityGroupService.loadUserSecurityGroup().then(() => this.updated.emit());
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    if (isQuiet) {
+      if (isOnline && !this.isBackgroundRefreshing) await this.pullDay();
+      return;
+    }
+    if (isOnline) {
+      await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
+      await this.pullDay(true);
+    } else await this.networkService.showOfflineToast();
+    await this.loadingService.dismiss();
+  }
+
+  private async pullDay(waits = false): Promise<void> {
+    this.isBackgroundRefreshing = true;
+    const day = [this.currentDate, this.currentDate === formatDate(), !this.isService] as const;
+    try {
+      // One that runs may be of another day.
+      const isRefreshed = await (waits
+        ? this.agendaRefreshService.updateInTurn(...day)
+        : this.agendaRefreshService.updateServiceSchedule(...day));
+      if (isRefreshed) this.hasPullFailed = false;
+    } catch (error) {
+      this.logService.err('pullTodaySchedules() failed', error);
+      this.hasPullFailed = true;
+    }
+    await this.getAgenda();
+    this.isBackgroundRefreshing = false;
+  }
+
+  /** Downloads the whole module again. False when that failed. */
+  async doRefresh(refresher?: RefresherCustomEvent): Promise<boolean> {
+    const isOutsideCurrentWeek = this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate);
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    const isRefreshed = await this.agendaService.doRefresh(this, this.module, { refresher, isOutsideCurrentWeek });
+    // Of a list that failed the day at least.
+    if (isOnline) await this.pullTodaySchedules(!isOutsideCurrentWeek);
+    return isRefreshed;
+  }
+
+  protected async changeDate(date: string): Promise<void> {
+    this.showDay(this.dateTimeService.convertToDBdateFormat(date));
+    void this.getAgenda();
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    if (isOnline || this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate))
+      return this.pullTodaySchedules(false);
+    const text = this.translate.instant('Schedule may be outdated. No internet connection found.');
+    await this.toastService.presentToast(text);
+  }
+
+  /** From the next `getAgenda` on. */
+  showDay(date: string): void {
+    this.today.follow(this.currentDate);
+    this.currentDate = date;
+    this.hasPullFailed = false;
+  }
+
+  /** Recorded time that has no job, quote or activity yet still gets one. */
+  async openRecording({ projectInfo, date = this.currentDate }: RunningBlock): Promise<void> {
+    if (projectInfo) return this.openTimes({ projectInfo, currentDate: date });
+    await this.open('/schedule-block', { currentDate: date });
+  }
+
+  openTimes(params: object): Promise<void> {
+    return this.open('/project-times', params);
+  }
+
+  private async open(address: string, params: object): Promise<void> {
+    const [, root] = this.address.split('/');
+    this.navParams.navParams = { ...params, page: `/${root}`, ...(this.isService && { moduleName: 'SE' }) };
+    await this.navController.navigateForward(address);
+  }
+}
+
+/** A job and a quote may have the same id. */
+const isSameProject = (a: AgendaItemTS, b: AgendaItemTS) =>
+  a.tarVEXId === b.tarVEXId && a.project.isQuote === b.project.isQuote;
