@@ -43,8 +43,12 @@ export class ApiMessageService {
 
   /** Records that are on the server are patched, others posted. */
   async createMessage(configurations: Configurations, method = methodOf): Promise<ApiMessage[]> {
-    const messages = [configurations].flat().flatMap(configuration => this.make(configuration, method) ?? []);
-    return this.storeMessages(messages);
+    return this.storeMessages(this.makeMessages(configurations, method));
+  }
+
+  /** For `storeMessages`. */
+  makeMessages(configurations: Configurations, method = methodOf): ApiMessage[] {
+    return [configurations].flat().flatMap(configuration => this.make(configuration, method) ?? []);
   }
 
   async storeMessages(messages: ApiMessage[]): Promise<ApiMessage[]> {
