@@ -97,14 +97,12 @@ test('a customer signs, and the invoice follows once the office has taken the ca
   expect(await phone.table('ScheduleBlockTS')).toHaveLength(1);
 
   await phone.set({ online: true });
-  await tenant.answer({ path: 'updateJobCard', status: 422, body: { errors: [{ code: 156 }] }, times: 2 });
+  await expect(page.getByText('To continue to invoicing you must be online')).toHaveCount(0);
+  await tenant.answer({ path: 'updateJobCard', status: 422, body: { errors: [{ code: 156 }] } });
   await button(page, 'Stop work and Finish').click();
   await expect(page.getByText('Stock item is not found')).toBeVisible();
-  // The queue may have got the other refusal.
-  await expect(async () => {
-    if (await button(page, 'Try again').isVisible()) await button(page, 'Try again').click();
-    await expect(page).toHaveURL(/billing-for-invoicing/, { timeout: 3000 });
-  }).toPass();
+  await button(page, 'Try again').click();
+  await expect(page).toHaveURL(/billing-for-invoicing/);
 
   const [{ record }] = (await phone.table('Schedules-TimeSheet')).filter(
     ({ date, projectId }) => date === DAY && projectId === HARBOUR_CAFE,

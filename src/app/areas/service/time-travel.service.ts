@@ -330,6 +330,7 @@ export class TimeTravelService {
           ...times.filter(({ entityObj }) => (entityObj as Schedule).date === day.date),
           { entityObj: day, entityType: 'stock-material', otherData },
         ]),
+        !!otherData.isInvoicing,
       ),
     );
   }

@@ -6,6 +6,7 @@ import { UserService } from '../server/user.service';
 import { ApiMessageDbService } from './api-message-db.service';
 import { ApiMessageService } from './api-message.service';
 import { InvoiceApiMessageService } from './invoice-api-message.service';
+import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 
 let invoices: InvoiceApiMessageService;
 
@@ -16,9 +17,12 @@ beforeEach(() => {
 });
 afterEach(() => TestBed.inject(HttpTestingController).verify());
 
-const schedule = (technicianNotes: string) =>
-  Object.assign(new Schedule(), { projectId: 12, associatedId: 121, scheduleType: SCHEDULE_JOB_TYPE, technicianNotes });
-const materials = (notes: string) => ({ entityObj: schedule(notes), entityType: 'stock-material' as const });
+const schedule = (technicianNotes: string, associatedId = 121) =>
+  Object.assign(new Schedule(), { projectId: 12, associatedId, scheduleType: SCHEDULE_JOB_TYPE, technicianNotes });
+const materials = (notes: string, costCentre?: number) => ({
+  entityObj: schedule(notes, costCentre),
+  entityType: 'stock-material' as const,
+});
 
 async function next(path: string, notes: string): Promise<TestRequest> {
   const request = await nextRequest(`/${path}/?module=${path === 'jobCards' ? 'TS' : 'SE'}&appVersion=`);
@@ -41,5 +45,20 @@ it('a card goes out behind what the queue still holds of it, and on from where t
 
   const again = invoices.invoiceForegroundSyncing();
   (await next('updateJobCard', 'materials')).flush({ IsJobFullyInvoiced: true });
+  expect(await again).toEqual({ success: true, message: null, data: { IsJobFullyInvoiced: true } });
+});
+
+it('the queue sends a finish that is waited for only once its answer was heard, and keeps the next one for him', async () => {
+  await invoices.createMessages([materials('finish')]);
+  await TestBed.inject(ApiMessageService).createMessage(materials('other card', 122));
+  (await next('updateJobCard', 'other card')).flush({});
+  const finish = invoices.invoiceForegroundSyncing();
+  refuse(await next('updateJobCard', 'finish'), 422, { errors: [{ code: 156 }] });
+  expect(await finish).toMatchObject({ success: false, message: expect.stringContaining('Stock item is not found') });
+
+  void TestBed.inject(TimeSheetAPIMessageService).checkIsMessagesAvailable();
+  const byQueue = await next('updateJobCard', 'finish');
+  const again = invoices.invoiceForegroundSyncing();
+  byQueue.flush({ IsJobFullyInvoiced: true });
   expect(await again).toEqual({ success: true, message: null, data: { IsJobFullyInvoiced: true } });
 });

@@ -37,25 +37,43 @@ export class InvoiceApiMessageService {
 
   /**
    * Queues all that a finish has to say, in order. From then on neither a refusal nor the end of the app loses any of it, and
-   * it counts as reported like everything that is queued.
+   * it counts as reported like everything that is queued. What is awaited stays there until `invoiceForegroundSyncing` is
+   * called, or the app starts again.
    */
-  async createMessages(changes: MessageConfiguration[]): Promise<void> {
+  async createMessages(changes: MessageConfiguration[], isAwaited = true): Promise<void> {
     this.answers.clear();
-    this.apiMessages = await this.apiMessageService.createMessage(changes);
+    this.apiMessages = await this.apiMessageService.makeMessages(changes);
+    // The queue may send as soon as it holds them.
+    this.setAwaited(isAwaited);
+    try {
+      await this.apiMessageService.storeMessages(this.apiMessages);
+    } catch (error) {
+      this.setAwaited(false);
+      throw error;
+    }
   }
 
   /**
-   * Sends what was queued last, each after what the queue still holds of the same card. At the first refusal it ends, and
-   * called again it goes on from there.
+   * Sends what was queued last, each after what the queue still holds of the same card. At the first refusal it ends and
+   * leaves the rest to the queue. Called again it goes on from there.
    */
   async invoiceForegroundSyncing(): Promise<ForegroundResult> {
-    for (const { id, entityId } of this.apiMessages) {
-      const ofCard = await this.apiMessageDbService.getIds({ filters: { entityId } });
-      for (const earlier of ofCard.slice(0, ofCard.indexOf(id) + 1)) {
-        const message = await this.sender.sendNow(earlier);
-        if (message) return { success: false, message, data: null };
+    this.setAwaited(true);
+    try {
+      for (const { id, entityId } of this.apiMessages) {
+        const ofCard = await this.apiMessageDbService.getIds({ filters: { entityId } });
+        for (const earlier of ofCard.slice(0, ofCard.indexOf(id) + 1)) {
+          const message = await this.sender.sendNow(earlier);
+          if (message) return { success: false, message, data: null };
+        }
       }
+      return { success: true, message: null, data: this.answers.get(this.apiMessages.at(-1)?.id ?? '') ?? null };
+    } finally {
+      this.setAwaited(false);
     }
-    return { success: true, message: null, data: this.answers.get(this.apiMessages.at(-1)?.id ?? '') ?? null };
+  }
+
+  private setAwaited(isAwaited: boolean): void {
+    this.sender.awaited = new Set(isAwaited ? this.apiMessages.map(({ id }) => id) : []);
   }
 }

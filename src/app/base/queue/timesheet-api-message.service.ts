@@ -35,6 +35,8 @@ export class TimeSheetAPIMessageService {
   readonly delay = 6000;
   /** Pages show the sync-error icon. */
   isTimesheetSyncFailed = false;
+  /** Ids of messages that the technician waits for. They are sent for him, or he would miss the answer. */
+  awaited: ReadonlySet<string> = new Set();
 
   /** Whether a pass may find anything to send. */
   private isMessageAvailable = true;
@@ -94,12 +96,10 @@ export class TimeSheetAPIMessageService {
 
   /** While the technician waits, also what had given up. Gives the reason where the server didn't take it. */
   async sendNow(id: string): Promise<string> {
-    // The loop may be sending it.
-    while (this.attempts.has(id)) await this.attempts.get(id);
     const message = await this.apiMessageDbService.getById(id);
     if (!message) return '';
-    if (this.attempts.has(id)) return this.sendNow(id);
-    await this.processAPIMessage(message);
+    // The loop may be sending it, and its answer is the one he waits for.
+    await (this.attempts.get(id) ?? this.processAPIMessage(message));
     void this.checkFailedMessages();
     const refused = await this.apiMessageDbService.getById(id);
     return refused ? refused.errMsg || this.errors.getDefaultMessage() : '';
@@ -155,7 +155,8 @@ export class TimeSheetAPIMessageService {
     let free = await this.sendUnsent(pass, BATCH_SIZE, id => !last.has(id));
     if (last.size && !this.isWokenUp) free = await this.sendUnsent(pass, free, id => last.has(id));
     if (free < BATCH_SIZE) await this.checkFailedMessages();
-    else if (!this.apiMessageDbService.inFlight.size && !this.isWokenUp) this.isMessageAvailable = false;
+    else if (!this.apiMessageDbService.inFlight.size && !this.awaited.size && !this.isWokenUp)
+      this.isMessageAvailable = false;
   }
 
   /** Gives how many more may go out in this batch. */
@@ -169,7 +170,8 @@ export class TimeSheetAPIMessageService {
       const message = await this.apiMessageDbService.getById(id);
       if (!message) continue;
       const isHeldBack = () => unsent.some(earlier => message.follows(earlier));
-      if (isMeant(id) && message.isPending() && !inFlight.has(id) && !isHeldBack())
+      const isFree = !inFlight.has(id) && !this.awaited.has(id);
+      if (isMeant(id) && message.isPending() && isFree && !isHeldBack())
         free = (await this.processAPIMessage(message)) ? free - 1 : 0;
       if (message.status !== 'successful') unsent.push(message);
     }

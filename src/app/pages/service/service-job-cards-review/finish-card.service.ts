@@ -65,7 +65,10 @@ export class FinishCardService {
         report,
       );
       card.schedule = finished.schedule;
-      await this.openCards.forget(card);
+      // Were this to fail the finish, which is queued by now, the technician would report it again.
+      await this.openCards
+        .forget(card)
+        .catch(error => this.logService.err('The finished card was not forgotten', error));
       return finished;
     } catch (error) {
       // Without the position that the company forces: the technician was told.
