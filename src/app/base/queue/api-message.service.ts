@@ -43,7 +43,10 @@ export class ApiMessageService {
 
   /** Records that are on the server are patched, others posted. */
   async createMessage(configurations: Configurations, method = methodOf): Promise<ApiMessage[]> {
-    const messages = [configurations].flat().flatMap(configuration => this.make(configuration, method) ?? []);
+    const changes = [configurations].flat();
+    if (!changes.length) return [];
+    await this.kinds.load();
+    const messages = changes.flatMap(configuration => this.make(configuration, method) ?? []);
     return this.storeMessages(messages);
   }
 
