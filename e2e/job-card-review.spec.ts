@@ -48,6 +48,7 @@ test('a plumber works a job from the drive to the finish', async ({ page, phone,
   await expect(item).toHaveText(/08:00 am - 10:15 am/);
 
   await expect.poll(() => sentMessages(tenant)).toHaveLength(5);
+  await expect(item).not.toContainText('Draft');
   const sent = await sentMessages(tenant);
   const bodies = (path: string) => sent.filter(message => message.path.includes(path)).map(({ body }) => body);
   expect(bodies('mobileStatusLogs').map(({ MobileStatusID }) => MobileStatusID)).toEqual([

@@ -75,4 +75,10 @@ test('what was typed on one card is sent before the next opens', async ({ page, 
   const notes = async () => (await sentMessages(tenant)).flatMap(({ body }) => body.TechnicianNotes ?? []);
   await expect.poll(notes).toContainEqual(expect.stringContaining('Valve is behind the machine'));
   expect(await phone.table('Running-Project')).toEqual([]);
+
+  // A second card of the same work would overwrite what the first one saves.
+  await card(page).getByText('Job overview').click();
+  await row(page, 'Plumbing').click();
+  await expect(card(page)).toContainText('Valve is behind the machine');
+  await expect(page.locator('page-service-job-cards')).toHaveCount(1);
 });

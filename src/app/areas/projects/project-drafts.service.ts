@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { EventService } from '../../base/basics/event.service';
 import type { ApiMessage } from '../../base/queue/api-message';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { JobsService } from './jobs.service';
@@ -10,6 +11,7 @@ import { UnsentWorkService } from './unsent-work.service';
 /** A job or quote is no draft any more once no other of its messages waits. */
 @Injectable({ providedIn: 'root' })
 export class ProjectDraftsService {
+  private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
   private readonly quotesService = inject(QuotesService);
   private readonly unsentWork = inject(UnsentWorkService);
@@ -35,9 +37,14 @@ export class ProjectDraftsService {
   private async setProjectDraftFalse({ id, projectId, messageType }: ApiMessage): Promise<void> {
     if (!projectId || !messageType || messageType === 'Activity') return;
     const table: TimesheetProjectsService<ProjectTS> = messageType === 'Quote' ? this.quotesService : this.jobsService;
+    let hasEnded = false;
     await table.changeStored({ filters: { tarVEXId: projectId } }, async project => {
       const waiting = await this.unsentWork.getMessages({ filters: { projectId, messageType } });
-      if (waiting.every(other => other.id === id)) project.draft = false;
+      if (!waiting.every(other => other.id === id)) return;
+      hasEnded = !!project.draft;
+      project.draft = false;
     });
+    // The agenda that shows would go on calling it a draft.
+    if (hasEnded) this.eventService.publish('EVENT_SERVICE_REFRESH_AGENDA');
   }
 }

@@ -127,7 +127,9 @@ describe('TimeSheetAPIMessageService', () => {
     for (let attempt = 0; attempt < 3; attempt++) {
       (await next('07:00')).error(new ProgressEvent('error'));
       refuse(await nextQuestion(), 503);
-      await vi.waitFor(async () => expect(await states()).toEqual(['failed 0', 'pending 0']));
+      await vi.waitFor(() => expect(messages.inFlight.size).toBe(0));
+      expect(await states()).toEqual(['pending 0', 'pending 0']);
+      expect(sender.isTimesheetSyncFailed).toBe(false);
       await tick();
     }
     (await next('07:00')).flush(null);

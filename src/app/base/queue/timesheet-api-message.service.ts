@@ -229,10 +229,10 @@ export class TimeSheetAPIMessageService {
       await this.succeed(message, handlers, response?.data);
       return true;
     }
-    // It waits for the next login.
-    if (this.errors.isExpiredSession(error)) return false;
-    await this.fail(message, handlers, error, isLineDown);
-    return !isLineDown;
+    // It waits for the next login, or for a signal: a dead line says nothing about the message.
+    if (this.errors.isExpiredSession(error) || isLineDown) return false;
+    await this.fail(message, handlers, error);
+    return true;
   }
 
   /** An area looks for what else is queued: of two that leave at once each would take the other for waiting. */
@@ -265,17 +265,15 @@ export class TimeSheetAPIMessageService {
     message: ApiMessage,
     handlers: MessageHandler[],
     error: Pick<FormattedError, 'errorCode' | 'errorMessage'> & { status?: number | null },
-    isLineDown = false,
   ): Promise<void> {
     const isFinal = handlers.some(({ finalCodes }) => finalCodes?.includes(error.errorCode));
     const isUnanswered = UNSETTLED.includes(error.status ?? -1);
     const isRefused = !!error.status && !isUnanswered;
     if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
-    // A dead line says nothing about the message.
-    if (!isLineDown) message.syncAttempts++;
-    if (isUnanswered && !isLineDown) this.unanswered.add(message.id);
+    message.syncAttempts++;
+    if (isUnanswered) this.unanswered.add(message.id);
     message.setAsFailed();
-    const hasGivenUp = !isLineDown && message.syncAttempts >= maxAttempts(error.status);
+    const hasGivenUp = message.syncAttempts >= maxAttempts(error.status);
     message.backgroundSyncStatusTS = isFinal || hasGivenUp ? 'ignore' : 'failed';
     message.errorCode = error.errorCode;
     message.errMsg = this.errors.getErrorMessageString(error);

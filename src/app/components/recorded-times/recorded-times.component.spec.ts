@@ -43,7 +43,13 @@ async function show(inputs: Partial<RecordedTimesComponent>, rights = [true, 1])
 }
 
 it.each<[string, Partial<RecordedTimesComponent>, string[]]>([
-  ['all time on a card', {}, ['Your times recorded', '08:00 - 09:15', 'Normal', '13:00 - 14:00', 'Normal']],
+  [
+    'on a card what was recorded, and what is only planned',
+    {},
+    ['Your times recorded', '08:00 - 09:15', 'Normal', 'Scheduled time', '13:00 - 14:00', 'Normal'],
+  ],
+  ['nothing planned as recorded', { schedule: scheduled }, ['Scheduled time', '08:00 - 09:15', 'Normal']],
+  ['that a card has no time yet', { schedule: new Schedule() }, ['Your times recorded']],
   [
     'recorded time alone in a review',
     { isDisplayDuration: true, submitRunningBlock: true },

@@ -18,19 +18,19 @@ import { firstValueFrom } from 'rxjs';
 import { textOfHours } from '../../areas/company/time-steps';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { Schedule } from '../../areas/time/schedule';
+import { ScheduleBlock } from '../../areas/time/schedule-block';
 import { TimeRightsService } from '../../areas/time/time-rights.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
+import { translatable } from '../../base/basics/translatable';
 import { NetworkService } from '../../base/device/network.service';
 import { UserService } from '../../base/server/user.service';
 import { AnimateDirective } from '../animate/animate.directive';
 
-interface Row {
-  id: string;
-  times: string;
-  rate: string;
-  duration?: string;
+interface Group {
+  title: string;
+  rows: { id: string; times: string; rate: string; duration?: string }[];
 }
 
 /** The time of one schedule, on job cards, quote cards and their reviews. */
@@ -61,7 +61,7 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
   @Input() hideWhenEmpty = false;
   @Input() showTimesForOthers = false;
 
-  protected rows: Row[] = [];
+  protected groups: Group[] = [];
   protected isScheduledOnly = false;
   protected isTimesForOthersAllowed = false;
   private timeFormat = 'HH:mm';
@@ -77,17 +77,30 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
 
   /** Pages change the time of a schedule in place. */
   ngDoCheck(): void {
-    const { schedule, submitRunningBlock } = this;
-    const blocks = schedule?.scheduleBlocks.filter(({ isJobCard }) => isJobCard || !submitRunningBlock) ?? [];
-    this.rows = blocks.map(({ id, startTimeHHmm, endTimeHHmm, labourTypeName, hours }) => ({
+    const { schedule, isDisplayDuration, submitRunningBlock } = this;
+    const blocks = schedule?.scheduleBlocks ?? [];
+    const planned = blocks.filter(({ isJobCard }) => !isJobCard && !submitRunningBlock);
+    const groups = [
+      this.toGroup(
+        isDisplayDuration ? '' : translatable('Your times recorded'),
+        blocks.filter(({ isJobCard }) => isJobCard),
+      ),
+      this.toGroup(translatable('Scheduled time'), planned),
+    ];
+    const filled = groups.filter(({ rows }) => rows.length);
+    this.groups = filled.length || this.hideWhenEmpty ? filled : groups.slice(0, 1);
+    this.isScheduledOnly = !submitRunningBlock && !schedule?.jobcardBlocks.length;
+  }
+
+  private toGroup(title: string, blocks: ScheduleBlock[]): Group {
+    const format = (time?: string | null) => this.dateTimeService.formatTime(time!, this.timeFormat);
+    const rows = blocks.map(({ id, startTimeHHmm, endTimeHHmm, labourTypeName, hours }) => ({
       id,
-      times: [startTimeHHmm, endTimeHHmm]
-        .map(time => this.dateTimeService.formatTime(time!, this.timeFormat))
-        .join(' - '),
+      times: `${format(startTimeHHmm)} - ${format(endTimeHHmm)}`,
       rate: labourTypeName,
       duration: textOfHours(hours ?? 0),
     }));
-    this.isScheduledOnly = !submitRunningBlock && !schedule?.jobcardBlocks.length;
+    return { title, rows };
   }
 
   /** The page of the project's times edits the schedule in place. */
