@@ -5,7 +5,8 @@ import { expect, test } from './support/app.ts';
 const zones = (tab: Page, deed: 'read' | 'clear' | { add: string }): Promise<string[]> =>
   tab.evaluate(async deed => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));
-    const table = [...app.logoutService.loginService.localStore.tables].find(({ DB_KEY }) => DB_KEY === 'Zones');
+    const { localStore } = await app.logoutService.loginService();
+    const table = [...localStore.tables].find(({ DB_KEY }) => DB_KEY === 'Zones');
     if (deed === 'clear') await table.delete();
     else if (deed !== 'read') await table.store(Object.assign(table.createObject({}), { name: deed.add }), true);
     return (await table.get()).map(({ name }: any) => name);

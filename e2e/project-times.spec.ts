@@ -141,7 +141,10 @@ test('a note before the visit and time beside it report nothing of the plan, and
   await expect(page).toHaveURL(/\/timesheet-tabs/);
 
   await page.clock.setSystemTime(`${DAY}T08:33:00`);
-  await page.getByRole('button', { name: /^Start, / }).first().click();
+  await page
+    .getByRole('button', { name: /^Start, / })
+    .first()
+    .click();
   await expect(page.getByText(/Recorded time: 0:00:/)).toBeVisible();
   await page.clock.setSystemTime(`${DAY}T09:14:00`);
   await button(page, 'Stop').click();
@@ -285,7 +288,10 @@ test('a recording takes the place of the planned time that was tapped, wherever 
     await phone.happens('App', 'backButton');
     await expect(page).toHaveURL(/agenda-ts/);
   };
-  await page.getByRole('button', { name: /^Start, / }).first().click();
+  await page
+    .getByRole('button', { name: /^Start, / })
+    .first()
+    .click();
   await expect(page.getByText('1. Electrical (#71)')).toBeVisible();
   await expect.poll(() => phone.table('ScheduleBlockTS')).toHaveLength(1);
   await leave();

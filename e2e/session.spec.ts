@@ -4,9 +4,9 @@ import { button, logIn } from './support/login.ts';
 
 /** Three requests at once, as pages send them that show several things. */
 const askThreeTimes = (page: Page): Promise<unknown[]> =>
-  page.evaluate(() => {
+  page.evaluate(async () => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));
-    const { userAPIService } = app.logoutService.loginService;
+    const { userAPIService } = await app.logoutService.loginService();
     const ask = () => userAPIService.getCurrentUser().then((user: any) => user.Name);
     return Promise.all([ask(), ask(), ask()]);
   });

@@ -6,7 +6,7 @@ import { openSettings, showPage } from './support/menu.ts';
 const refreshUser = (page: Page) =>
   page.evaluate(async () => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));
-    const { userAPIService } = app.logoutService.loginService;
+    const { userAPIService } = await app.logoutService.loginService();
     await userAPIService.sendLanguage();
     await userAPIService.updateCurrentUser();
   });

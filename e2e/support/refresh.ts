@@ -4,6 +4,6 @@ import type { Page } from '@playwright/test';
 export const refresh = (page: Page): Promise<void> =>
   page.evaluate(async () => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));
-    const { assignedDataService, loadingService } = app.logoutService.loginService;
+    const { assignedDataService, loadingService } = await app.logoutService.loginService();
     await assignedDataService.downloadAssignedData(true, 'Service').finally(() => loadingService.dismiss());
   });

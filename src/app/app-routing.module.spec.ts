@@ -2,13 +2,17 @@ import { TestBed } from '@angular/core/testing';
 import { ActivatedRouteSnapshot, Router } from '@angular/router';
 import { AppRoutingModule } from './app-routing.module';
 import { UserService } from './base/server/user.service';
+import { StartUpService } from './shell/session/start-up.service';
 
 describe('the route table', () => {
   function setUp(employeeId?: number): Router {
     const get = async () => (employeeId === undefined ? null : { employeeId });
     TestBed.configureTestingModule({
       imports: [AppRoutingModule],
-      providers: [{ provide: UserService, useValue: { get } }],
+      providers: [
+        { provide: UserService, useValue: { get } },
+        { provide: StartUpService, useValue: { needsLogin: Promise.resolve() } },
+      ],
     });
     return TestBed.inject(Router);
   }

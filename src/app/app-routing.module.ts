@@ -1,24 +1,39 @@
-import { NgModule } from '@angular/core';
-import { RouterModule, Routes } from '@angular/router';
+import { NgModule, inject } from '@angular/core';
+import { CanMatchFn, RouterModule, Routes } from '@angular/router';
 import { openedInApp } from './base/basics/opened-in-app.guard';
 import { loggedIn } from './shell/session/logged-in.guard';
+import { StartUpService } from './shell/session/start-up.service';
+
+/** Any other address would load a container's module for nothing. */
+const under =
+  (path: string): CanMatchFn =>
+  (_, [first]) =>
+    first?.path === path;
 
 const routes: Routes = [
-  { path: '', redirectTo: 'login', pathMatch: 'full' },
+  // Whoever is logged in is led to his module meanwhile, and needs no login page.
+  { path: '', redirectTo: () => inject(StartUpService).needsLogin.then(() => 'login'), pathMatch: 'full' },
 
   // Each container answers every address that begins with its own path, so they stand before the plain entries.
   {
     path: '',
+    canMatch: [under('timesheet-tabs')],
     loadChildren: () =>
       import('./pages/timesheet/timesheet-tabs/timesheet-tabs.module').then(m => m.TimesheetTabsPageModule),
   },
   {
     path: '',
+    canMatch: [under('service-tabs')],
     loadChildren: () => import('./pages/service/service-tabs/service-tabs.module').then(m => m.ServiceTabsPageModule),
   },
-  { path: '', loadChildren: () => import('./pages/sales/tabs/tabs.module').then(m => m.TabsPageModule) },
   {
     path: '',
+    canMatch: [under('tabs')],
+    loadChildren: () => import('./pages/sales/tabs/tabs.module').then(m => m.TabsPageModule),
+  },
+  {
+    path: '',
+    canMatch: [under('estimates-pricebook-tabs')],
     loadChildren: () =>
       import('./pages/pricebook/estimates-pricebook-tabs/estimates-pricebook-tabs.module').then(
         m => m.EstimatesPricebookTabsPageModule,
@@ -26,6 +41,7 @@ const routes: Routes = [
   },
   {
     path: '',
+    canMatch: [under('cost-centre-tabs')],
     loadChildren: () =>
       import('./pages/sales/cost-centre-tabs/cost-centre-tabs.module').then(m => m.CostCentreItemTabsPageModule),
   },

@@ -1,5 +1,5 @@
 import { APP_BASE_HREF } from '@angular/common';
-import { NgModule, provideEnvironmentInitializer, provideZoneChangeDetection } from '@angular/core';
+import { NgModule, provideZoneChangeDetection } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
@@ -10,14 +10,12 @@ import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { EnglishText } from './base/basics/english-text';
 import { CoreModule } from './core.module';
-import { registerMessageHandlers } from './message-handlers';
 
 @NgModule({
   imports: [BrowserModule, AppComponent, AppRoutingModule, CoreModule],
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true }),
     provideIonicAngular(),
-    provideEnvironmentInitializer(registerMessageHandlers),
     provideTranslateService({
       loader: provideTranslateHttpLoader({ prefix: './assets/locale/', suffix: '.json', failOnError: true }),
       missingTranslationHandler: provideMissingTranslationHandler(EnglishText),

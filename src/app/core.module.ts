@@ -1,13 +1,13 @@
 import { HTTP_INTERCEPTORS, provideHttpClient, withInterceptorsFromDi, withXhr } from '@angular/common/http';
 import { ErrorHandler, NgModule, inject } from '@angular/core';
 import { environmentProviders } from '../environments/providers';
+import { AreaMessagesService } from './area-messages.service';
 import { LOG_FILES } from './base/basics/log.service';
 import { FileSystemPluginService } from './base/device/file-system-plugin.service';
 import { MESSAGE_KINDS } from './base/queue/message-kinds';
 import { AuthorizationInterceptor } from './base/server/authorization.interceptor';
 import { IdempotencyKeyInterceptor } from './base/server/idempotency-key.interceptor';
 import { TimeLimitInterceptor } from './base/server/time-limit.interceptor';
-import { messageKinds } from './message-classes';
 import { CrashReportErrorHandler } from './shell/reports/crash-report-error-handler';
 
 /** What the whole app shares, once: the global error handler and the road of every request. */
@@ -21,7 +21,7 @@ import { CrashReportErrorHandler } from './shell/reports/crash-report-error-hand
     { provide: HTTP_INTERCEPTORS, useClass: IdempotencyKeyInterceptor, multi: true },
     { provide: HTTP_INTERCEPTORS, useClass: TimeLimitInterceptor, multi: true },
     { provide: LOG_FILES, useExisting: FileSystemPluginService },
-    { provide: MESSAGE_KINDS, useValue: messageKinds },
+    { provide: MESSAGE_KINDS, useExisting: AreaMessagesService },
     environmentProviders,
   ],
 })

@@ -68,7 +68,7 @@ import { Schedule } from './areas/time/schedule';
 import { SchedulePostMessage } from './areas/time/schedule-message';
 import { EntityType } from './base/basics/entity-type';
 import { RequestMethod } from './base/queue/api-message';
-import { MessageClass, MessageKinds } from './base/queue/message-kinds';
+import { MessageClass } from './base/queue/message-kinds';
 
 /** Some kinds are always written in the same way, whatever method is asked for. */
 const MESSAGE_CLASSES: Partial<Record<EntityType, MessageClass | Partial<Record<RequestMethod, MessageClass>>>> = {
@@ -141,5 +141,3 @@ const RECORD_CLASSES: [new () => object, EntityType][] = [
 /** By its class, for builds shorten the names of classes. */
 export const entityTypeOf = (record: object): EntityType | undefined =>
   RECORD_CLASSES.find(([recordClass]) => record instanceof recordClass)?.[1];
-
-export const messageKinds: MessageKinds = { messageClassOf, entityTypeOf };

@@ -13,7 +13,6 @@ import { AuthService } from '../app/base/server/auth.service';
 import { LastRefreshDateService } from '../app/base/server/last-refresh-date.service';
 import { UserService } from '../app/base/server/user.service';
 import { CoreModule } from '../app/core.module';
-import { registerMessageHandlers } from '../app/message-handlers';
 import { SetupDownloadService } from '../app/shell/download/setup-download.service';
 import { LoginService } from '../app/shell/session/login.service';
 import { withSqlite } from './local-store';
@@ -106,7 +105,6 @@ export class Field {
         },
       ],
     });
-    TestBed.runInInjectionContext(registerMessageHandlers);
     TestBed.inject(EventService).events.EVENT_LOGOUT.subscribe(async () => {
       this.isLoggedIn = false;
       await TestBed.inject(LoginService).clearData(true);

@@ -7,12 +7,14 @@ import { NetworkService } from '../app/base/device/network.service';
 import { UserService } from '../app/base/server/user.service';
 import { CoreModule } from '../app/core.module';
 import { withSqlite } from './local-store';
+import { withMessageKinds } from './message-kinds';
 
 /** Every piece between a service and the wire, for a user of `https://demo.example.com`. */
 export function withServer(): Provider[] {
   return [
     withSqlite(),
     importProvidersFrom(CoreModule),
+    withMessageKinds(),
     provideHttpClientTesting(),
     {
       provide: DeviceKeyService,

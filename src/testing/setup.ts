@@ -12,13 +12,9 @@ vi.setConfig({ testTimeout: 30_000 });
 beforeEach(async () => {
   const { LOG_FILES } = await import('../app/base/basics/log.service');
   const { FileSystemPluginService } = await import('../app/base/device/file-system-plugin.service');
-  const { MESSAGE_KINDS } = await import('../app/base/queue/message-kinds');
-  const { messageKinds } = await import('../app/message-classes');
+  const { withMessageKinds } = await import('./message-kinds');
   TestBed.configureTestingModule({
-    providers: [
-      { provide: LOG_FILES, useExisting: FileSystemPluginService },
-      { provide: MESSAGE_KINDS, useValue: messageKinds },
-    ],
+    providers: [{ provide: LOG_FILES, useExisting: FileSystemPluginService }, withMessageKinds()],
   });
 });
 

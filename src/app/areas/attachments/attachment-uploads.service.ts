@@ -27,6 +27,7 @@ export class AttachmentUploadsService {
   }
 
   private async queue(changed: Attachment[]): Promise<void> {
+    if (!changed.length) return;
     const renamed = changed.filter(({ tempName }) => tempName);
     let unqueued = changed;
     try {

@@ -44,6 +44,12 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     return new ApiMessage({ ...stored, entity: new MessageEntity(stored['entity']) });
   }
 
+  override async getRecordsBySqlQuery(options: QueryOptions<ApiMessage>): Promise<ServerRecord[]> {
+    const records = await super.getRecordsBySqlQuery(options);
+    if (records.length) await this.kinds.load();
+    return records;
+  }
+
   /** A new message; nothing where records of this kind aren't written so. */
   populateObject(
     type: EntityType | undefined,

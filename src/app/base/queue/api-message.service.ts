@@ -43,12 +43,15 @@ export class ApiMessageService {
 
   /** Records that are on the server are patched, others posted. */
   async createMessage(configurations: Configurations, method = methodOf): Promise<ApiMessage[]> {
-    return this.storeMessages(this.makeMessages(configurations, method));
+    return this.storeMessages(await this.makeMessages(configurations, method));
   }
 
   /** For `storeMessages`. */
-  makeMessages(configurations: Configurations, method = methodOf): ApiMessage[] {
-    return [configurations].flat().flatMap(configuration => this.make(configuration, method) ?? []);
+  async makeMessages(configurations: Configurations, method = methodOf): Promise<ApiMessage[]> {
+    const changes = [configurations].flat();
+    if (!changes.length) return [];
+    await this.kinds.load();
+    return changes.flatMap(configuration => this.make(configuration, method) ?? []);
   }
 
   async storeMessages(messages: ApiMessage[]): Promise<ApiMessage[]> {

@@ -42,7 +42,7 @@ export class InvoiceApiMessageService {
    */
   async createMessages(changes: MessageConfiguration[], isAwaited = true): Promise<void> {
     this.answers.clear();
-    this.apiMessages = this.apiMessageService.makeMessages(changes);
+    this.apiMessages = await this.apiMessageService.makeMessages(changes);
     // The queue may send as soon as it holds them.
     this.setAwaited(isAwaited);
     try {

@@ -145,8 +145,15 @@ it('without the position that the company wants nothing starts, and the required
   expect(texts()).toContain('START WORK');
 });
 
-it('nothing starts on a card of another day', async () => {
+it('nothing starts on a card of another day, nor on one that lay open overnight', async () => {
+  const notice = 'You can only start travel and start work on the current day.';
   await show(undefined, '2026-03-06');
-  expect(texts()).toContain('You can only start travel and start work on the current day.');
+  expect(texts()).toContain(notice);
   expect(texts()).not.toContain('START WORK');
+
+  await show();
+  vi.setSystemTime(new Date('2026-03-06T07:00'));
+  await tap('START WORK');
+  await vi.waitFor(() => expect(texts()).toContain(notice));
+  expect(await running()).toBeNull();
 });

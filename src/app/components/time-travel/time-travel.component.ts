@@ -162,6 +162,9 @@ export class TimeTravelComponent implements OnChanges {
   /** What was recorded elsewhere is discarded, and no part of what begins now. */
   private start(begin: () => Promise<void>): Promise<void> {
     return this.once.take('start', async () => {
+      // The card may have lain open overnight.
+      await this.readRunning();
+      if (!this.showStartBtns) return;
       const leave = async () => !this.card.hasEdits || this.card.save();
       if (!(await this.runningBlockActions.makeWay(leave))) return;
       if (await this.take(() => this.scheduleBlockTSService.delete())) await begin();

@@ -18,6 +18,7 @@ import { APIService } from '../../base/server/api.service';
 import { LastRefreshDateService } from '../../base/server/last-refresh-date.service';
 import { UserService } from '../../base/server/user.service';
 import { TableService } from '../../base/store/table.service';
+import { AppEventsService } from '../session/app-events.service';
 import { asDefault, DEFAULT_MODULES } from '../session/default-modules';
 import { AssignedDataService } from './assigned-data.service';
 import { SetupDownloadService } from './setup-download.service';
@@ -248,6 +249,7 @@ describe('AssignedDataService', () => {
   });
 
   it('downloads the stock again when materials were booked, without a word', async () => {
+    TestBed.inject(AppEventsService).subscribe();
     TestBed.inject(EventService).publish('UPDATE_STOCK');
     await vi.waitFor(() => expect(asked('stock')).toHaveLength(1));
     expect(texts).toEqual([]);

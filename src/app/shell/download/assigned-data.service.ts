@@ -19,7 +19,6 @@ import { UserService } from '../../base/server/user.service';
 import { LocalStoreService } from '../../base/store/local-store.service';
 import { ModuleDownload, ModuleDownloadsService } from './module-downloads.service';
 import { DownloadFlags, SetupDownloadService } from './setup-download.service';
-import { TableDownloadsService } from './table-downloads.service';
 
 export type ModuleName = 'Timesheet' | 'Sales' | 'Service';
 
@@ -47,7 +46,6 @@ export class AssignedDataService {
   private readonly securityGroupAPIService = inject(MobileSecurityGroupAPIService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly setupDownloadService = inject(SetupDownloadService);
-  private readonly tables = inject(TableDownloadsService);
   private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userAPIService = inject(UserAPIService);
@@ -57,11 +55,7 @@ export class AssignedDataService {
   private run?: Run;
 
   constructor() {
-    const { events } = inject(EventService);
-    events.EVENT_PAGE_COUNTER.subscribe(({ type, counter }) => this.updateLoader(type, counter));
-    events.UPDATE_STOCK.subscribe(() => {
-      this.tables.downloadStockItems(false).catch(error => this.log.err('The stock was not downloaded.', error));
-    });
+    inject(EventService).events.EVENT_PAGE_COUNTER.subscribe(({ type, counter }) => this.updateLoader(type, counter));
   }
 
   /** One run waits for the other; who asks for the same again gets what comes of the first. */

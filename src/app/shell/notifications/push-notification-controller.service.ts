@@ -13,7 +13,6 @@ import { LocalNotificationsService } from '../../base/device/local-notifications
 import { PushNotificationsService } from '../../base/device/push-notifications.service';
 import { CommonService } from '../../base/server/common.service';
 import { UserService } from '../../base/server/user.service';
-import { MessageComponent } from '../../components/message/message.component';
 import { NotificationDeviceAPIService } from './notification-device-api.service';
 
 /** What the office sends along with a notification. */
@@ -160,6 +159,7 @@ export class PushNotificationControllerService {
   }
 
   private async showMessage({ title, message }: OfficeData): Promise<void> {
+    const { MessageComponent } = await import('../../components/message/message.component');
     const modal = await this.modalController.create({
       component: MessageComponent,
       componentProps: {

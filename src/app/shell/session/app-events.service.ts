@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { EventService } from '../../base/basics/event.service';
+import { injectLater } from '../../base/basics/inject-lazily';
 import { LanguageService } from '../../base/basics/language.service';
 import { linkAddress } from '../../base/basics/link-address';
 import { LogService } from '../../base/basics/log.service';
@@ -21,6 +22,9 @@ export class AppEventsService {
   private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly logoutService = inject(LogoutService);
   private readonly logService = inject(LogService);
+  private readonly tableDownloads = injectLater(() =>
+    import('../download/table-downloads.service').then(m => m.TableDownloadsService),
+  );
 
   subscribe(): void {
     // Whatever lies between may keep a click to itself.
@@ -38,6 +42,11 @@ export class AppEventsService {
       this.messageIntake
         .updateAndProcessApiMessageConfs(configurations)
         .catch(error => this.logService.err('A change could not be queued.', error));
+    });
+    events.UPDATE_STOCK.subscribe(() => {
+      this.tableDownloads()
+        .then(tables => tables.downloadStockItems(false))
+        .catch(error => this.logService.err('The stock was not downloaded.', error));
     });
     events.EVENT_LOGOUT.subscribe(({ message }) => {
       this.logoutService.logout(message).catch(error => this.logService.err('The logout broke off.', error));

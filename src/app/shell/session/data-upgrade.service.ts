@@ -1,37 +1,15 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { defer, firstValueFrom, timeout } from 'rxjs';
-import { AssetDBService } from '../../areas/assets/asset-db.service';
-import { AssetTypeDBService } from '../../areas/assets/asset-type-db.service';
-import { CostCenterAssetsDBService } from '../../areas/assets/costcenter-assets-db.service';
-import { AuditSubCategoryNodeService } from '../../areas/audits/audit-sub-category-node.service';
-import { AuditsTreeService } from '../../areas/audits/audits-tree.service';
-import { SetupCostCentersService } from '../../areas/company/setup-cost-centers.service';
-import { TimesheetConfigAPIService } from '../../areas/company/timesheet-config-api.service';
-import { CustomersService } from '../../areas/customers/customers.service';
-import { SitesService } from '../../areas/customers/sites.service';
-import { AttachmentDBService } from '../../areas/files/attachment-db.service';
-import { LabourRatesService } from '../../areas/prices/labour-rates.service';
-import { PrebuildGroupService } from '../../areas/prices/prebuild-group.service';
-import { PrebuildItemService } from '../../areas/prices/prebuild-item.service';
-import { PricingTiersService } from '../../areas/prices/pricing-tiers.service';
-import { TaxCodeService } from '../../areas/prices/tax-code.service';
-import { JobsService } from '../../areas/projects/jobs.service';
-import { QuotesService } from '../../areas/projects/quotes.service';
-import { ProjectsService } from '../../areas/sales/project.service';
-import { EmailFormsService } from '../../areas/tasks/email-forms.service';
-import { TasksDBService } from '../../areas/tasks/tasks-db.service';
-import { SchedulesDbService } from '../../areas/time/schedules-db.service';
 import { ErrorService } from '../../base/basics/error.service';
+import { injectLater } from '../../base/basics/inject-lazily';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { DeviceAppService } from '../../base/device/device-app.service';
 import { NetworkService } from '../../base/device/network.service';
-import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { UserAPIService } from '../../base/server/user-api.service';
 import { UserService } from '../../base/server/user.service';
 import { TableService } from '../../base/store/table.service';
-import { LoginService } from './login.service';
 import { SideMenuService } from './side-menu.service';
 
 /** How long the app stays closed for what the server has to say, in milliseconds. */
@@ -40,41 +18,22 @@ const SERVER_WAIT = 10_000;
 /** Brings the data of an older app version up to date, at the first start of a newer one. */
 @Injectable({ providedIn: 'root' })
 export class DataUpgradeService {
+  private readonly changedTables = injectLater(() =>
+    import('./changed-tables.service').then(m => m.ChangedTablesService),
+  );
   private readonly deviceAppService = inject(DeviceAppService);
   private readonly errorService = inject(ErrorService);
   private readonly loadingService = inject(LoadingService);
-  private readonly loginService = inject(LoginService);
+  private readonly loginService = injectLater(() => import('./login.service').then(m => m.LoginService));
   private readonly logService = inject(LogService);
   private readonly networkService = inject(NetworkService);
   private readonly sideMenuService = inject(SideMenuService);
-  private readonly timesheetConfigAPIService = inject(TimesheetConfigAPIService);
+  private readonly timesheetConfigAPIService = injectLater(() =>
+    import('../../areas/company/timesheet-config-api.service').then(m => m.TimesheetConfigAPIService),
+  );
   private readonly translate = inject(TranslateService);
   private readonly userAPIService = inject(UserAPIService);
   private readonly userService = inject(UserService);
-
-  /** The tables whose rows changed, by the last version that changed them. */
-  private readonly changedTables: Record<string, TableService<object>[]> = {
-    '9.9.8': [inject(EmailFormsService)],
-    '9.10.16': [inject(TasksDBService), inject(AuditsTreeService)],
-    '10.1.21': [inject(AssetTypeDBService)],
-    '10.10.0': [
-      inject(LabourRatesService),
-      inject(PricingTiersService),
-      inject(TaxCodeService),
-      inject(SetupCostCentersService),
-      inject(PrebuildGroupService),
-      inject(PrebuildItemService),
-      inject(ProjectsService),
-      inject(ApiMessageDbService),
-      inject(SchedulesDbService),
-      inject(JobsService),
-      inject(QuotesService),
-      inject(AssetDBService),
-      inject(CostCenterAssetsDBService),
-      inject(AuditSubCategoryNodeService),
-    ],
-    '11.0.0': [inject(CustomersService), inject(SitesService), inject(AttachmentDBService)],
-  };
 
   /** The new version is stored when all is done: what failed or was cut short runs again at the next start. */
   async runIncrements(): Promise<boolean> {
@@ -89,7 +48,10 @@ export class DataUpgradeService {
       if (user?.appVersion === undefined || user.appVersion === appVersion) return true;
 
       const isOlderThan = (version: string) => this.userService.compareVersion(version, user.appVersion) < 0;
-      if (Object.keys(this.changedTables).some(isOlderThan)) await this.withLoader(() => this.upgrade(isOlderThan));
+      const { byVersion } = await this.changedTables();
+      const changes = Object.entries(byVersion).filter(([version]) => isOlderThan(version));
+      const tables = changes.flatMap(([, changed]) => changed);
+      if (tables.length) await this.withLoader(() => this.upgrade(tables, isOlderThan));
       if (isOlderThan('6.0')) await this.signOut();
       else await this.userService.update({ appVersion });
       await this.sideMenuService.setMenuItems();
@@ -110,10 +72,9 @@ export class DataUpgradeService {
     }
   }
 
-  private async upgrade(isOlderThan: (version: string) => boolean): Promise<void> {
+  private async upgrade(tables: TableService<object>[], isOlderThan: (version: string) => boolean): Promise<void> {
     // The tables first: the technician works on with them where there is no server, too.
-    const versions = Object.keys(this.changedTables).filter(isOlderThan);
-    await this.migrate(versions.flatMap(version => this.changedTables[version]));
+    await this.migrate(tables);
     if (isOlderThan('7.0')) {
       const defaultModule = (await this.userService.getDefaultModule()) || undefined;
       await this.userService.update({ defaultModule });
@@ -145,12 +106,12 @@ export class DataUpgradeService {
     // What was chosen here and not sent yet would be replaced by what the server knows.
     await this.userAPIService.sendLanguage();
     await this.userAPIService.updateCurrentUser();
-    await this.timesheetConfigAPIService.downloadTimesheetConfig(false);
+    await (await this.timesheetConfigAPIService()).downloadTimesheetConfig(false);
   }
 
   /** What was never sent stays, for whoever logs in as the same person. */
   private async signOut(): Promise<void> {
-    const { success } = await this.loginService.clearData(true);
+    const { success } = await (await this.loginService()).clearData(true);
     if (!success) throw new Error('Not signed out');
     const { dataOwner } = (await this.userService.get()) ?? {};
     await this.userService.store({ ...this.userService.create(), dataOwner });

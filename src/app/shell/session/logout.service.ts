@@ -2,11 +2,12 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../../base/basics/alert.service';
+import { injectLater } from '../../base/basics/inject-lazily';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { PushNotificationControllerService } from '../notifications/push-notification-controller.service';
 import { AppUserService } from './app-user.service';
-import { LoginService } from './login.service';
+import type { LoginService } from './login.service';
 
 /** Takes the app back to the login page. */
 @Injectable({ providedIn: 'root' })
@@ -15,7 +16,7 @@ export class LogoutService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly navController = inject(NavController);
-  private readonly loginService = inject(LoginService);
+  private readonly loginService = injectLater(() => import('./login.service').then(m => m.LoginService));
   private readonly appUserService = inject(AppUserService);
   private readonly notifications = inject(PushNotificationControllerService);
   private readonly messageSender = inject(TimeSheetAPIMessageService);
@@ -41,20 +42,21 @@ export class LogoutService {
     this.isLoggingOut = true;
     try {
       await this.alertService.dismiss();
-      this.loginService.navParams = { isForcedLogout: !!message, errorMessage: message };
-      const result = await this.loginService.performLogout(message);
-      if (result.success) await this.leave();
+      const loginService = await this.loginService();
+      loginService.navParams = { isForcedLogout: !!message, errorMessage: message };
+      const result = await loginService.performLogout(message);
+      if (result.success) await this.leave(loginService);
       else if (result.message) await this.toastService.presentToast(result.message, new ToastOptions(true));
     } finally {
       this.isLoggingOut = false;
     }
   }
 
-  private async leave(): Promise<void> {
+  private async leave(loginService: LoginService): Promise<void> {
     this.notifications.unsubscribeNotification();
     this.messageSender.appLogout();
     await this.navController.navigateRoot('/login');
-    await this.loginService.autocloseOverlays();
+    await loginService.autocloseOverlays();
     await this.appUserService.setUser();
   }
 }

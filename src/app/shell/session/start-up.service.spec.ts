@@ -10,6 +10,7 @@ import { LogService } from '../../base/basics/log.service';
 import { SplashPluginService } from '../../base/device/splash-plugin.service';
 import { StatusBarPluginService } from '../../base/device/status-bar-plugin.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { MESSAGE_KINDS } from '../../base/queue/message-kinds';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
@@ -56,6 +57,7 @@ const steps = {
   getIds: () => Promise.resolve([]),
   triggerSync: () => forever,
   dismiss: () => Promise.resolve(),
+  load: () => Promise.resolve(),
   err: () => undefined,
 };
 const SERVICES = [
@@ -79,6 +81,7 @@ const SERVICES = [
   PendoService,
   ModuleNavigationService,
   ApiMessageDbService,
+  MESSAGE_KINDS,
   TimeSheetAPIMessageService,
 ];
 
@@ -102,7 +105,7 @@ describe('StartUpService', () => {
   it('waits for no plugin, download or page that the next step can do without', async () => {
     const { taken, end } = start();
     await end;
-    expect(taken.at(-1)).toBe('dismiss');
+    expect(taken.at(-1)).toBe('load');
     expect(taken).toEqual(expect.arrayContaining(['registerDevice', 'openLastPage', 'clearTimesheetIgnoredMessages']));
   });
 
@@ -137,6 +140,7 @@ describe('StartUpService', () => {
     await end;
     expect(taken).toContain('openLastPage');
     expect(taken).toContain('dismiss');
+    await TestBed.inject(StartUpService).needsLogin;
   });
 
   it('leaves the loader to a login that has begun meanwhile', async () => {
@@ -150,6 +154,7 @@ describe('StartUpService', () => {
     await end;
     expect(taken).not.toContain('intializePendo$');
     expect(taken).not.toContain('openLastPage');
-    expect(taken.at(-1)).toBe('dismiss');
+    expect(taken).toContain('dismiss');
+    await TestBed.inject(StartUpService).needsLogin;
   });
 });

@@ -11,6 +11,7 @@ import { LogService } from '../../base/basics/log.service';
 import { SplashPluginService } from '../../base/device/splash-plugin.service';
 import { StatusBarPluginService } from '../../base/device/status-bar-plugin.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { MESSAGE_KINDS } from '../../base/queue/message-kinds';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { User } from '../../base/server/user';
@@ -25,6 +26,8 @@ import { ModuleNavigationService } from './module-navigation.service';
 import { SideMenuService } from './side-menu.service';
 
 const STATUS_BAR_COLOR = '#1976D2';
+/** In milliseconds. */
+const LOADER_DELAY = 500;
 
 /** Brings the app up while the router already shows the first page. No step that fails stops the next. */
 @Injectable({ providedIn: 'root' })
@@ -36,6 +39,7 @@ export class StartUpService {
   private readonly dbConnection = inject(DBConnectionService);
   private readonly dataUpgrades = inject(DataUpgradeService);
   private readonly apiMessages = inject(ApiMessageDbService);
+  private readonly messageKinds = inject(MESSAGE_KINDS);
   private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
   private readonly attachmentUploads = inject(AttachmentUploadsService);
@@ -51,6 +55,10 @@ export class StartUpService {
   private readonly loadingService = inject(LoadingService);
   private readonly pendoService = inject(PendoService);
   private readonly logService = inject(LogService);
+
+  private askForLogin!: () => void;
+  /** Settles once it is known that there is no session to go on with. */
+  readonly needsLogin = new Promise<void>(resolve => (this.askForLogin = resolve));
 
   async run(): Promise<void> {
     // The links of the first page work at once.
@@ -78,24 +86,30 @@ export class StartUpService {
 
     // Who is logging in already has a loader that has to stay.
     const hasOwnLoader = !this.loadingService.isShown();
-    void this.loadingService.present({
-      content: this.translate.instant('Checking if there is an active session...'),
-    });
+    // Mostly it is over before anybody could read that.
+    const content = this.translate.instant('Checking if there is an active session...');
+    const loader = setTimeout(() => this.loadingService.present({ content }), LOADER_DELAY);
     try {
       if (await this.userService.isLoggedIn()) await this.resumeSession(user);
+      else this.askForLogin();
     } catch (error) {
       this.logService.err('The session could not be resumed.', error);
+      this.askForLogin();
     }
+    clearTimeout(loader);
     if (hasOwnLoader) await this.loadingService.dismiss();
+    // By the time something changes it is there, so that the change is queued as it is at that moment.
+    await this.attempt('MessageKinds.load', this.messageKinds.load());
   }
 
   private async resumeSession(user: User | null): Promise<void> {
     await this.attempt('Pendo.intializePendo$', this.pendoService.intializePendo$());
     this.notifications.subscribeNotifications();
     if (!user?.deviceToken) void this.notifications.registerDevice();
-    this.moduleNavigation
-      .openLastPage()
-      .catch(error => this.logService.err('The last page could not be opened.', error));
+    this.moduleNavigation.openLastPage().catch(error => {
+      this.logService.err('The last page could not be opened.', error);
+      this.askForLogin();
+    });
     await this.apiMessages.clearTimesheetIgnoredMessages();
     await this.messageSender.checkFailedMessages();
   }

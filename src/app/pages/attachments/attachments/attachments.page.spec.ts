@@ -26,10 +26,12 @@ it('renames and removes photos, tells what is left of them, and goes with the la
   const fixture = TestBed.createComponent(AttachmentsPage);
   fixture.componentInstance.ionViewWillEnter();
   fixture.detectChanges();
-  // Each time at another row, for the buttons take no double tap.
+  let timeStamp = 0;
   const choose = (action: 'Rename' | 'Delete', at = 0) => {
+    // Later than the tap before, for the buttons take no double tap.
+    const tap = Object.defineProperty(new MouseEvent('click'), 'timeStamp', { value: (timeStamp += 1000) });
     vi.spyOn(menu, 'open').mockImplementationOnce(async actions => void actions[action]());
-    fixture.nativeElement.querySelectorAll('ion-item ion-button')[at].click();
+    fixture.nativeElement.querySelectorAll('ion-item ion-button')[at].dispatchEvent(tap);
     fixture.detectChanges();
     return textsOf(fixture.nativeElement);
   };

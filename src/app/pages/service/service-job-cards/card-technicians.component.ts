@@ -17,6 +17,7 @@ import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { NetworkService } from '../../../base/device/network.service';
+import { UserService } from '../../../base/server/user.service';
 import { TableService } from '../../../base/store/table.service';
 import { TruncatePipe } from '../../../components/truncate/truncate.pipe';
 
@@ -27,7 +28,6 @@ const LONG = 150;
 @Component({
   selector: 'card-technicians',
   templateUrl: './card-technicians.component.html',
-
   imports: [AsyncPipe, IonItem, IonLabel, TranslatePipe, TruncatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
@@ -42,6 +42,7 @@ export class CardTechniciansComponent implements OnInit {
   private readonly projectsAPI = inject(TimesheetProjectsAPIService);
   private readonly router = inject(Router);
   private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
 
   @Input({ required: true }) projectInfo!: ProjectTS;
   @Input({ required: true }) currentDate!: string;
@@ -53,8 +54,11 @@ export class CardTechniciansComponent implements OnInit {
   async ngOnInit(): Promise<void> {
     const { technicians = [], plants = [] } =
       this.projectInfo.getOtherProjectTechniciansByScheduledDate(this.currentDate) ?? {};
+    // The server names all that are scheduled.
+    const employeeId = await this.userService.getEmployeeId();
+    const others = technicians.filter(id => id !== employeeId);
     const names = [
-      ...(await this.getNames(this.employeesService, technicians)),
+      ...(await this.getNames(this.employeesService, others)),
       ...(await this.getNames(this.plantsService, plants)),
     ];
     this.otherTechnicianNames = names.sort();

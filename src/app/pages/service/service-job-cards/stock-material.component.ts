@@ -94,7 +94,9 @@ export class StockMaterialComponent implements OnChanges, OnInit {
     this.purchaseOrdersCount = Object.values(this.purchaseOrders).flat().length;
     if (!schedule) return;
     const lines = await this.jobMaterialsService.getStockMaterial(this.projectInfo, this.schedule);
-    if (schedule.currentValue === this.schedule) this.materialStock = toGroups(lines);
+    if (schedule.currentValue !== this.schedule) return;
+    this.materialStock = toGroups(lines);
+    this.isUnusedToggle();
   }
 
   /** What was picked from stock or from the catalogue. */
