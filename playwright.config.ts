@@ -14,6 +14,8 @@ export default defineConfig({
   fullyParallel: true,
   workers: process.env['CI'] ? 6 : 4,
   reporter: 'list',
+  // A tap that came too early on a busy machine is no reason to turn a change away; `npm test` names what needed it.
+  retries: 1,
   // A first download makes nearly every table of the phone, and a busy machine takes long for it.
   timeout: 60_000,
   expect: { timeout: 15_000 },

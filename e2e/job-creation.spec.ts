@@ -60,7 +60,7 @@ test('a job for a new customer and site brings them to the server first, and the
   expect(job.body).toMatchObject({ CustomerId, SiteId });
   expect(others).toEqual([]);
 
-  await button(page, 'Back').click();
+  await page.locator('page-service-job-cards').getByRole('button', { name: 'Back' }).click();
   await openNewJob(page);
   await row(page, 'Customer').click();
   await page.locator('page-customers').getByText('Beta Inc').click();

@@ -42,6 +42,8 @@ for (const { name, output, ok } of results) {
   passed += good;
   failed += ran ? Math.max(count(output, ran[1]), Number(!ok || !good)) : Number(!ok);
   if (!ok) console.log(`\n──── ${name} ────\n${output}`);
+  const unsteady = output.match(/^ +\d+ flaky\n(?: {4}.*\n)+/m);
+  if (ok && unsteady) console.log(`Passed at the second try only:\n${unsteady[0]}`);
 }
 console.log(`${passed} passed, ${failed} failed`);
 process.exit(failed ? 1 : 0);
