@@ -422,14 +422,17 @@ const routes: Routes = [
     path: 'purchase-orders',
     loadChildren: () =>
       import('./pages/stock/purchase-orders/purchase-orders.module').then(m => m.PurchaseOrdersPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'po-notes',
     loadChildren: () => import('./pages/stock/po-notes/po-notes.module').then(m => m.PoNotesPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'supplier-list',
     loadChildren: () => import('./pages/stock/supplier-list/supplier-list.module').then(m => m.SupplierListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-parts',
@@ -443,7 +446,7 @@ const routes: Routes = [
   {
     path: 'stock-po',
     loadChildren: () => import('./pages/stock/stock-po/stock-po.module').then(m => m.StockPoPageModule),
-    canActivate: [loggedIn],
+    canActivate: [loggedIn, openedInApp],
   },
   {
     path: 'online-suppliers-list',
@@ -451,7 +454,7 @@ const routes: Routes = [
       import('./pages/stock/online-suppliers-list/online-suppliers-list.module').then(
         m => m.OnlineSuppliersListPageModule,
       ),
-    canActivate: [loggedIn],
+    canActivate: [loggedIn, openedInApp],
   },
   {
     path: 'stock-item-list',
@@ -480,6 +483,7 @@ const routes: Routes = [
       import('./pages/stock/receipt-purchase-order/receipt-purchase-order.module').then(
         m => m.ReceiptPurchaseOrderPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // audits
