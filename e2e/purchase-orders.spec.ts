@@ -52,6 +52,7 @@ test('an order for stock is made once though its answer got lost, and its goods 
   await expect(button(page, 'DONE')).toBeDisabled();
   await pageOf(page, 'receipt-purchase-order').locator('ion-select').click();
   await page.locator('ion-action-sheet').getByText('Stock on vans').click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
   await button(page, 'DONE').click();
   await expect(page.getByText('Data Updated')).toBeVisible();
   await expect(pageOf(page, 'stock-po').getByText('Goods received').first()).toBeVisible();
