@@ -5,6 +5,7 @@ import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
 import { APIService } from '../../base/server/api.service';
+import { ConfigService } from '../../base/server/config.service';
 import { Unanswered } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { OnlineList, toOnlineList } from './online-list';
@@ -49,6 +50,7 @@ export interface Receipt {
 @Injectable({ providedIn: 'root' })
 export class StockPurchaseOrdersService {
   private readonly api = inject(APIService);
+  private readonly configService = inject(ConfigService);
   private readonly logService = inject(LogService);
   private readonly networkService = inject(NetworkService);
   private readonly toastService = inject(ToastService);
@@ -78,6 +80,13 @@ export class StockPurchaseOrdersService {
       return undefined;
     });
     return this.storageDevices ?? [];
+  }
+
+  /** Those that goods of the company can go to. Where the last download failed, they are asked for again. */
+  async getStorageDevices(companyId: number): Promise<StorageDeviceRecord[]> {
+    const devices = this.storageDevices ?? (await this.downloadStorageDevices(companyId));
+    const isShared = await this.configService.isSharedInventory();
+    return devices.filter(({ CompanyID }) => isShared || CompanyID === companyId);
   }
 
   async downloadStockPOInfo(orderNo: number, companyId: number): Promise<StockPurchaseOrder> {

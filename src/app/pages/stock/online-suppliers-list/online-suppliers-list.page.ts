@@ -21,7 +21,6 @@ import { Once } from '../../../base/basics/once';
 import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
-import { ConfigService } from '../../../base/server/config.service';
 import { Company } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
@@ -59,7 +58,6 @@ interface Params {
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class OnlineSuppliersListPage implements OnDestroy, OnInit {
-  private readonly configService = inject(ConfigService);
   private readonly loadingService = inject(LoadingService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -108,7 +106,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
     const content = this.translate.instant(isForJob ? 'Creating Job Purchase Order' : 'Creating Stock Purchase Order');
     await this.loadingService.present({ content });
     try {
-      const storageDevices = await this.getStorageDevices();
+      const storageDevices = await this.ordersService.getStorageDevices(companyId);
       const storageDeviceId = await this.getDefaultStorageDeviceID(storageDevices);
       if (!storageDeviceId) {
         this.tell(translatable('Unable to create stock purchase order. No storage device available.'));
@@ -137,14 +135,6 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
   private listOnJob(order: StockPurchaseOrder) {
     const { projectInfo, costCenterId } = this.params;
     return this.purchaseOrderService.addToCostCenter(projectInfo!, costCenterId!, order);
-  }
-
-  /** Those of the company. The list of orders has loaded them, unless the signal was lost. */
-  private async getStorageDevices(): Promise<StorageDeviceRecord[]> {
-    const { companyId } = this.search;
-    const isShared = await this.configService.isSharedInventory();
-    const devices = this.ordersService.storageDevices ?? (await this.ordersService.downloadStorageDevices(companyId));
-    return devices.filter(({ CompanyID }) => isShared || CompanyID === companyId);
   }
 
   /** The technician's own before the company's. */

@@ -15,7 +15,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { PurchaseOrderSummary, StorageDeviceRecord } from '../../../areas/stock/purchase-order';
+import { PurchaseOrderSummary } from '../../../areas/stock/purchase-order';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { failureText } from '../../../base/basics/failure-text';
 import { LoadingService } from '../../../base/basics/loading.service';
@@ -105,7 +105,6 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   private pageNo = 0;
   /** The page that is waited for. Any other comes too late. */
   private awaited?: object;
-  private storageDevices: Promise<StorageDeviceRecord[]> = Promise.resolve([]);
 
   constructor() {
     inject(ObservableService)
@@ -118,7 +117,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   async ngOnInit(): Promise<void> {
     if (this.isComingFromJob) {
       this.showOrdersOfJob();
-      this.loadStorageDevices();
+      void this.loadStorageDevices();
     } else void this.refreshList();
     const { serviceGeneral, stock } = await this.securityGroupService.getUserSecurityGroup();
     this.isPurchaseOrderDisplay = !!(this.isComingFromJob ? serviceGeneral.allowToggleJobPO : stock.createStockPO);
@@ -127,7 +126,6 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
 
   ionViewWillEnter(): void {
     if (this.ordersService.refreshPoList) {
-      this.ordersService.refreshPoList = false;
       if (this.isComingFromJob) this.showOrdersOfJob();
       else void this.refreshList();
     }
@@ -142,7 +140,8 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     }
     this.show([]);
     this.pageNo = 0;
-    this.loadStorageDevices();
+    this.ordersService.refreshPoList = false;
+    void this.loadStorageDevices();
     void this.updateUserWarnings();
     await this.loadNextPage();
   }
@@ -164,9 +163,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
       const companyId = isComingFromJob ? order.companyId : await this.getCompanyId();
       const stockPurchaseOrder = await this.ordersService.downloadStockPOInfo(order.orderNo, companyId);
       order.isReceived = stockPurchaseOrder.isReceived;
-      const isShared = await this.configService.isSharedInventory();
-      const devices = await this.storageDevices;
-      const storageDevices = devices.filter(({ CompanyID }) => isShared || CompanyID === order.companyId);
+      const storageDevices = await this.ordersService.getStorageDevices(order.companyId);
       const { navParams } = this.navParamsService;
       this.navParamsService.navParams = { ...navParams, stockPurchaseOrder, storageDevices, costCenterId };
       await this.navController.navigateForward('/stock-po');
@@ -184,8 +181,8 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   }
 
   private showOrdersOfJob(): void {
-    const orders = this.navParamsService.get<PurchaseOrderSummary[]>('purchaseOrders', []);
-    this.show(orders);
+    this.ordersService.refreshPoList = false;
+    this.show(this.navParamsService.get<PurchaseOrderSummary[]>('purchaseOrders', []));
   }
 
   private async loadNextPage(): Promise<void> {
@@ -216,8 +213,8 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     }
   }
 
-  private loadStorageDevices(): void {
-    this.storageDevices = this.getCompanyId().then(id => this.ordersService.downloadStorageDevices(id));
+  private async loadStorageDevices(): Promise<void> {
+    await this.ordersService.downloadStorageDevices(await this.getCompanyId());
   }
 
   /** What the office warns of may have changed with an order. */
