@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ConfigService } from '../../base/server/config.service';
 import { containing } from '../../base/store/containing';
 import { ServerRecord } from '../../base/store/server-record';
-import { Column } from '../../base/store/table-types';
+import { Column, ResultPage } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { PrebuildItem } from './prebuild-item';
 import { PrebuildItemWithImagesService } from './prebuild-item-with-images.service';
@@ -32,9 +32,10 @@ export class PrebuildItemService extends TableService<PrebuildItem> {
   }
 
   /** What a company may still sell. */
-  async search(text: string, companyId: number): Promise<PrebuildItem[]> {
+  async search(text: string, companyId: number, page: ResultPage = {}): Promise<PrebuildItem[]> {
     const isShared = await this.configService.isSharedCatalog();
     return this.get({
+      ...page,
       filters: { archived: false, ...(!isShared && { companyId }) },
       whereClauseCond: [containing(['partName'], text)],
     });
