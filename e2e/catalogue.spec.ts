@@ -3,38 +3,33 @@ import { openCard } from './support/cards.ts';
 import { DAY, HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
 import { button, logIn } from './support/login.ts';
 
-const GROUPS = 100;
-const ITEMS = 50_000;
 const KINDS = ['Ball valve', 'Copper elbow', 'Pipe clip', 'Cable gland', 'Flexible hose'];
 
+/** 50,000 items in a hundred groups: ten at the top, each with nine below. */
 const wholesaler = () => ({
   ...harbourCafe(),
+  // Later servers are asked for their catalogue page by page.
   settings: { mobileAPIVersion: '3.9' },
-  catalogueGroups: Array.from({ length: GROUPS }, (_, at) => ({
+  catalogueGroups: Array.from({ length: 100 }, (_, at) => ({
     Id: at + 1,
     CompanyId: 0,
     Name: `Group ${at + 1}`,
-    // Ten at the top, each with nine below.
     ParentId: at < 10 ? 0 : (at % 10) + 1,
     DisplayOrder: at + 1,
-    Archived: false,
   })),
-  catalogue: Array.from({ length: ITEMS }, (_, at) => ({
+  catalogue: Array.from({ length: 50_000 }, (_, at) => ({
     Id: at + 1,
     CompanyId: 0,
     Name: `${KINDS[at % KINDS.length]} ${at + 1} mm`,
     PartNo: `P-${at + 1}`,
-    SearchTerm: '',
-    ParentGroupId: (at % GROUPS) + 1,
+    ParentGroupId: (at % 100) + 1,
     DisplayOrder: at,
-    TradePrice: 10,
-    Archived: false,
-    PricingTiers: [{ Id: 1, Prices: [{ Qty: 0, Setting: 'Default Markup' }] }],
+    PricingTiers: [],
   })),
 });
 
 test('50,000 items are at hand without a signal', async ({ page, phone, tenant, openApp }) => {
-  test.setTimeout(150_000);
+  test.setTimeout(180_000);
   await page.clock.install({ time: `${DAY}T08:07:00` });
   await tenant.reset(wholesaler());
   await openApp();
@@ -45,45 +40,50 @@ test('50,000 items are at hand without a signal', async ({ page, phone, tenant, 
   await button(page, 'START TRAVEL').click();
   await button(page, 'Start work').click();
   await phone.set({ online: false });
+  await button(page, '+ Catalogue').click();
+
   const catalogue = page.locator('page-catalog-items');
-  const time = async (what: string, selector: string, value: string | null, text: string) => {
-    const ms = await page.evaluate(
-      async ([selector, value, text]) => {
-        const root = document.querySelector('page-catalog-items') ?? document.body;
-        const elements = [...document.querySelectorAll<HTMLInputElement>(selector!)];
-        const element = value === null ? elements.find(e => e.textContent!.includes(text!.split('>')[0]))! : elements.at(-1)!;
-        const wanted = text!.split('>').at(-1)!;
+  const rows = catalogue.locator('.items ion-item');
+  /** In the page itself, without what a journey adds. */
+  const measure = async (what: string, selector: string, text: string, found: string) => {
+    const time = await page.evaluate(
+      async ([selector, text, found]) => {
+        const elements = [...document.querySelectorAll<HTMLInputElement>(`page-catalog-items ${selector}`)];
         const start = performance.now();
-        if (value === null) element.click();
-        else {
-          element.value = value!;
-          element.dispatchEvent(new Event('input', { bubbles: true }));
-        }
-        while (!(document.querySelector('page-catalog-items') ?? root).textContent!.includes(wanted) )
-          await new Promise(requestAnimationFrame);
+        if (selector === 'input') {
+          elements[0].value = text;
+          elements[0].dispatchEvent(new Event('input', { bubbles: true }));
+        } else elements.find(({ textContent }) => textContent.trim() === text)!.click();
+        const first = () => document.querySelector('page-catalog-items .items ion-item')?.textContent ?? '';
+        while (!first().includes(found)) await new Promise(requestAnimationFrame);
         return performance.now() - start;
       },
-      [selector, value, text],
+      [selector, text, found],
     );
-    console.log(what, Math.round(ms));
+    test.info().annotations.push({ type: what, description: `${Math.round(time)} ms` });
+    console.log(what, Math.round(time));
   };
-  const cdp = await page.context().newCDPSession(page);
-  for (const rate of [1, 4]) {
-  await cdp.send('Emulation.setCPUThrottlingRate', { rate });
-  await expect(button(page, '+ Catalogue')).toBeEnabled();
-  await time('open', 'ion-button', null, 'Catalogue>Group 1');
-  await page.waitForTimeout(1000);
-  await time('group', 'page-catalog-items ion-item', null, 'Group 2>Copper elbow 2 mm');
-  await page.waitForTimeout(1000);
-  await catalogue.locator('item-list').getByRole('button', { name: 'Back' }).click({ timeout: 5000 });
-  await catalogue.getByText('Group 3', { exact: true }).waitFor({ timeout: 5000 });
-  const search = 'page-catalog-items ion-searchbar input';
-  for (const [text, found] of [['gla', 'gland 4 '], ['glan', 'gland 4 '], ['gland 49', 'gland 49 mm'], ['gland 4999', 'gland 4999 '], ['gland 49999', 'gland 49999 '], ['zzz', 'No items'], ['val', 'valve 1 ']]) {
-    await time(text, search, text, found);
-    await page.waitForTimeout(700);
-  }
-  await page.screenshot({ path: '/tmp/cat3.png' });
-  await page.locator('page-catalog-items ion-back-button').click();
-  await expect(catalogue).toHaveCount(0);
-  }
+
+  await expect(catalogue.getByRole('button', { name: 'Show more groups' })).toBeVisible();
+  await measure('a group', 'ion-item', 'Group 2', 'Copper elbow 2 mm');
+  await expect(rows).toHaveCount(50);
+  await rows.last().scrollIntoViewIfNeeded();
+  const last = rows.nth(49);
+  const { y } = (await last.boundingBox())!;
+  await expect(rows).toHaveCount(100);
+  expect((await last.boundingBox())!.y).toBeCloseTo(y, 0);
+
+  await catalogue.locator('item-list').getByRole('button', { name: 'Back' }).click();
+  await expect(catalogue.getByText('Group 3')).toBeVisible();
+  for (const [text, found] of [
+    ['gla', 'Cable gland 4 mm'],
+    ['gland 49', 'Cable gland 49 mm'],
+    ['gland 499', 'Cable gland 499 mm'],
+    ['gland 4999', 'Cable gland 4999 mm'],
+    ['gland 49999', 'Cable gland 49999 mm'],
+  ])
+    await measure(`"${text}"`, 'input', text, found);
+  await expect(rows).toHaveCount(1);
+  await rows.click();
+  await expect(page).toHaveURL(/materials-item-details/);
 });

@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { environment } from '../../../environments/environment';
 import { ConfigService } from '../../base/server/config.service';
 import { ItemPage, ItemQuery, ItemSource, pageOf } from '../../base/server/item-list';
+import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
 import { ResultPage, Value } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
@@ -22,7 +23,7 @@ export class StoredItems<Item extends CatalogueItem | PrebuildItem> implements I
 
   private groups?: CatalogueGroup[];
   /** Of the group that was read last. */
-  private level?: { id: number; items: Item[] };
+  private level?: { id: number; records: ServerRecord[] };
 
   constructor(
     private readonly groupTable: TableService<CatalogueGroup>,
@@ -43,22 +44,25 @@ export class StoredItems<Item extends CatalogueItem | PrebuildItem> implements I
   /** A search at the top finds whatever the table holds, in a group only what lies right there. */
   async getItems({ group, term, from }: ItemQuery<CatalogueGroup>): Promise<ItemPage<Item>> {
     if (!term || group) {
-      const items = await this.getLevel(group?.tarVEXId ?? 0);
-      const text = term.toLowerCase();
-      return pageOf(term ? items.filter(item => isFound(item, text)) : items, from);
+      const records = await this.getLevel(group?.tarVEXId ?? 0);
+      const page = pageOf(term ? records.filter(record => isFound(record, term.toLowerCase())) : records, from);
+      return { ...page, items: page.items.map(record => this.itemTable.createObject(record)) };
     }
     const size = environment.INFINITE_SCROLLING_SIZE;
     const found = await this.itemTable.search(term, this.companyId, { offSet: from, limit: size + 1 });
     return { items: found.slice(0, size), hasMore: found.length > size };
   }
 
-  private async getLevel(id: number): Promise<Item[]> {
+  /** Thousands of items take long to make: only those that show are more than their records. */
+  private async getLevel(id: number): Promise<ServerRecord[]> {
     if (this.level?.id !== id) {
       const filters = { ...(await this.getFilters()), parentGroupTarVEXId: id };
-      const items = await this.itemTable.get({ filters });
-      this.level = { id, items: sortedBy(items.filter(isForSale), ['displayOrder', 'name']) };
+      const records = await this.itemTable.getRecordsBySqlQuery({ filters });
+      // Service fees have a list of their own.
+      const listed = records.filter(({ isServiceFee }) => !isServiceFee);
+      this.level = { id, records: sortedBy(listed, ['displayOrder', 'name']) };
     }
-    return this.level.items;
+    return this.level.records;
   }
 
   private async getFilters(): Promise<Record<string, Value>> {
@@ -67,10 +71,5 @@ export class StoredItems<Item extends CatalogueItem | PrebuildItem> implements I
   }
 }
 
-/** Service fees have a list of their own. */
-const isForSale = (item: CatalogueItem | PrebuildItem): boolean => !(item instanceof PrebuildItem && item.isServiceFee);
-
-const isFound = (item: CatalogueItem | PrebuildItem, text: string): boolean =>
-  [item.name, item.partNo, item instanceof CatalogueItem ? item.searchTerm : ''].some(part =>
-    part.toLowerCase().includes(text),
-  );
+const isFound = ({ name, partNo, searchTerm = '' }: ServerRecord, text: string): boolean =>
+  [name, partNo, searchTerm].some(part => part.toLowerCase().includes(text));

@@ -3,6 +3,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   ContentChild,
+  DoCheck,
   EventEmitter,
   Input,
   OnInit,
@@ -35,6 +36,9 @@ import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.c
 /** A second tap so soon, in milliseconds, and so near, in pixels, would hit what has come in place of the first. */
 const DOUBLE_TAP = { time: 500, distance: 24 };
 
+/** Rows that fill a screen. More at once would keep the technician waiting. */
+const SCREENFUL = 12;
+
 /**
  * A list of items to choose from, with its search and its groups. A template between the tags draws each row; without
  * one a row shows name and part number, and a tap chooses the item. Anything else there stands above the items.
@@ -66,7 +70,9 @@ const DOUBLE_TAP = { time: 500, distance: 24 };
 export class ItemListComponent<
   Item extends { name?: string; partNo?: string; favourite?: boolean },
   Group extends ItemGroup,
-> implements OnInit {
+>
+  implements DoCheck, OnInit
+{
   private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
   private readonly content = inject(IonContent, { optional: true });
@@ -94,11 +100,24 @@ export class ItemListComponent<
   protected readonly pageSize = environment.INFINITE_SCROLLING_SIZE;
   protected text = '';
   protected groupCount = Infinity;
+  /** Drawn so far. */
+  protected items: Item[] = [];
 
   private lastTap?: MouseEvent;
+  private listed?: Item[];
 
   ngOnInit(): void {
     this.groupCount = this.groupStep;
+  }
+
+  ngDoCheck(): void {
+    const { items } = this.list.level;
+    if (items === this.listed) return;
+    this.listed = items;
+    // What shows already stays.
+    const isContinued = this.items.length > 0 && this.items.every((item, at) => item === items[at]);
+    this.items = items.slice(0, (isContinued ? this.items.length : 0) + SCREENFUL);
+    this.drawRest(items);
   }
 
   protected type(text: string): void {
@@ -136,6 +155,17 @@ export class ItemListComponent<
     if (!this.list.isSearching) await this.commonService.sleep(environment.INFINITE_SCROLLING_DELAY);
     await this.list.showMore();
     await target.complete();
+  }
+
+  private drawRest(items: Item[]): void {
+    if (this.items.length === items.length) return;
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        if (items !== this.listed) return;
+        this.items = items.slice(0, this.items.length + SCREENFUL);
+        this.drawRest(items);
+      }),
+    );
   }
 
   private goTo(go: () => Promise<void>): void {
