@@ -8,7 +8,7 @@ import { CatalogueItem } from './catalogue-item';
 import { CatalogueItemService } from './catalogue-item.service';
 import { PrebuildGroupService } from './prebuild-group.service';
 import { PrebuildItem } from './prebuild-item';
-import { PrebuildItemService } from './prebuild-item.service';
+import { NO_SERVICE_FEE, PrebuildItemService } from './prebuild-item.service';
 import { StoredItems } from './stored-items';
 
 const namesOf = (records: { name: string }[]) => records.map(({ name }) => name);
@@ -70,7 +70,9 @@ describe.each([
       fromServer(PrebuildItem, { ...record, Id: 1, Name: 'Call-out kit' }),
       fromServer(PrebuildItem, { ...record, Id: 2, Name: 'Call-out', IsServiceFee: true }),
     ]);
-    const source = TestBed.runInInjectionContext(() => new StoredItems(TestBed.inject(PrebuildGroupService), items, 1));
+    const source = TestBed.runInInjectionContext(
+      () => new StoredItems(TestBed.inject(PrebuildGroupService), items, 1, [NO_SERVICE_FEE]),
+    );
     const find = async (term: string) => namesOf((await source.getItems({ term, level: 0, from: 0 })).items);
     expect([await find(''), await find('call')]).toEqual([['Call-out kit'], ['Call-out kit', 'Call-out']]);
   });

@@ -36,9 +36,6 @@ export interface QueryOptions<T = never> {
   extraOutputParams?: string[];
 }
 
-/** Part of what a query finds. */
-export type ResultPage = Pick<QueryOptions, 'limit' | 'offSet'>;
-
 /** A model class whose objects read a server record. */
 export type ModelClass<T> = new (stored?: ServerRecord) => T & { mapAPIData(record?: ServerRecord): void };
 

@@ -42,7 +42,7 @@ export class QuantityFieldComponent implements DoCheck {
 
   @Output() readonly typed = new EventEmitter<number>();
   /** Where a quantity may be missing. Otherwise the field takes the last one back. */
-  @Output() readonly emptied = new EventEmitter<void>();
+  @Output() readonly cleared = new EventEmitter<void>();
   @Output() readonly less = new EventEmitter<Event>();
   @Output() readonly more = new EventEmitter<Event>();
 
@@ -61,7 +61,7 @@ export class QuantityFieldComponent implements DoCheck {
   protected type(): void {
     const { validity, value, valueAsNumber } = this.field.nativeElement;
     if (!Number.isNaN(valueAsNumber)) this.typed.emit(valueAsNumber);
-    else if (!value && !validity.badInput) this.emptied.emit();
+    else if (!value && !validity.badInput) this.cleared.emit();
   }
 
   /** An iPhone leaves the focus in the field, which would go on showing what was typed. */
