@@ -32,9 +32,9 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { WindowService } from '../../../base/basics/window.service';
 import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { QuantityFieldComponent } from '../../../components/quantity-field/quantity-field.component';
 import { MaterialCountsService } from './material-counts.service';
 import { MaterialsItemMultipleStoragePage } from './materials-item-multiple-storage.page';
-import { QuantityFieldComponent } from './quantity-field.component';
 
 /** The materials that were used on the day of a card, counted by the device that they came from. */
 @Component({
