@@ -43,8 +43,9 @@ export abstract class AssetsList<Asset> implements OnInit {
   protected isLoading = false;
   private isBackDisabled = false;
 
-  /** Whether all are passed in the end. */
-  protected abstract passUnTestedAssets(): Promise<boolean>;
+  /** Gives those that lack readings, and nothing where the passed ones could not be saved. */
+  protected abstract passUnTestedAssets(): Promise<object[] | undefined>;
+  protected abstract openRequired(assets: object[]): Promise<unknown>;
 
   async ngOnInit(): Promise<void> {
     const group = await this.mobileSecurityGroupService.getUserSecurityGroup();
@@ -74,12 +75,9 @@ export abstract class AssetsList<Asset> implements OnInit {
     );
     if (!isSure) return;
     await this.loadingService.present({ content: this.translate.instant('Loading...') });
-    try {
-      if (await this.passUnTestedAssets())
-        await this.toastService.presentToast(this.translate.instant('All untested assets passed.'));
-    } finally {
-      await this.loadingService.dismiss();
-    }
+    const required = await this.passUnTestedAssets().finally(() => this.loadingService.dismiss());
+    if (required?.length) await this.openRequired(required);
+    else if (required) await this.toastService.presentToast(this.translate.instant('All untested assets passed.'));
   }
 
   /** Nothing where the technician gives it up or may not use the camera. */

@@ -267,11 +267,14 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     await Promise.all([this.getAssetCountByTestResult(), this.load()]);
   }
 
-  protected async passUnTestedAssets(): Promise<boolean> {
-    const assets = await this.assetListsService.passUntested(this.place, this.companyID);
-    if (assets?.length) await this.open('/asset-pass-all-required-v2', { assets });
-    await Promise.all([this.getAssetCountByTestResult(), this.load()]);
-    return assets?.length === 0;
+  protected async passUnTestedAssets(): Promise<object[] | undefined> {
+    const required = await this.assetListsService.passUntested(this.place, this.companyID);
+    await Promise.all([this.getAssetCountByTestResult(), this.load({ isQuiet: true })]);
+    return required;
+  }
+
+  protected openRequired(assets: object[]): Promise<boolean> {
+    return this.open('/asset-pass-all-required-v2', { assets, companyID: this.companyID });
   }
 
   private async searchFor(text: string, isBarcode = false): Promise<void> {

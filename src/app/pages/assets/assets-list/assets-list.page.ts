@@ -174,15 +174,17 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     await this.navController.navigateForward('/asset-new');
   }
 
-  protected async passUnTestedAssets(): Promise<boolean> {
+  protected async passUnTestedAssets(): Promise<object[] | undefined> {
     const { costCenterAssets, costCenterID, projectInfo } = this;
-    const assets = await this.listedAssetsService.passUntested(costCenterAssets, projectInfo, costCenterID);
+    const required = await this.listedAssetsService.passUntested(costCenterAssets, projectInfo, costCenterID);
     this.update();
-    if (assets?.length) {
-      this.navParamsService.navParams = { assets, projectInfo, costCenterID };
-      await this.navController.navigateForward('/asset-pass-all-required');
-    }
-    return assets?.length === 0;
+    return required;
+  }
+
+  protected openRequired(assets: object[]): Promise<boolean> {
+    const { costCenterID, projectInfo } = this;
+    this.navParamsService.navParams = { assets, projectInfo, costCenterID };
+    return this.navController.navigateForward('/asset-pass-all-required');
   }
 
   private async loadData(): Promise<void> {
