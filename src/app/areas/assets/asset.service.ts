@@ -249,7 +249,7 @@ export class AssetService {
     const projects = project.isQuote ? this.quotesService : this.jobsService;
     const before = await projects.getBytarVEXId(project.tarVEXId!);
     const atSite = await this.assetDbService.getProjectLocationAssets(project, assets);
-    const isNew = ({ tarVEXId, id }: EditedAsset) => !tarVEXId && !atSite.some(other => other.id === id);
+    const made = assets.filter(({ tarVEXId, id }) => !tarVEXId && !atSite.some(other => other.id === id));
     await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
     return this.saveAndQueue(
       results.map(entityObj => ({ entityObj, entityType: 'assets', messageId })),
@@ -260,7 +260,8 @@ export class AssetService {
       async () => {
         if (before) await projects.saveOnlyAssetsToLocalDB(before, costCenterId, before.draft);
         await this.assetDbService.updateBulkWithKeys(atSite, ['id']);
-        await this.assetDbService.delete({ findIn: { id: assets.filter(isNew).map(({ id = '' }) => id) } });
+        await this.assetDbService.delete({ findIn: { id: made.map(({ id = '' }) => id) } });
+        for (const asset of made) asset.isSavedInAssetDBb = false;
       },
     );
   }
