@@ -48,8 +48,8 @@ export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnD
       );
       void this.toastService.presentToast(text);
     }
-    await super.ngOnInit();
     this.contractChoice.setContracts(this.data.customerContractsAll);
+    await super.ngOnInit();
   }
 
   ngOnDestroy(): void {

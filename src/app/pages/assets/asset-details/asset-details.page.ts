@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { getLocationAssetCustomFields } from '../../../areas/assets/asset-rules';
-import { AssetType } from '../../../areas/assets/asset-type';
 import { EditedAsset } from '../../../areas/assets/asset.service';
 import { shownValue } from '../../../areas/assets/shown-value';
 import { DateTimeService } from '../../../base/basics/date-time.service';
@@ -10,7 +9,7 @@ import { CustomerContractChoice } from '../asset-contract/customer-contract-choi
 import { ASSET_DETAILS_PARTS, AssetDetails, DescribedAsset } from './asset-details';
 
 /** An asset as the list shows it: that of the project with that of the site. */
-export type ListedAsset = DescribedAsset & EditedAsset & ServerRecord & { assetType: AssetType };
+export type ListedAsset = DescribedAsset & EditedAsset & ServerRecord;
 
 /** Before mobile API 19.0: the record of the job or quote has its assets, and the server gets the whole asset. */
 @Component({
@@ -25,7 +24,7 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
 
   /** The list shows this very record. */
   protected readonly asset = this.navParamsService.get<ListedAsset>('asset');
-  protected readonly customFields = this.asset.assetType.customFields;
+  protected readonly customFields = this.asset.assetType?.customFields ?? [];
   protected readonly isReadOnly = this.assetService.isReadOnly || !this.asset.costcenterId;
 
   protected get hasEdits(): boolean {
@@ -33,8 +32,7 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
   }
 
   override async ngOnInit(): Promise<void> {
-    await super.ngOnInit();
-    await this.contractChoice.load();
+    await Promise.all([super.ngOnInit(), this.contractChoice.load()]);
   }
 
   protected async save(customFields: ServerRecord[], walkOrder: number | null): Promise<boolean> {

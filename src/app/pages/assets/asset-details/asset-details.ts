@@ -58,7 +58,7 @@ export interface DescribedAsset {
   id: string;
   assetTypeID: number | null;
   walkOrder: number | null;
-  fields: ServerRecord[];
+  fields?: ServerRecord[];
   contractId: number | null;
   contractName: string | null;
 }
@@ -165,7 +165,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit, 
 
   /** Shows the asset as it is stored. */
   private makeFormGroup(): void {
-    const { fields, walkOrder } = this.asset!;
+    const { fields = [], walkOrder } = this.asset!;
     this.form = new FormRecord(
       Object.fromEntries(
         this.customFields.map(field => {

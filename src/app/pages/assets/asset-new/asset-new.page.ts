@@ -69,6 +69,10 @@ export class AssetNewPage extends NewAsset {
     return walkOrderofLastAsset(this.assets);
   }
 
+  protected override resetContract(): void {
+    this.contractChoice.undo();
+  }
+
   private async create(asset: EditedAsset, messageId: string): Promise<boolean> {
     const { projectInfo, costCenterID } = this;
     if (!(await firstValueFrom(this.networkService.isOnline$)))

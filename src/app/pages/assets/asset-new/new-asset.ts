@@ -172,9 +172,13 @@ export abstract class NewAsset implements OnInit, ViewWillEnter, ViewWillLeave {
     if (action === 'NEW') {
       this.forms = new Map();
       this.changeAssetType();
-      this.contractChoice.takeDefault();
+      this.resetContract();
     }
     if (action === 'NEW' || action === 'COPY') this.walkOrder.setValue(String(await this.getNextWalkOrder()));
+  }
+
+  protected resetContract(): void {
+    this.contractChoice.takeDefault();
   }
 
   private async loadContracts(): Promise<void> {
