@@ -18,3 +18,13 @@ export async function openAssetDetails(page: Page, phone: Phone, siteAssetID: nu
     assetTypeID: place.assetTypeID,
   });
 }
+
+/** Hands over the list that a cost centre's assets are shown in. */
+export const showAssetsOf = (page: Page, { costcenterID }: { costcenterID: number }): Promise<void> =>
+  page.evaluate(id => {
+    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
+    app.moduleNavigation.navParamsService.navParams.assetCCFilters = {
+      convertToAssetFilter: () => ({ costcenterID: id }),
+      convertToAssetSortBy: () => ['walkOrder'],
+    };
+  }, costcenterID);
