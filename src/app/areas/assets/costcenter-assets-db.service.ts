@@ -11,7 +11,7 @@ import { CostCenterAsset } from './cost-center-asset';
 type Filters = Record<string, Value>;
 
 /** The filters and the order of a list of assets, as its page holds them. */
-interface AssetList {
+export interface AssetList {
   convertToAssetFilter(): Filters;
   convertToAssetSortBy(): string[];
 }
