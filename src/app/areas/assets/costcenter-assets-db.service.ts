@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
+import { sortedBy } from '../../base/store/sorted-by';
 import { Column, QueryOptions, Value } from '../../base/store/table-types';
 import { AssetIds, assetIdsOf } from '../projects/project-asset';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from '../projects/test-result';
@@ -11,7 +12,7 @@ import { CostCenterAsset } from './cost-center-asset';
 type Filters = Record<string, Value>;
 
 /** The filters and the order of a list of assets, as its page holds them. */
-interface AssetList {
+export interface AssetList {
   convertToAssetFilter(): Filters;
   convertToAssetSortBy(): string[];
 }
@@ -73,6 +74,12 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     const rows = await this.numberRows({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
     const found = rows.find(row => (tarVEXId ? row['tarVEXId'] === tarVEXId : row['id'] === id));
     return found ? Number(found['RowNum']) : null;
+  }
+
+  /** The local ids of a whole list. */
+  async getOrder(list: AssetList): Promise<string[]> {
+    const rows = await this.numberRows({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
+    return sortedBy(rows, ['RowNum']).map(({ id }) => String(id));
   }
 
   /** A page of what is found. Its places in the list are unknown. */

@@ -1,0 +1,123 @@
+import { Injectable, inject } from '@angular/core';
+import { barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
+import { AssetTest, isTested } from '../../../areas/assets/asset-test';
+import { AssetType } from '../../../areas/assets/asset-type';
+import { AssetService, EditedAsset } from '../../../areas/assets/asset.service';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { TEST_NOTEST } from '../../../areas/projects/test-result';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { AssetOnTest, AssetRound, shownFields } from './asset-round';
+
+/** An asset of a project as its list shows it. */
+export interface ListedAsset extends EditedAsset {
+  walkOrder: number | null;
+  assetTypeName: string;
+  assetType: AssetType;
+  serviceLevelName?: string;
+  removed: number | null;
+}
+
+/** The assets in the record of a job or quote, as servers before 19.0 have them, in the order of the walk. */
+@Injectable()
+export class ProjectAssetRound extends AssetRound<ListedAsset> {
+  private readonly assetService = inject(AssetService);
+  private readonly dateTimeService = inject(DateTimeService);
+
+  readonly generation = '';
+
+  private project!: ProjectTS;
+  private assets: ListedAsset[] = [];
+  private position = -1;
+
+  get companyId(): number {
+    return this.navParamsService.get<ProjectTS | null>('projectInfo', null)?.companyId ?? 0;
+  }
+
+  getServerId({ tarVEXId }: ListedAsset): number | null {
+    return tarVEXId;
+  }
+
+  start(): ListedAsset {
+    this.project = this.navParamsService.get('projectInfo');
+    this.assets = this.navParamsService.get('assets', []);
+    sortAssets(this.assets);
+    return this.navParamsService.get('asset');
+  }
+
+  async open(asset: ListedAsset): Promise<AssetOnTest<ListedAsset>> {
+    // A scan may find an asset of another cost centre: after it the walk begins anew.
+    this.position = this.assets.indexOf(asset);
+    const { assetType, assetTypeName: typeName, serviceLevelID, testResult, notes } = asset;
+    const stored = {
+      ...{ serviceLevelID, testResult, notes },
+      readings: asset.testReading ?? [],
+      failurePoints: asset.failurePoints ?? [],
+    } as ConstructorParameters<typeof AssetTest>[2];
+    const validatorsOf = (reading: object) => this.assetService.getFormValidatorsForCustomField(reading);
+    return {
+      ...{ asset, typeName },
+      fields: fieldsOf(asset),
+      attachments: { tarVEXId: asset.departmentAssetID },
+      test: new AssetTest(assetType, this.withNone(assetType.serviceLevels), stored, {
+        areNumbersSigned: false,
+        validatorsOf,
+      }),
+    };
+  }
+
+  async next(): Promise<ListedAsset | undefined> {
+    return this.assets[this.position + 1];
+  }
+
+  async find(code: string): Promise<ListedAsset[]> {
+    return barcodeSearch(this.navParamsService.get<ListedAsset[]>('allAssets', []), code);
+  }
+
+  paramsOfSearch(searchTerm: string, filteredAssets: ListedAsset[]): object {
+    return { searchTerm, filteredAssets };
+  }
+
+  paramsOfDetails(asset: ListedAsset): object {
+    return { projectInfo: this.project, asset };
+  }
+
+  /** That page works on the same objects. */
+  updateDetails(shown: AssetOnTest<ListedAsset>): void {
+    shown.fields = fieldsOf(shown.asset);
+  }
+
+  override canTest({ costcenterId }: ListedAsset): boolean {
+    return !!costcenterId;
+  }
+
+  async save(asset: ListedAsset, test: AssetTest): Promise<boolean> {
+    const changes = {
+      testReading: test.getReadings(),
+      notes: test.notes,
+      serviceLevelID: test.currentServiceLevelID,
+      serviceLevelName: test.selectedServiceLevel?.serviceLevelName ?? '',
+      testResult: isTested(test.testResult) ? test.testResult : TEST_NOTEST,
+      failurePoints: test.failurePoints,
+    };
+    const { costcenterId, tarVEXId, assetTypeID, customFields, contractId, departmentAssetID, projectLastDate } = asset;
+    const { testReading, notes, serviceLevelID, testResult, failurePoints } = changes;
+    const tested: EditedAsset = {
+      ...{ tarVEXId, costcenterId, assetTypeID, serviceLevelID, testReading, failurePoints, notes, testResult },
+      ...{ hasEdit: true, date: this.dateTimeService.today(), addToDep: asset.addToDep ?? false },
+      ...{ customFields, displayOrder: asset.walkOrder, contractId, departmentAssetID, projectLastDate },
+      ...(!tarVEXId && { id: asset.id, autoAddServiceLevels: asset.autoAddServiceLevels }),
+    };
+    const assets = this.project.getCostCenterAssets(costcenterId);
+    const before = [...assets];
+    this.assetService.saveAssetProjectData(tested, this.project, costcenterId);
+    if (!(await this.assetService.submitSingleAsset(this.project, costcenterId, tested))) {
+      assets.splice(0, assets.length, ...before);
+      return false;
+    }
+    Object.assign(asset, changes);
+    return true;
+  }
+}
+
+const fieldsOf = ({ assetType }: ListedAsset) =>
+  shownFields(assetType.customFields.map(({ fieldName: name, fieldValue: value }) => ({ name, value })));
