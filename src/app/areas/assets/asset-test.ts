@@ -1,5 +1,6 @@
 import { FormControl, FormRecord, ValidatorFn } from '@angular/forms';
 import { formatDate, readDate } from '../../base/basics/dates';
+import { translatable } from '../../base/basics/translatable';
 import { copyOf } from '../../base/store/copy-of';
 import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
@@ -32,9 +33,14 @@ interface ReadingRules {
   validatorsOf: (reading: ServerRecord) => ValidatorFn[];
 }
 
-const RESULTS: Record<string, number> = { Pass: TEST_PASSED, Fail: TEST_FAILED };
+/** The results of tests in the past. */
+const RESULTS = new Map([
+  [translatable('Pass'), TEST_PASSED],
+  [translatable('Fail'), TEST_FAILED],
+  [translatable('No Test'), TEST_UNTESTED],
+]);
 
-export const isTested = (testResult: number | null): boolean =>
+export const isTested = (testResult?: number | null): boolean =>
   testResult === TEST_PASSED || testResult === TEST_FAILED;
 
 /** The test of one asset while it is being recorded. It begins with what is stored of this asset and nothing else. */
@@ -83,7 +89,7 @@ export class AssetTest {
   }
 
   /** Only a failed test has failure points, and a failure that is chosen anew begins without any. */
-  chooseResult(testResult: number | null, keepFailurePoints = false): void {
+  chooseResult(testResult?: number | null, keepFailurePoints = false): void {
     this.testResult = isTested(testResult) ? testResult! : TEST_UNTESTED;
     if (!keepFailurePoints || this.testResult !== TEST_FAILED) this.clearFailurePoints();
   }
@@ -94,7 +100,7 @@ export class AssetTest {
 
   /** Takes over a test of another day. */
   useHistory({ testResult, testReadings, failurePoints, notes }: AssetHistory): void {
-    this.chooseResult(RESULTS[testResult]);
+    this.chooseResult(RESULTS.get(testResult));
     mapFailurePoints(this.failurePoints, failurePoints, true);
     for (const { fieldID, type } of this.currentTestReadings) {
       const { value = '' } = testReadings.find(past => String(past['fieldID']) === String(fieldID)) ?? {};

@@ -10,6 +10,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AssetHistory } from '../../../areas/assets/asset-history';
 import { AssetService } from '../../../areas/assets/asset.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { translatable } from '../../../base/basics/translatable';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { PickedDatePipe } from '../../../components/date-format/picked-date.pipe';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -47,10 +48,10 @@ export class AssetHistoryDetailsPage implements OnInit {
   disableUSeResultBtn = true;
 
   protected readonly facts = [
-    { name: 'Service level', value: this.assetHistory.serviceLevelName },
-    { name: 'Job number', value: this.assetHistory.jobId },
-    { name: 'Job name', value: this.assetHistory.jobName },
-    { name: 'Cost centre number', value: this.assetHistory.departmentId },
+    { name: translatable('Service level'), value: this.assetHistory.serviceLevelName },
+    { name: translatable('Job number'), value: this.assetHistory.jobId },
+    { name: translatable('Job name'), value: this.assetHistory.jobName },
+    { name: translatable('Cost centre number'), value: this.assetHistory.departmentId },
   ];
 
   async ngOnInit(): Promise<void> {

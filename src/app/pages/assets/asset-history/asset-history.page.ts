@@ -76,8 +76,8 @@ export class AssetHistoryPage implements OnInit {
       const tests = await this.assetTestHistoryService.getAssetHistory(offset, this.companyId, id);
       this.assetHistories.push(...tests);
       this.hideShowMoreBtn = tests.length < PAGE;
-      const text = offset === 1 ? 'No history found.' : 'No more asset test history.';
-      if (!tests.length) void this.toastService.presentToast(this.translate.instant(text));
+      const text = this.translate.instant(offset === 1 ? 'No history found.' : 'No more asset test history.');
+      if (!tests.length) void this.toastService.presentToast(text);
     } catch (error) {
       // The technician was told by the service.
       this.logService.err('getAssetHistory()', error);

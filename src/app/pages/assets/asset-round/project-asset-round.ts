@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { isSameAsset } from '../../../areas/assets/asset-results';
 import { barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
 import { AssetTest, isTested } from '../../../areas/assets/asset-test';
 import { AssetType } from '../../../areas/assets/asset-type';
@@ -46,7 +47,9 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
 
   async open(asset: ListedAsset): Promise<AssetOnTest<ListedAsset>> {
     // A scan may find an asset of another cost centre: after it the walk begins anew.
-    this.position = this.assets.indexOf(asset);
+    this.position = this.assets.findIndex(
+      other => other.costcenterId === asset.costcenterId && isSameAsset(other, asset),
+    );
     const { assetType, assetTypeName: typeName, serviceLevelID, testResult, notes } = asset;
     const stored = {
       ...{ serviceLevelID, testResult, notes },

@@ -24,7 +24,8 @@ import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from '../../../areas/projects
 import { AlertService } from '../../../base/basics/alert.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
 import { BarcodeScannerService } from '../../../base/device/barcode-scanner.service';
 import { CommonService } from '../../../base/server/common.service';
 import { ServerRecord } from '../../../base/store/server-record';
@@ -36,7 +37,8 @@ import { PreventDoubleClickDirective } from '../../../components/prevent-double-
 import { AssetOnTest, AssetRound, RoundAsset } from '../asset-round/asset-round';
 import { TestReadingsComponent } from '../test-readings/test-readings.component';
 
-const CHANGING_LEVEL = 'Changing service level will discard test readings.';
+const STAYS_UNTESTED = translatable("Selecting 'untested' will discard test readings. ");
+const CHANGING_LEVEL = translatable('Changing service level will discard test readings.');
 
 /** The test of one asset after another. */
 @Component({
@@ -90,9 +92,9 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   hasCompatibleAPIVersion = false;
 
   protected readonly results = [
-    { result: TEST_UNTESTED, name: 'UNTESTED', colour: 'primary' },
-    { result: TEST_PASSED, name: 'PASSED', colour: 'success' },
-    { result: TEST_FAILED, name: 'FAILED', colour: 'danger' },
+    { result: TEST_UNTESTED, name: translatable('UNTESTED'), colour: 'primary' },
+    { result: TEST_PASSED, name: translatable('PASSED'), colour: 'success' },
+    { result: TEST_FAILED, name: translatable('FAILED'), colour: 'danger' },
   ];
   protected readonly severities = FAILURE_POINT_SEVERITIES;
   protected readonly TEST_PASSED = TEST_PASSED;
@@ -228,8 +230,9 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     this.isEdited = false;
     void this.content.scrollToTop();
     if (shown.test) return;
-    const text = 'Asset type not found in mobile, please connect to internet to get asset type details.';
-    await this.toastService.presentToast(this.translate.instant(text));
+    await this.toastService.presentToast(
+      this.translate.instant('Asset type not found in mobile, please connect to internet to get asset type details.'),
+    );
   }
 
   private async setIsReadOnly({ asset, test }: AssetOnTest): Promise<void> {
@@ -259,8 +262,8 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
       code = await firstValueFrom(this.barcodeScannerService.scanCode$());
     } catch (error) {
       this.logService.err('scanCode() barcodeScannerService.scanCode() in asset-test page', error);
-      const text = 'The required permission for Camera was not granted.';
-      return this.toastService.presentToast(this.translate.instant(text));
+      const text = this.translate.instant('The required permission for Camera was not granted.');
+      return this.toastService.presentToast(text);
     }
     if (code) await this.scanCodeResponse(code);
   }
@@ -279,7 +282,9 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     const { asset, test } = this.shown!;
     if (this.isReadOnly || !test?.isWorthSaving()) return true;
     if (!(await this.round.save(asset, test))) return false;
-    void this.toastService.presentToast(this.translate.instant('Asset test result updated.'));
+    const text = this.translate.instant('Asset test result updated.');
+    // Above, it would hide which asset is next.
+    void this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
     return true;
   }
 
@@ -302,7 +307,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   /** An untested asset keeps no readings. Whether there are none, or the technician gives them up. */
-  private async mayDiscard(message = "Selecting 'untested' will discard test readings. "): Promise<boolean> {
+  private async mayDiscard(message = STAYS_UNTESTED): Promise<boolean> {
     if (!this.mustDiscard) return true;
     const hasAgreed = await this.alertService.confirm({
       title: this.translate.instant('Confirm'),
