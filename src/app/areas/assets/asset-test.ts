@@ -58,7 +58,7 @@ export class AssetTest {
     private readonly type: AssetType,
     readonly serviceLevels: ServiceLevelChoice[],
     private readonly stored: StoredTest,
-    private readonly rules: ReadingRules,
+    readonly rules: ReadingRules,
   ) {
     this.notes = stored.notes ?? '';
     this.useServiceLevel(stored.serviceLevelID ?? 0, new Map(stored.readings.map(({ id, value }) => [id, value])));

@@ -4,7 +4,6 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AssetHistory } from '../../../areas/assets/asset-history';
@@ -28,7 +27,6 @@ import { TestNotesComponent } from '../test-notes/test-notes.component';
     IonContent,
     IonItem,
     IonLabel,
-    IonList,
     PageHeaderComponent,
     PickedDatePipe,
     TestNotesComponent,

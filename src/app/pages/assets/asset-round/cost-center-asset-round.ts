@@ -60,10 +60,12 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     if (position >= 0) this.position = position;
 
     const type = await this.findType(asset.assetTypeID!);
+    // Only those in a list have it.
+    asset.assetTypeName ??= type?.name;
     const { id, tarVEXId, fields, serviceLevelID, testResult, testReadings: readings, failurePoints, notes } = asset;
     const shown = {
       asset,
-      typeName: type?.name ?? asset.assetTypeName ?? '',
+      typeName: asset.assetTypeName ?? '',
       fields: shownFields(fields),
       attachments: { id, tarVEXId },
     } as AssetOnTest<CostCenterAsset>;
@@ -115,6 +117,8 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
       serviceLevelID: test.currentServiceLevelID,
       testResult: test.testResult,
       failurePoints: test.failurePoints,
+      // No longer that of whoever tested it before.
+      testedEmployeeID: -1,
     };
     const { assetID, tarVEXId, costcenterID } = asset;
     const isOnline = await firstValueFrom(this.networkService.isOnline$);

@@ -98,15 +98,16 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
       testReading: test.getReadings(),
       notes: test.notes,
       serviceLevelID: test.currentServiceLevelID,
-      serviceLevelName: test.selectedServiceLevel?.serviceLevelName ?? '',
       testResult: isTested(test.testResult) ? test.testResult : TEST_NOTEST,
       failurePoints: test.failurePoints,
+      // No longer that of whoever tested it before.
+      testedEmployeeID: -1,
     };
     const { costcenterId, tarVEXId, assetTypeID, customFields, contractId, departmentAssetID, projectLastDate } = asset;
-    const { testReading, notes, serviceLevelID, testResult, failurePoints } = changes;
     const tested: EditedAsset = {
-      ...{ tarVEXId, costcenterId, assetTypeID, serviceLevelID, testReading, failurePoints, notes, testResult },
-      ...{ hasEdit: true, date: this.dateTimeService.today(), addToDep: asset.addToDep ?? false },
+      ...changes,
+      ...{ tarVEXId, costcenterId, assetTypeID, hasEdit: true, date: this.dateTimeService.today() },
+      addToDep: asset.addToDep ?? false,
       ...{ customFields, displayOrder: asset.walkOrder, contractId, departmentAssetID, projectLastDate },
       ...(!tarVEXId && { id: asset.id, autoAddServiceLevels: asset.autoAddServiceLevels }),
     };
@@ -117,7 +118,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
       assets.splice(0, assets.length, ...before);
       return false;
     }
-    Object.assign(asset, changes);
+    Object.assign(asset, changes, { serviceLevelName: test.selectedServiceLevel?.serviceLevelName ?? '' });
     return true;
   }
 }

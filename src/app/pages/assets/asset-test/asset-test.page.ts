@@ -33,9 +33,11 @@ import { AnimateDirective } from '../../../components/animate/animate.directive'
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
-import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { AssetOnTest, AssetRound, RoundAsset } from '../asset-round/asset-round';
 import { TestReadingsComponent } from '../test-readings/test-readings.component';
+
+/** In milliseconds. */
+const SECOND_TAP = 400;
 
 const STAYS_UNTESTED = translatable("Selecting 'untested' will discard test readings. ");
 const CHANGING_LEVEL = translatable('Changing service level will discard test readings.');
@@ -62,7 +64,6 @@ const CHANGING_LEVEL = translatable('Changing service level will discard test re
     IonToolbar,
     PageHeaderComponent,
     PlaceholderRowsComponent,
-    PreventDoubleClickDirective,
     TestReadingsComponent,
     TranslatePipe,
   ],
@@ -102,8 +103,8 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   private isEdited = false;
   private returnToMandatoryAssets = false;
-  /** A second tap must not leave behind the asset that the first one is about to bring. */
   private isBusy = false;
+  private movedOnAt = -Infinity;
 
   get hasEdits(): boolean {
     return !this.isReadOnly && (this.isEdited || !!this.shown?.test?.testReadingFormGroup.dirty);
@@ -177,14 +178,15 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   async openNext(): Promise<void> {
-    if (await this.mayDiscard()) await this.once(() => this.next());
+    if (!this.isSecondTap && (await this.mayDiscard())) await this.once(() => this.next());
   }
 
   /** Leaves an asset as it is. */
-  skip(): Promise<void> {
-    return this.once(async () => {
+  async skip(): Promise<void> {
+    if (this.isSecondTap) return;
+    await this.once(async () => {
       const next = await this.round.next();
-      await (next ? this.loadAssetInfo(next) : this.navigateBack());
+      await (next ? this.moveTo(next) : this.navigateBack());
     });
   }
 
@@ -235,6 +237,16 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     );
   }
 
+  private async moveTo(asset: RoundAsset): Promise<void> {
+    await this.loadAssetInfo(asset);
+    this.movedOnAt = performance.now();
+  }
+
+  /** With gloves one tap is easily two: the second would leave out the asset that the first has brought. */
+  private get isSecondTap(): boolean {
+    return !this.hasEdits && performance.now() - this.movedOnAt < SECOND_TAP;
+  }
+
   private async setIsReadOnly({ asset, test }: AssetOnTest): Promise<void> {
     const isUntested = test?.testResult === TEST_UNTESTED;
     const isLocked = this.assetService.isReadOnly || !test;
@@ -248,7 +260,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     if (!this.isCompleteEnough()) return;
     const next = await this.round.next();
     if (!next) await this.processDone();
-    else if (await this.saveChanges()) await this.loadAssetInfo(next);
+    else if (await this.saveChanges()) await this.moveTo(next);
   }
 
   private async processDone(): Promise<void> {

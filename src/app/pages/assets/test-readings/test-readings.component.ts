@@ -1,10 +1,12 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import { FormControl, FormRecord, ReactiveFormsModule } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FIELD_DATE, FIELD_LIST, FIELD_TEXT, FIELD_TYPE_NUMERIC } from '../../../areas/assets/asset-type';
 import { DateTimeService } from '../../../base/basics/date-time.service';
@@ -24,6 +26,7 @@ import { FormCustomValidationErrorComponent } from '../../../components/form-cus
   imports: [
     DatepickerButtonComponent,
     FormCustomValidationErrorComponent,
+    IonButton,
     IonInput,
     IonItem,
     IonList,
@@ -37,16 +40,31 @@ import { FormCustomValidationErrorComponent } from '../../../components/form-cus
 })
 export class TestReadingsComponent {
   private readonly dateTimeService = inject(DateTimeService);
+  private readonly platform = inject(Platform);
 
   /** As the asset's type has them. */
   @Input({ required: true }) readings: ServerRecord[] = [];
   /** By `fieldID`, as they are stored. */
   @Input({ required: true }) form!: FormRecord<FormControl<string | null>>;
 
+  /** Whether a number may be negative. */
+  @Input() areNumbersSigned = false;
+
   protected readonly FIELD_LIST = FIELD_LIST;
   protected readonly FIELD_TEXT = FIELD_TEXT;
   protected readonly FIELD_DATE = FIELD_DATE;
   protected readonly FIELD_TYPE_NUMERIC = FIELD_TYPE_NUMERIC;
+
+  /** The digits of an iPhone come without a minus. */
+  protected get hasSignButton(): boolean {
+    return this.areNumbersSigned && this.platform.is('ios');
+  }
+
+  changeSign(control: FormControl<string | null>): void {
+    const number = String(control.value ?? '');
+    control.setValue(number.startsWith('-') ? number.slice(1) : `-${number}`);
+    control.markAsDirty();
+  }
 
   changeDate(control: FormControl<string | null>, { dateChange }: DateChange): void {
     control.setValue(dateChange && this.dateTimeService.convertToDBdateFormat(dateChange));
