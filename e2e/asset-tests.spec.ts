@@ -21,18 +21,14 @@ test('forty extinguishers: ten tests in a row, offline, each with its own readin
   await phone.set({ online: false });
   await openProjectPage(page, '/asset-test-v2', HARBOUR_CAFE, { asset, companyID: 0 });
 
-  const times: number[] = [];
   for (let at = 1; at <= 10; at++) {
     await expect(title(page)).toHaveText(`${at}. Fire extinguisher`);
     await expect(pressure(page)).toHaveValue('');
-    const start = Date.now();
     await tap(page, 'PASSED');
     await pressure(page).fill(`${at}0.5`);
     await tap(page, 'NEXT ASSET');
     await expect(title(page)).toHaveText(`${at + 1}. Fire extinguisher`);
-    times.push(Date.now() - start);
   }
-  console.log(`ten tests: ${times.join(', ')} ms`);
 
   await phone.set({ online: true });
   await expect

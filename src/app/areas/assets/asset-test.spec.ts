@@ -22,7 +22,11 @@ const enter = ({ testReadingFormGroup: { controls } }: AssetTest, id: number, va
   (controls[id] as FormControl).setValue(value);
 const valuesOf = (test: AssetTest) => test.testReadingFormGroup.value;
 const ticksOf = ({ failurePoints }: AssetTest) =>
-  failurePoints.map(({ id, ticked, recommend }) => [id, ticked, ...recommend.map((one: ServerRecord) => one['ticked'])]);
+  failurePoints.map(({ id, ticked, recommend }) => [
+    id,
+    ticked,
+    ...recommend.map((one: ServerRecord) => one['ticked']),
+  ]);
 
 it('readings that two service levels share stay, and what is stored of others is kept', () => {
   const test = open({ readings: [{ id: 2, name: 'Date', value: '2030-03-04' }] });

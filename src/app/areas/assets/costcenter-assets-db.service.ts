@@ -127,8 +127,11 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
   async updateAssetTestResults(assets: CostCenterAsset[]): Promise<void> {
     const tests = new Map(assets.map(asset => [asset.id, asset]));
     await this.changeStored({ findIn: { id: [...tests.keys()] } }, stored => {
-      const { testResult, testReadings, failurePoints, notes, serviceLevelID } = tests.get(stored.id)!;
-      Object.assign(stored, { testResult, testReadings, failurePoints, notes, serviceLevelID, draft: 1 });
+      const { testResult, testReadings, failurePoints, notes, serviceLevelID, testedEmployeeID } = tests.get(
+        stored.id,
+      )!;
+      const test = { testResult, testReadings, failurePoints, notes, serviceLevelID, testedEmployeeID };
+      Object.assign(stored, test, { draft: 1 });
     });
   }
 

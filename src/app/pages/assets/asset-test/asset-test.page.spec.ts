@@ -25,6 +25,7 @@ const TYPE = {
   TestReadings: [{ fieldID: 9, fieldName: 'Pressure', type: 5, mandatory: true, serviceLevels: [] }],
 };
 const COST_CENTRE = 501;
+const SOMEBODY = 99;
 const reading = (value: string) => [{ id: 9, name: 'Pressure', value }];
 
 let page: AssetTestPage;
@@ -49,7 +50,11 @@ async function show(): Promise<void> {
   await vi.waitFor(() => expect(page.shown).toBeDefined());
 }
 
-const enter = (value: string) => page.shown!.test!.testReadingFormGroup.controls[9].setValue(value);
+const enter = (value: string) => {
+  const control = page.shown!.test!.testReadingFormGroup.controls[9];
+  control.setValue(value);
+  control.markAsDirty();
+};
 const entered = () => page.shown!.test!.testReadingFormGroup.value[9];
 const walkOrder = () => page.shown!.asset.walkOrder;
 
@@ -66,6 +71,7 @@ describe.each([
           WalkOrder,
           TestResult,
           TestReadings: reading(''),
+          TestedEmployeeID: SOMEBODY,
         };
         return Object.assign(fromServer(CostCenterAsset, record), { id });
       };
@@ -79,8 +85,8 @@ describe.each([
       await table.store(places);
       await TestBed.inject(AssetTypeDBService).store(fromServer(AssetType, TYPE));
       const stored = async () => {
-        const { testResult, testReadings } = (await table.getById('b'))!;
-        return [testResult, testReadings[0].value];
+        const { testResult, testReadings, testedEmployeeID } = (await table.getById('b'))!;
+        return [testResult, testReadings[0].value, testedEmployeeID];
       };
       return { stored, remove: () => table.deleteById('c') };
     },
@@ -90,7 +96,10 @@ describe.each([
   {
     generation: 'first',
     start: async () => {
-      const Assets = [1, 2, 3, 4].map(Id => ({ Id, TestResult: null, TestReadings: reading('') }));
+      const Assets = [1, 2, 3, 4].map(Id => ({
+        ...{ Id, TestResult: null, TestReadings: reading('') },
+        TestedEmployeeID: SOMEBODY,
+      }));
       const department = { DepartmentID: COST_CENTRE, CostCenterID: COST_CENTRE, Assets };
       const Sections = { 1: { Departments: { [COST_CENTRE]: department } } };
       const projectInfo = fromServer(Job, { Id: 12, CompanyId: 1, Sections });
@@ -101,8 +110,8 @@ describe.each([
         .map(asset => ({ ...asset, ...about, walkOrder: asset.tarVEXId }));
       await open(ProjectAssetRound, { projectInfo, assets, asset: assets[1], allAssets: assets });
       const stored = async () => {
-        const { testResult, testReading } = projectInfo.getCostCenterAssets(costCenterId)[1];
-        return [testResult ?? -1, testReading[0]['value']];
+        const { testResult, testReading, testedEmployeeID } = projectInfo.getCostCenterAssets(costCenterId)[1];
+        return [testResult ?? -1, testReading[0]['value'], testedEmployeeID];
       };
       return { stored, remove: async () => assets.splice(2, 1) };
     },
@@ -124,11 +133,11 @@ describe.each([
     expect([walkOrder(), entered(), toasts]).toEqual([
       ...[2, '007.50', ['Unable to add Asset into background queue, please try again ']],
     ]);
-    expect(await stored()).toEqual([-1, '']);
+    expect(await stored()).toEqual([-1, '', SOMEBODY]);
 
     await remove();
     await Promise.all([page.openNext(), page.openNext()]);
-    expect(await stored()).toEqual([1, number]);
+    expect(await stored()).toEqual([1, number, -1]);
     expect([walkOrder(), entered(), page.hasEdits, toasts.pop()]).toEqual([4, '', false, 'Asset test result updated.']);
 
     enter('8');
