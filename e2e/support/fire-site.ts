@@ -6,7 +6,7 @@ export const EXTINGUISHER = 3;
 export const PRESSURE = 901;
 const SITE = 507;
 const COST_CENTRE = 501;
-const FIRST = 5000;
+export const FIRST = 5000;
 const YEARLY = 2;
 
 const type = {

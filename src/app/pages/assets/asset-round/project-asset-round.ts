@@ -1,28 +1,20 @@
 import { Injectable, inject } from '@angular/core';
 import { isSameAsset } from '../../../areas/assets/asset-results';
-import { barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
+import { StoredReading, barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
 import { AssetTest, isTested } from '../../../areas/assets/asset-test';
-import { AssetType } from '../../../areas/assets/asset-type';
 import { AssetService, EditedAsset } from '../../../areas/assets/asset.service';
+import { ListedAsset, ListedAssetsService } from '../../../areas/assets/listed-assets.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { TEST_NOTEST } from '../../../areas/projects/test-result';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { AssetOnTest, AssetRound, shownFields } from './asset-round';
-
-/** An asset of a project as its list shows it. */
-export interface ListedAsset extends EditedAsset {
-  walkOrder: number | null;
-  assetTypeName: string;
-  assetType: AssetType;
-  serviceLevelName?: string;
-  removed: number | null;
-}
 
 /** The assets in the record of a job or quote, as servers before 19.0 have them, in the order of the walk. */
 @Injectable()
 export class ProjectAssetRound extends AssetRound<ListedAsset> {
   private readonly assetService = inject(AssetService);
   private readonly dateTimeService = inject(DateTimeService);
+  private readonly listedAssetsService = inject(ListedAssetsService);
 
   readonly generation = '';
 
@@ -50,22 +42,14 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
     this.position = this.assets.findIndex(
       other => other.costcenterId === asset.costcenterId && isSameAsset(other, asset),
     );
-    const { assetType, assetTypeName: typeName, serviceLevelID, testResult, notes } = asset;
-    const stored = {
-      ...{ serviceLevelID, testResult, notes },
-      readings: asset.testReading ?? [],
-      failurePoints: asset.failurePoints ?? [],
-    } as ConstructorParameters<typeof AssetTest>[2];
+    const { assetType, assetTypeName: typeName = '', serviceLevelID, testResult, notes } = asset;
+    const shown = { asset, typeName, fields: fieldsOf(asset), attachments: { tarVEXId: asset.departmentAssetID } };
+    if (!assetType?.tarVEXId) return shown;
+    const readings = (asset.testReading ?? []) as StoredReading[];
+    const stored = { serviceLevelID, testResult, notes, readings, failurePoints: asset.failurePoints ?? [] };
     const validatorsOf = (reading: object) => this.assetService.getFormValidatorsForCustomField(reading);
-    return {
-      ...{ asset, typeName },
-      fields: fieldsOf(asset),
-      attachments: { tarVEXId: asset.departmentAssetID },
-      test: new AssetTest(assetType, this.withNone(assetType.serviceLevels), stored, {
-        areNumbersSigned: false,
-        validatorsOf,
-      }),
-    };
+    const rules = { areNumbersSigned: false, validatorsOf };
+    return { ...shown, test: new AssetTest(assetType, this.withNone(assetType.serviceLevels), stored, rules) };
   }
 
   async next(): Promise<ListedAsset | undefined> {
@@ -103,7 +87,8 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
       // No longer that of whoever tested it before.
       testedEmployeeID: -1,
     };
-    const { costcenterId, tarVEXId, assetTypeID, customFields, contractId, departmentAssetID, projectLastDate } = asset;
+    const { tarVEXId, assetTypeID, customFields, contractId, departmentAssetID, projectLastDate } = asset;
+    const costcenterId = asset.costcenterId!;
     const tested: EditedAsset = {
       ...changes,
       ...{ tarVEXId, costcenterId, assetTypeID, hasEdit: true, date: this.dateTimeService.today() },
@@ -111,17 +96,11 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
       ...{ customFields, displayOrder: asset.walkOrder, contractId, departmentAssetID, projectLastDate },
       ...(!tarVEXId && { id: asset.id, autoAddServiceLevels: asset.autoAddServiceLevels }),
     };
-    const assets = this.project.getCostCenterAssets(costcenterId);
-    const before = [...assets];
-    this.assetService.saveAssetProjectData(tested, this.project, costcenterId);
-    if (!(await this.assetService.submitSingleAsset(this.project, costcenterId, tested))) {
-      assets.splice(0, assets.length, ...before);
-      return false;
-    }
+    if (!(await this.listedAssetsService.save(tested, this.project, costcenterId))) return false;
     Object.assign(asset, changes, { serviceLevelName: test.selectedServiceLevel?.serviceLevelName ?? '' });
     return true;
   }
 }
 
 const fieldsOf = ({ assetType }: ListedAsset) =>
-  shownFields(assetType.customFields.map(({ fieldName: name, fieldValue: value }) => ({ name, value })));
+  shownFields((assetType?.customFields ?? []).map(({ fieldName: name, fieldValue: value }) => ({ name, value })));
