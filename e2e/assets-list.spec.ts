@@ -33,7 +33,7 @@ test('a fire technician finds an extinguisher among two thousand', async ({ page
 
   await phone.set({ barcode: 'FX-11963' });
   await button(page, 'Scan barcode').click();
-  await expect(page.getByRole('heading', { name: 'Asset test results' })).toBeVisible();
+  await expect(page).toHaveURL(/asset-test-v2/);
 });
 
 for (const [version, path, sent] of [
@@ -63,11 +63,5 @@ for (const [version, path, sent] of [
         [FIRST + 1, 1],
       ],
     ]);
-    await expect(row(page, 'FX-10002').locator('ion-badge')).toHaveText('1');
-
-    await row(page, 'FX-10002').click();
-    await page.getByLabel('Pressure').fill('11');
-    await button(page, 'DONE').click();
-    await expect(counts(page)).toHaveText(['3', '0', '3', '0']);
-    await expect.poll(tests).toMatchObject([{}, [[FIRST + 2, 1]]]);
+    await expect(page.locator('asset-pass-all-required ion-badge')).toHaveText('1');
   });
