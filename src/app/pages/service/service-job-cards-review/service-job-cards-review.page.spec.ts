@@ -80,3 +80,21 @@ it('a finish that can’t be queued leaves the card as it was, and says so', asy
   expect(presentToast.mock.calls.at(-1)![0]).toContain('could not be saved on this device');
   expect(review['ending'].finished).toBeUndefined();
 });
+
+it('finishes at the next tap, while it still says what was missing', async () => {
+  const { page, element, show } = await open(['Completed']);
+  await show();
+  const stopWork = vi.spyOn(TestBed.inject(TimeTravelService), 'stopWork').mockRejectedValue(false);
+  presentToast.mockReturnValueOnce(new Promise(() => {}));
+  const tap = async (changes: object) => {
+    Object.assign(page.componentInstance, changes);
+    page.changeDetectorRef.markForCheck();
+    await page.whenStable();
+    element.querySelector<HTMLElement>('ion-footer ion-button')!.click();
+    await page.whenStable();
+  };
+  await tap({ finishStatus: 1, email: true });
+  expect(presentToast).toHaveBeenLastCalledWith('Please add a recipient email address.');
+  await tap({ email: false });
+  expect(stopWork).toHaveBeenCalledTimes(1);
+});
