@@ -98,3 +98,16 @@ it('finishes at the next tap, while it still says what was missing', async () =>
   await tap({ email: false });
   expect(stopWork).toHaveBeenCalledTimes(1);
 });
+
+it.each([
+  ['forgotten overnight', '2026-03-06 08:00', true],
+  ['of a long day', `${DAY} 23:15`, false],
+])('a recording %s', async (_, endTime, isNamed) => {
+  const { page, element, show } = await open(['Completed']);
+  vi.spyOn(TestBed.inject(OpenCardsService), 'getRunning').mockResolvedValue({ labourTypeName: 'Normal' } as never);
+  const times = { startTime: `${DAY} 15:15`, endTime };
+  vi.spyOn(TestBed.inject(TimeTravelService), 'getBookedTime').mockResolvedValue(times);
+  await show();
+  await page.whenStable();
+  expect(textsOf(element).some(text => text.startsWith('This recording is'))).toBe(isNamed);
+});

@@ -48,6 +48,9 @@ import { EmailSelectionPage } from './email-selection.page';
 import { FinishCardService } from './finish-card.service';
 import { JobcardSignaturesComponent } from './jobcard-signatures.component';
 
+/** In hours. Who records longer has most likely forgotten to stop. */
+const LONG = 12;
+
 /** The end of a job card: the technician looks it through, has it signed, and finishes the work. */
 @Component({
   selector: 'page-service-job-cards-review',
@@ -118,6 +121,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     startTime: string;
     labourTypeName?: string;
     formatRecordedHours?: string;
+    isLong: boolean;
   };
   protected submitRunningBlock = true;
   protected postAudits?: Awaited<ReturnType<AuditsService['getProjectAudits']>>;
@@ -238,6 +242,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       startTime: this.dateTimeService.formatTime(start, await this.userService.getTimeFormat()),
       labourTypeName: running.labourTypeName,
       formatRecordedHours: this.scheduleBlockTSService.formatRecordedHours(startDate, start, endDate, end),
+      isLong: (this.dateTimeService.recordedHours(startDate, start, endDate, end) ?? 0) > LONG,
     };
   }
 
