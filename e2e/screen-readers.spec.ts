@@ -209,7 +209,7 @@ test('so can the making of a job', async ({ page, openAtWork }) => {
   await found('page-customers').click();
   await checkOpened(page, 'page-customer');
   await button(page, 'Add').click();
-  await button(page, 'Choose').click();
+  await page.getByRole('listitem').filter({ hasText: 'Site' }).getByRole('button', { name: 'Choose' }).click();
   await found('page-sites').waitFor();
   await check(page, 'sites');
   await button(page, 'New site').click();
