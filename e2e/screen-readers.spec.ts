@@ -217,8 +217,8 @@ test('so can the making of a job', async ({ page, openAtWork }) => {
   await button(page, 'Back').click();
   await found('page-sites').click();
   await checkOpened(page, 'page-site');
-  await button(page, 'Add').click();
-  await button(page, 'Add').click();
+  await page.locator('page-site').getByRole('button', { name: 'Add', exact: true }).click();
+  await page.locator('app-job-creation').getByRole('button', { name: 'Add', exact: true }).click();
   await checkOpened(page, 'app-add-costcenter');
   await button(page, 'Change').click();
   await checkOpened(page, 'page-costcentreselection');
