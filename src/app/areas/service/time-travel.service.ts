@@ -297,8 +297,8 @@ export class TimeTravelService {
     });
     project.addMobileStatusLog(costCenterId, log);
     await this.tableOf(project).updateMobileStatusLogs(project, costCenterId);
-    if (status) await this.projectStatusService.updateProjectStatus(status.name, project);
     await this.intake.updateAndProcessApiMessageConfs({ entityObj: log });
+    if (status) await this.projectStatusService.updateProjectStatus(status.name, project);
   }
 
   async getMobileStatusId(
