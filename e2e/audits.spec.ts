@@ -1,15 +1,15 @@
 import type { Page } from '@playwright/test';
-import { SAM } from '../dev/tenant/sample/company.ts';
+import { PRIYA } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
-import { DAY, HARBOUR_CAFE, STATUS, harbourCafe } from './support/harbour-cafe.ts';
+import { HARBOUR_CAFE, STATUS, harbourCafe } from './support/harbour-cafe.ts';
 import { button, field } from './support/login.ts';
-import { sentMessages, wakeQueue } from './support/queue.ts';
+import { wakeQueue } from './support/queue.ts';
 import { refresh } from './support/refresh.ts';
 
-const PRIYA = 22;
-const HOIST = 31;
+const DRILLERS = 24;
 const TORCH = 8110;
+const HANDOVER = 8120;
 
 const question = (Id: number, Title: string, ResponseType: number, more: object = {}) => ({
   Id,
@@ -22,12 +22,12 @@ const question = (Id: number, Title: string, ResponseType: number, more: object 
   ...more,
 });
 
-const option = (Order: number, Value: string, Message = '', Message2 = '') => ({
+const option = (Order: number, Value: string, Message = '', Message2 = '', ProceedAction = 0) => ({
   Order,
   Value,
   Message,
   Message2,
-  ProceedAction: 0,
+  ProceedAction,
   GoTo: 0,
 });
 
@@ -60,10 +60,30 @@ const withHotWork = () => ({
             }),
           ],
         },
+        {
+          Id: HANDOVER,
+          Title: 'Handover',
+          Description: '',
+          Before: 0,
+          After: 1,
+          JobRequirement: 2,
+          EmployeeRequirement: 1,
+          Departments: [101],
+          Content: [
+            question(8121, 'Is the valve tight?', 1, { Options: [option(0, 'Yes'), option(1, 'No', '', '', 3)] }),
+          ],
+        },
       ],
     },
   ],
 });
+
+async function sign(page: Page): Promise<void> {
+  await page.locator('signature-pad canvas').click({ position: { x: 60, y: 40 } });
+  await button(page, 'Next').click();
+  await button(page, 'Done').click();
+  await expect(page.locator('audits-page')).toBeVisible();
+}
 
 const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true }).last();
 
@@ -94,10 +114,8 @@ test('a plumber answers an audit without a signal, and never again', async ({
   await expect(page.getByText('Cover it with a fire blanket.')).toBeVisible();
   await button(page, 'Change answer').click();
   await button(page, 'No').click();
-  await page.locator('signature-pad canvas').click({ position: { x: 60, y: 40 } });
-  await button(page, 'Next').click();
-  await button(page, 'Done').click();
-  await expect(page.getByText('You must complete the required pre-audits before starting work.')).toBeHidden();
+  await sign(page);
+  await expect(page.locator('audits-page')).not.toContainText('Required');
 
   const isFree = async () => {
     await openCard(page, HARBOUR_CAFE);
@@ -106,10 +124,52 @@ test('a plumber answers an audit without a signal, and never again', async ({
   };
   await openApp();
   await isFree();
-  await tenant.answer({ method: 'POST', path: 'audits/', times: 99, status: 500 });
+  await tenant.answer({ method: 'POST', path: 'audits/', times: 3, status: 500 });
   await phone.set({ online: true });
   await expect.poll(() => tenant.requests({ method: 'POST', path: 'audits/' })).not.toEqual([]);
   await phone.happens('App', 'backButton');
+  await expect(card(page)).toHaveCount(0);
   await refresh(page);
   await isFree();
+
+  const sent = async () => (await tenant.state())['auditCompletions'];
+  await expect(async () => {
+    await wakeQueue(page);
+    expect(await phone.table('APIMessages')).toEqual([]);
+  }).toPass();
+  expect(await sent()).toMatchObject([
+    { JobID: HARBOUR_CAFE, JSACompletions: [{ Categories: [TORCH], Employees: [PRIYA, DRILLERS], Status: 20 }] },
+  ]);
+  const [{ Results }] = (await sent())[0].JSACompletions;
+  const responses = Results.filter(({ ActionType }: any) => ActionType === 'response');
+  expect(responses.map(({ Content }: any) => Content)).toEqual(['Royal Brisbane', ['No']]);
+  const logs = await tenant.requests({ method: 'POST', path: 'mobileStatusLogs' });
+  expect(logs.map(({ body }) => body.MobileStatusID)).toEqual([STATUS.onsite, STATUS.preAudit]);
+});
+
+test('an audit after the work that failed has to be done again, and no longer holds up the end', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
+  const company = withHotWork();
+  const [{ Content }] = company.audits;
+  await openAtWork('Service', { ...company, audits: [{ ...company.audits[0], Content: Content.slice(1) }] });
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'START WORK').click();
+  await button(page, 'Review and finish').click();
+  await expect(page.getByText('You must complete the required post-audits before you can finish.')).toBeVisible();
+  await button(page, 'Open Post-audit').click();
+  await page.getByText('Safe work method statements').click();
+  await button(page, 'Next').click();
+  await button(page, 'Start').click();
+  await button(page, 'No').click();
+  await sign(page);
+  await expect(page.locator('audits-page')).toContainText('Required: 1');
+  await button(page, 'Done').click();
+  await expect(page.getByText('You have required post-audits.')).toBeVisible();
+  await expect(page.getByText('You must complete the required post-audits before you can finish.')).toHaveCount(0);
+  await expect
+    .poll(async () => (await tenant.state())['auditCompletions'])
+    .toMatchObject([{ JSACompletions: [{ Categories: [HANDOVER], BeforeAfter: 0, Status: 21 }] }]);
 });
