@@ -39,7 +39,7 @@ function start(...audits: AuditQuestion[][]): AuditFlow {
 }
 
 /** Takes the first option of the question that shows. */
-const answer = (flow: AuditFlow) => flow.answerQuestion(flow.question!.options[0]);
+const answer = (flow: AuditFlow) => flow.answerQuestion(flow.question!, flow.question!.options[0]);
 const results = ({ audits }: AuditFlow) => audits.map(({ result }) => result);
 
 beforeEach(() => void vi.useFakeTimers());
@@ -90,6 +90,13 @@ it('an answer with a message stays until the technician has read it', () => {
   expect([flow.question!.id, several.answer]).toEqual([2, ['1']]);
   flow.nextQuestion();
   expect([flow.question!.id, stored]).toEqual([3, [1, 2]]);
+});
+
+it('a second tap on an answer takes nothing for the next question', () => {
+  const first = question(1);
+  const flow = start([first, question(2), question(3)]);
+  for (let taps = 0; taps < 2; taps++) flow.answerQuestion(first, first.options[0]);
+  expect([flow.question!.id, flow.question!.answer, stored]).toEqual([2, null, [1]]);
 });
 
 it('a group is skipped with all that is in it', () => {

@@ -56,8 +56,9 @@ export class AuditFlow {
   }
 
   /** Takes one of several answers, or "Other" without an option. Without a message the next question follows at once. */
-  answerQuestion(option?: OfferedOption): void {
-    const question = this.question!;
+  answerQuestion(question: AuditQuestion, option?: OfferedOption): void {
+    // Of two quick taps, the second may come before the screen has changed.
+    if (question !== this.question || question.answer !== null) return;
     question.answer = option ? question.options.indexOf(option) : -1;
     question.otherSelected = !option;
     if (option && !hasMessage(option)) this.nextQuestion();

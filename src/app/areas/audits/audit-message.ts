@@ -22,10 +22,8 @@ export class AuditPostMessage extends PostMessage(AuditEntity) {
     };
   }
 
-  /** A fail that came after the pass would ask for the audit again. One that the server refuses doesn't come. */
-  override follows({ entityType, projectId, messageType, errorCode }: ApiMessage): boolean {
-    return (
-      entityType === this.entityType && projectId === this.projectId && messageType === this.messageType && !errorCode
-    );
+  /** A fail that came after the pass would ask for the audit again. */
+  override follows({ entityType, projectId, messageType }: ApiMessage): boolean {
+    return entityType === this.entityType && projectId === this.projectId && messageType === this.messageType;
   }
 }

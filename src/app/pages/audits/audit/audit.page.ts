@@ -15,7 +15,13 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { AuditFillingService } from '../../../areas/audits/audit-filling.service';
 import { AuditFlow } from '../../../areas/audits/audit-flow';
-import { AUDIT_TITLES, AuditRunParams, OfferedOption, RESPONSE_TYPE_FOLDER } from '../../../areas/audits/to-do-audit';
+import {
+  AUDIT_TITLES,
+  AuditQuestion,
+  AuditRunParams,
+  OfferedOption,
+  RESPONSE_TYPE_FOLDER,
+} from '../../../areas/audits/to-do-audit';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LogService } from '../../../base/basics/log.service';
@@ -100,8 +106,8 @@ export class AuditPage implements ViewWillEnter, ViewWillLeave {
     await this.windowService.open(MessageComponent, { title: this.translate.instant('Description'), message });
   }
 
-  protected answer(option?: OfferedOption): void {
-    this.flow.answerQuestion(option);
+  protected answer(question: AuditQuestion, option?: OfferedOption): void {
+    this.flow.answerQuestion(question, option);
     void this.content.scrollToTop();
   }
 
