@@ -494,17 +494,23 @@ const routes: Routes = [
   {
     path: 'audits',
     loadChildren: () => import('./pages/audits/audits/audits.module').then(m => m.AuditsPageModule),
-    canActivate: [loggedIn],
+    canActivate: [openedInApp, loggedIn],
   },
-  { path: 'audit', loadChildren: () => import('./pages/audits/audit/audit.module').then(m => m.AuditPageModule) },
+  {
+    path: 'audit',
+    loadChildren: () => import('./pages/audits/audit/audit.module').then(m => m.AuditPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'audit-group',
     loadChildren: () => import('./pages/audits/audit-group/audit-group.module').then(m => m.AuditGroupPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'audits-technicians',
     loadChildren: () =>
       import('./pages/audits/audits-technicians/audits-technicians.module').then(m => m.AuditsTechniciansPageModule),
+    canActivate: [openedInApp],
   },
 
   // customers
