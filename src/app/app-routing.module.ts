@@ -342,6 +342,7 @@ const routes: Routes = [
   {
     path: 'assets-list',
     loadChildren: () => import('./pages/assets/assets-list/assets-list.module').then(m => m.AssetsListModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-details',
@@ -372,10 +373,12 @@ const routes: Routes = [
       import('./pages/assets/asset-pass-all-required/asset-pass-all-required.module').then(
         m => m.AssetPassAllRequiredPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'assets-list-v2',
     loadChildren: () => import('./pages/assets/assets-list-v2/assets-list-v2.module').then(m => m.AssetsListModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-test-v2',
@@ -402,6 +405,7 @@ const routes: Routes = [
       import('./pages/assets/asset-pass-all-required-v2/asset-pass-all-required-v2.module').then(
         m => m.AssetPassAllRequiredPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-history-v2',
@@ -496,17 +500,23 @@ const routes: Routes = [
   {
     path: 'audits',
     loadChildren: () => import('./pages/audits/audits/audits.module').then(m => m.AuditsPageModule),
-    canActivate: [loggedIn],
+    canActivate: [openedInApp, loggedIn],
   },
-  { path: 'audit', loadChildren: () => import('./pages/audits/audit/audit.module').then(m => m.AuditPageModule) },
+  {
+    path: 'audit',
+    loadChildren: () => import('./pages/audits/audit/audit.module').then(m => m.AuditPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'audit-group',
     loadChildren: () => import('./pages/audits/audit-group/audit-group.module').then(m => m.AuditGroupPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'audits-technicians',
     loadChildren: () =>
       import('./pages/audits/audits-technicians/audits-technicians.module').then(m => m.AuditsTechniciansPageModule),
+    canActivate: [openedInApp],
   },
 
   // customers
