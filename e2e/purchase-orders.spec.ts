@@ -51,6 +51,10 @@ test('an order for stock is made once though its answer got lost, and its goods 
   await tapAgain(page, button(page, 'Done'));
   const items = pageOf(page, 'stock-po').locator('ion-item').filter({ hasText: 'Ball valve' });
   await expect(items).toHaveText(/2.00 x BV-20 \| Ball valve 20 mm/);
+  await items.getByText('Ball valve').click();
+  await page.locator('page-stock-item-details').getByRole('button', { name: 'More' }).click();
+  await button(page, 'Done').click();
+  await expect(items).toHaveText(/3.00 x/);
   await button(page, 'RECEIVE GOODS').click();
   await expect(button(page, 'DONE')).toBeDisabled();
   await pageOf(page, 'receipt-purchase-order').locator('ion-select').click();

@@ -39,7 +39,7 @@ test('the items of a cost centre are changed at once, and what was refused is se
     method: 'POST',
     path: 'catalogs/multiple',
     status: 422,
-    body: [{ message: 'Hose is locked.' }],
+    body: { errors: [{ message: 'Hose is locked.' }] },
   });
   await button(page, 'Done').click();
   await expect(page.getByText('Hose is locked.')).toBeVisible();
@@ -50,11 +50,11 @@ test('the items of a cost centre are changed at once, and what was refused is se
   await expect(page.locator('page-stock-item-list')).toHaveCount(0);
 
   const requests = await tenant.requests({ path: `costCenters/${COST_CENTRE}/catalogs` });
-  expect(requests.map(({ method, body }) => [method, body?.length && { ...body[0] }])).toMatchObject([
-    ['PATCH', { Id: 8001, Total: { Qty: 3 } }],
-    ['POST', { StockItem: 43 }],
-    ['POST', { StockItem: 43, Total: { Qty: 1 } }],
-    ['DELETE', expect.anything()],
+  expect(requests.map(({ method, body }) => ({ method, ...body?.[0] }))).toMatchObject([
+    { method: 'PATCH', Id: 8001, Total: { Qty: 3 } },
+    { method: 'POST', StockItem: 43 },
+    { method: 'POST', StockItem: 43, Total: { Qty: 1 } },
+    { method: 'DELETE' },
   ]);
   const lines = (await tenant.state())['salesLines'];
   expect(lines.map(({ StockItem, Total }: any) => [StockItem, Total.Qty])).toEqual([

@@ -162,6 +162,7 @@ export function samplePriceBook() {
         ...prebuild(3601, 0, 'FEE', 'Call-out fee', 0, {}),
         ...prices('RegularSellPrice', 90),
         ...prices('Price', 90),
+        ProjectLevelSalePrice: withTax(90),
         PricingTiersPrice: [],
         FlatRate: true,
         IsServiceFee: true,

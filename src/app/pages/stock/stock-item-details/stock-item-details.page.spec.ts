@@ -80,7 +80,7 @@ describe('the details of an item', () => {
     back();
     await vi.waitFor(() => expect(pop).toHaveBeenCalled());
     expect(item.qty).toBe(2);
-    expect(changes).not.toHaveBeenCalled();
+    expect(changes).toHaveBeenCalledExactlyOnceWith('read again');
   });
 
   it('delete the line without a quantity, and the project is read again', async () => {

@@ -92,6 +92,7 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
   protected time?: number;
   protected materialsUsed: PrebuildPart[] = [];
 
+  private hasSent = false;
   private readonly once = new Once();
   private backButton?: Subscription;
 
@@ -121,21 +122,27 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
         this.observableService.isStockItemQtyChanged.next(this.isChanged);
         this.keepChoice();
       }
-      await this.navController.pop();
+      await this.leave();
     });
   }
 
   protected async done(): Promise<void> {
     await this.once.take('leave', async () => {
       if (this.isChanged) {
+        this.hasSent = true;
         // The technician has been told why not, and may try again.
         if (!(await (this.isFromPO ? this.submitStockPOItem() : this.submitCostCenterMaterial()))) return;
         this.keepChoice();
-        const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
-        (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
       }
-      await this.navController.pop();
+      await this.leave();
     });
+  }
+
+  /** The page beneath reads again what was changed, also where only the answer got lost. */
+  private async leave(): Promise<void> {
+    const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
+    if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
+    await this.navController.pop();
   }
 
   private submitStockPOItem(): Promise<boolean> {

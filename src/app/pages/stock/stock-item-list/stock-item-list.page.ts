@@ -95,6 +95,7 @@ export class StockItemListPage implements OnDestroy, ViewWillEnter, ViewWillLeav
   protected isAllowedViewingPricing = true;
   protected isPageEdited = false;
 
+  private hasSent = false;
   /** What the cost centre holds may have changed since it was read. */
   private areLinesOutdated = false;
   private readonly once = new Once();
@@ -140,7 +141,7 @@ export class StockItemListPage implements OnDestroy, ViewWillEnter, ViewWillLeav
           },
           true,
         ));
-      if (isLeft) await this.navController.pop();
+      if (isLeft) await this.leave();
     });
   }
 
@@ -159,12 +160,17 @@ export class StockItemListPage implements OnDestroy, ViewWillEnter, ViewWillLeav
   protected async updateMaterials(): Promise<void> {
     await this.once.take('leave', async () => {
       if (!(await this.networkService.ensureOnline())) return;
-      // The technician has been told why not, and may try again.
-      if (!(await (this.isFromPO ? this.addToOrder() : this.writeLines()))) return;
-      const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
-      (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
-      await this.navController.pop();
+      this.hasSent = true;
+      // Where it failed, the technician has been told why, and may try again.
+      if (await (this.isFromPO ? this.addToOrder() : this.writeLines())) await this.leave();
     });
+  }
+
+  /** The page beneath reads again what has arrived, also where the rest was refused. */
+  private async leave(): Promise<void> {
+    const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
+    if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
+    await this.navController.pop();
   }
 
   private async addToOrder(): Promise<boolean> {
