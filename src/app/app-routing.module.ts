@@ -262,11 +262,13 @@ const routes: Routes = [
   {
     path: 'project',
     loadChildren: () => import('./pages/sales/project/project.module').then(m => m.ProjectPageModule),
+    canActivate: [openedInApp],
   },
   { path: 'drafts', loadChildren: () => import('./pages/sales/drafts/drafts.module').then(m => m.DraftsPageModule) },
   {
     path: 'estimate',
     loadChildren: () => import('./pages/sales/estimate/estimate.module').then(m => m.EstimatePageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'job-quote',
