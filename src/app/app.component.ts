@@ -58,6 +58,8 @@ export class AppComponent implements OnInit {
   protected readonly serviceRefresh = inject(ServiceRefreshService);
   protected readonly logoutService = inject(LogoutService);
 
+  protected isMenuOpened = false;
+
   ngOnInit(): void {
     void this.startUpService.run();
   }
