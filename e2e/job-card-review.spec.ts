@@ -29,6 +29,7 @@ test.beforeEach(async ({ page, openAtWork }) => {
 });
 
 test('a plumber works a job from the drive to the finish', async ({ page, phone, tenant }) => {
+  await at(page, '08:07:00');
   await button(page, 'START TRAVEL').click();
   await expect(page.getByText('Travel start')).toBeVisible();
   await at(page, '08:36:00');

@@ -51,7 +51,7 @@ export class Assets implements Deeds {
       );
       if (!installed || !place) return;
       place.testResult = testResult;
-      await this.places.updateAssetTestResults(place);
+      await this.places.updateAssetTestResults([place]);
       const { job } = installed;
       const results = { ...projectOf(job), assetCostCenterId: costCentreOf(job), assets: [place] };
       await queue({ entityObj: new CostCenterAssetResults(results), entityType: 'assets-test' });

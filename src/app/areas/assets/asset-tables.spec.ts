@@ -193,7 +193,7 @@ describe.each<[string, () => Provider[]]>([
     const askedAt = performance.now();
     await places.setServerId('n', 6);
     await places.changeDraftStatusFalse({ assets: [{ tarVEXId: 1 }, { tarVEXId: 2 }, { tarVEXId: 6 }] });
-    await places.updateAssetTestResults(place('c', 3, { testResult: 0, notes: 'Scalds' }));
+    await places.updateAssetTestResults([place('c', 3, { testResult: 0, notes: 'Scalds' })]);
     await take(download(1, 3), askedAt);
     expect(await results()).toBe(expected);
     await take(download(1, 3), performance.now());

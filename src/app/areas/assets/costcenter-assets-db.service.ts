@@ -117,10 +117,12 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     );
   }
 
-  updateAssetTestResults(asset: CostCenterAsset): Promise<void> {
-    const { tarVEXId, id, testResult, testReadings, failurePoints, notes, serviceLevelID } = asset;
-    const changes = { testResult, testReadings, failurePoints, notes, serviceLevelID, draft: 1 };
-    return this.update(changes, tarVEXId || id, !!tarVEXId);
+  async updateAssetTestResults(assets: CostCenterAsset[]): Promise<void> {
+    const tests = new Map(assets.map(asset => [asset.id, asset]));
+    await this.changeStored({ findIn: { id: [...tests.keys()] } }, stored => {
+      const { testResult, testReadings, failurePoints, notes, serviceLevelID } = tests.get(stored.id)!;
+      Object.assign(stored, { testResult, testReadings, failurePoints, notes, serviceLevelID, draft: 1 });
+    });
   }
 
   /** Replaces the assets of a cost centre, or with 0 of a whole project, by those that the server had when it was asked. */

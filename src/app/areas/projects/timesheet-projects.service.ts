@@ -86,18 +86,15 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     return changed.length > 0;
   }
 
-  async saveOnlyAssetsToLocalDB(project: T, costCenterId: number, draft = true): Promise<void> {
+  /** Fails where the device can't store it. */
+  async saveOnlyAssetsToLocalDB(project: ProjectTS, costCenterId: number, draft = true): Promise<void> {
     const source = project.getCostCenterById(costCenterId);
-    try {
-      await this.changeStored(byId(project), stored => {
-        const costCenter = stored.getCostCenterById(costCenterId);
-        if (!source || !costCenter) return;
-        costCenter.assets = source.assets;
-        stored.draft = draft;
-      });
-    } catch (error) {
-      this.logService.err(`saveOnlyAssetsToLocalDB() projectID: ${project.tarVEXId}`, error);
-    }
+    await this.changeStored(byId(project), stored => {
+      const costCenter = stored.getCostCenterById(costCenterId);
+      if (!source || !costCenter) return;
+      costCenter.assets = source.assets;
+      stored.draft = draft;
+    });
   }
 
   /** Takes over what the given project says of materials and labour. */

@@ -5,6 +5,7 @@ import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { Once } from '../../base/basics/once';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { AssetService } from '../assets/asset.service';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
@@ -21,6 +22,7 @@ import { TimeTravelService } from './time-travel.service';
 /** The cards that are open, one above the other. A restart brings back the unsaved edits of the topmost that has some. */
 @Injectable({ providedIn: 'root' })
 export class OpenCardsService {
+  private readonly assetService = inject(AssetService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly quotesService = inject(QuotesService);
@@ -130,6 +132,7 @@ export class OpenCardsService {
       // Another object, so that the page lists its materials anew.
       card.schedule = days.find(({ date }) => date === schedule.date) ?? schedule;
       card.schedule.draft = false;
+      await this.assetService.saveAssetInfo(projectInfo, schedule.associatedId!);
       projectInfo.resetProjectAssetStatus();
       await this.updateRunning(card.schedule);
       await this.forget(card);

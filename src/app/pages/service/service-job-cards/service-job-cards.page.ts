@@ -16,6 +16,7 @@ import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription, firstValueFrom } from 'rxjs';
 import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
+import { AssetService } from '../../../areas/assets/asset.service';
 import { AuditsService } from '../../../areas/audits/audits.service';
 import { MobileStatusName } from '../../../areas/company/mobile-status';
 import { MobileStatusesService } from '../../../areas/company/mobile-statuses.service';
@@ -92,6 +93,7 @@ type NoteField = 'workOrderNotes' | 'technicianNotes';
 export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLeave {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly agendaTSService = inject(AgendaTSService);
+  private readonly assetService = inject(AssetService);
   private readonly auditsService = inject(AuditsService);
   private readonly commonService = inject(CommonService);
   private readonly eventService = inject(EventService);
@@ -310,6 +312,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     const isWorking = !!(await this.openCards.getRunning(card))?.isWork || card.schedule.jobcardBlocks.length > 0;
     this.isOnSite = isWorking && !this.jobPreAudits!.requiredAuditCount;
     this.jobCardOpen = this.isOnSite;
+    this.assetService.isReadOnly = !this.isOnSite;
   }
 
   private async showStatus(name?: string): Promise<void> {

@@ -151,12 +151,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     events.EVENT_NOTIIFCATION_RECEIEVED.pipe(takeUntilDestroyed()).subscribe(() => void this.pullTodaySchedules(false));
     inject(Platform)
       .resume.pipe(takeUntilDestroyed())
-      .subscribe(() => {
-        const { currentDate } = this;
-        void this.getAgenda();
-        // A pull that the night interrupted is of the day before.
-        if (this.currentDate !== currentDate) void this.pullDay(true);
-      });
+      .subscribe(() => void this.getAgenda());
   }
 
   async ngOnInit(): Promise<void> {
@@ -212,7 +207,11 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
 
   /** Shows what the device has stored of the day. */
   async getAgenda(): Promise<void> {
-    const currentDate = (this.currentDate = this.today.follow(this.currentDate));
+    const currentDate = this.today.follow(this.currentDate);
+    const isNewDay = currentDate !== this.currentDate;
+    this.currentDate = currentDate;
+    // A pull that midnight overtook is of the day before.
+    if (isNewDay) void this.pullDay(true);
     this.dateTimeService.setDateForTimesheet(currentDate);
     const parts = [
       this.listWork(currentDate),

@@ -1,0 +1,274 @@
+import { Injectable, inject } from '@angular/core';
+import { FormGroup, ValidatorFn } from '@angular/forms';
+import { TranslateService } from '@ngx-translate/core';
+import { formatDate } from '../../base/basics/dates';
+import { EventService } from '../../base/basics/event.service';
+import { FormValidationService } from '../../base/basics/form-validation.service';
+import { LogService } from '../../base/basics/log.service';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
+import { ToastService } from '../../base/basics/toast.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectAsset } from '../projects/project-asset';
+import { ProjectTS } from '../projects/project-ts';
+import { QuotesService } from '../projects/quotes.service';
+import { TEST_UNTESTED } from '../projects/test-result';
+import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
+import { Asset } from './asset';
+import { AssetAPIService } from './asset-api.service';
+import { AssetDBService } from './asset-db.service';
+import { getLocationAssetCustomFields, mapTestReadings } from './asset-rules';
+import { AssetType, FIELD_TYPE_NUMERIC } from './asset-type';
+import { AssetTypeDBService } from './asset-type-db.service';
+import { CostCenterAsset } from './cost-center-asset';
+import { CostCenterAssetResults } from './cost-center-asset-results';
+import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+
+/** An asset in the record of its job or quote, as servers before 19.0 have it, with what its pages add. */
+export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'departmentAssetID'> {
+  testedEmployeeID?: number;
+  departmentAssetID?: number;
+  assetType?: AssetType;
+  /** Filled in, of a new asset or one whose details were changed. */
+  customFields?: ServerRecord[];
+  displayOrder?: number | null;
+  startDate?: string;
+  date?: string;
+  addToDep?: boolean;
+  autoAddServiceLevels?: boolean;
+  contractId?: number | null;
+  contractName?: string | null;
+  isSavedInAssetDBb?: boolean;
+}
+
+const isSame = (one: Partial<EditedAsset>, other: Partial<EditedAsset>): boolean =>
+  one.tarVEXId ? one.tarVEXId === other.tarVEXId : !other.tarVEXId && one.id === other.id;
+
+/**
+ * Every change of an asset: stored here and queued for the server. Each of the steps that write tells the technician when one
+ * of the two fails, takes the other back, and is then false: the page stays as it is.
+ */
+@Injectable({ providedIn: 'root' })
+export class AssetService {
+  private readonly assetAPIService = inject(AssetAPIService);
+  private readonly assetDbService = inject(AssetDBService);
+  private readonly assetTypeDBService = inject(AssetTypeDBService);
+  private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+  private readonly eventService = inject(EventService);
+  private readonly formValidationService = inject(FormValidationService);
+  private readonly jobsService = inject(JobsService);
+  private readonly logService = inject(LogService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  /** Whether the open card is not being worked on: its assets can then be looked at only. Set by the card. */
+  isReadOnly = false;
+
+  /** The results of tests on one cost centre. */
+  async submitAssetTestResult(companyId: number, assets: CostCenterAsset[]): Promise<boolean> {
+    const ids = assets.map(({ id }) => id);
+    const before = await this.costCenterAssetsDBService.get({ findIn: { id: ids } });
+    return this.saveAndQueue(
+      this.createAssetEntityObject(assets, companyId).map(entityObj => ({ entityObj, entityType: 'assets-test' })),
+      () => this.costCenterAssetsDBService.updateAssetTestResults(assets),
+      () => this.costCenterAssetsDBService.updateBulkWithKeys(before, ['id']),
+    );
+  }
+
+  /** Has an asset of the site tested on a cost centre, too. */
+  async createCostcenterAsset(
+    siteAsset: Asset,
+    costcenterID: number,
+    projectID: number,
+    isQuote: boolean,
+    companyId: number,
+  ): Promise<CostCenterAsset | null> {
+    const type = await this.assetTypeDBService.getAssetType(siteAsset.assetTypeID!, companyId);
+    const place = Object.assign(new CostCenterAsset(), {
+      tarVEXId: 0,
+      assetID: siteAsset.tarVEXId,
+      assetLocalID: siteAsset.id,
+      costcenterID,
+      projectID,
+      isQuote: Number(isQuote),
+      testReadings: mapTestReadings(type ?? new AssetType()),
+      failurePoints: [],
+      testResult: TEST_UNTESTED,
+      draft: 1,
+      companyId,
+      assetTypeID: siteAsset.assetTypeID,
+      assetTypeName: type?.name,
+      serviceLevelID: siteAsset.serviceLevelsID,
+      serviceLevelIDs: type?.serviceLevels.map(({ serviceLevelID }) => serviceLevelID) ?? [],
+      walkOrder: siteAsset.walkOrder,
+      fields: siteAsset.fields,
+      contractId: siteAsset.contractId,
+      contractName: siteAsset.contractName,
+      projectLastDate: siteAsset.lastTestDate ?? '',
+      notes: '',
+    });
+    const isAdded = await this.saveAndQueue(
+      [{ entityObj: place, entityType: 'costcenter-asset' }],
+      () => this.costCenterAssetsDBService.store(place, true),
+      () => this.costCenterAssetsDBService.deleteById(place.id),
+    );
+    return isAdded ? place : null;
+  }
+
+  /** One asset in the record of its project, which holds it as it is now (`saveAssetProjectData`). */
+  submitSingleAsset(project: ProjectTS, costCenterId: number, asset: EditedAsset): Promise<boolean> {
+    const entityObj = this.createAPIMessage(asset, costCenterId, project);
+    return this.submitProjectAssets(project, costCenterId, [asset], [entityObj]);
+  }
+
+  /** All assets of a project that were changed and not sent yet. */
+  submitBulkAssets(project: ProjectTS, costCenterId: number): Promise<boolean> {
+    const assets = project.getCostCenterAssets(costCenterId) as EditedAsset[];
+    return this.submitProjectAssets(project, costCenterId, assets, this.assetAPIService.getEntityObjects(project));
+  }
+
+  /** Puts an asset into the project that the pages hand each other. */
+  saveAssetProjectData(asset: EditedAsset, project: ProjectTS, costCenterId: number): void {
+    const assets = project.getCostCenterAssets(costCenterId) as EditedAsset[];
+    const index = assets.findIndex(other => isSame(asset, other));
+    if (index < 0) assets.push(asset);
+    else assets[index] = asset;
+  }
+
+  /** Keeps the details of a cost centre's assets with those of the site. */
+  async saveAssetInfo(project: ProjectTS, costCenterId: number): Promise<void> {
+    for (const asset of project.getCostCenterAssets(costCenterId))
+      await this.saveAssetDetail(asset, Number(project.siteId));
+  }
+
+  async saveAssetDetail(asset: EditedAsset, siteId: number): Promise<void> {
+    const { tarVEXId, customFields, displayOrder: walkOrder, isSavedInAssetDBb } = asset;
+    if (tarVEXId && customFields) {
+      const fields = getLocationAssetCustomFields(customFields);
+      await this.assetDbService.updateBytarVEXId({ fields, walkOrder }, tarVEXId);
+    } else if (!tarVEXId && !isSavedInAssetDBb) {
+      await this.assetDbService.store(this.getNewAssetObject(asset, siteId), true);
+      asset.isSavedInAssetDBb = true;
+    }
+  }
+
+  getNewAssetObject(asset: EditedAsset, locationID: number): Asset {
+    const { id, assetTypeID, displayOrder: walkOrder = null, contractId = null, contractName = null } = asset;
+    const fields = getLocationAssetCustomFields(asset.customFields);
+    const startDate = formatDate();
+    const about = { id, locationID, assetTypeID, startDate, walkOrder, fields, contractId, contractName };
+    return Object.assign(new Asset(), { ...about, removed: 0 });
+  }
+
+  /** An asset of the site as the record of a project holds it, still untested. */
+  createNewAssetDepartmentObject(siteAsset: Asset, costcenterId: number, type: AssetType): EditedAsset {
+    return {
+      costcenterId,
+      tarVEXId: siteAsset.tarVEXId ?? 0,
+      id: siteAsset.id,
+      serviceLevelID: 0,
+      assetTypeID: siteAsset.assetTypeID!,
+      testReading: mapTestReadings(type),
+      failurePoints: [],
+      notes: '',
+      testResult: null,
+      hasEdit: true,
+      addToDep: true,
+      contractId: 0,
+      contractName: '',
+      projectLastDate: siteAsset.lastTestDate ?? '',
+    };
+  }
+
+  createAPIMessage(asset: EditedAsset, assetCostCenterId: number, project: ProjectTS): CostCenterAssetResults {
+    const { tarVEXId: projectId, isQuote, companyId } = project;
+    const id = String(asset.tarVEXId || asset.id);
+    const { contractId = null } = asset;
+    return new CostCenterAssetResults({
+      ...{ id, projectId, isQuote, assetCostCenterId, companyId, contractId },
+      assets: [asset],
+    });
+  }
+
+  /** Somebody else's test can be looked at only. */
+  async isTestedByUser(testedEmployeeID: number | null): Promise<boolean> {
+    const isTested = !!testedEmployeeID && testedEmployeeID !== -1;
+    return isTested && testedEmployeeID !== (await this.userService.getEmployeeId());
+  }
+
+  getFormValidatorsForCustomField({ mandatory, type }: ServerRecord, allowNegative = false): ValidatorFn[] {
+    return [
+      ...(mandatory ? [this.formValidationService.mandatory()] : []),
+      ...(type === FIELD_TYPE_NUMERIC ? [this.formValidationService.numericFieldValidator(allowNegative)] : []),
+    ];
+  }
+
+  /** Shows what is wrong at each field, and says that something is. */
+  handleInvalidFormSubmission(
+    form: FormGroup,
+    message = this.translate.instant('Some fields have not been filled correctly.'),
+  ): void {
+    form.markAllAsTouched();
+    void this.toastService.presentToast(message);
+  }
+
+  publishEventAfterAssetApiRequest(): void {
+    this.eventService.publish('EVENT_ASSET_UPDATED');
+    this.eventService.publish('SAVE_CHANGES');
+  }
+
+  private createAssetEntityObject(assets: CostCenterAsset[], companyId: number): CostCenterAssetResults[] {
+    if (!assets.length) return [];
+    const [{ costcenterID, projectID: projectId, isQuote }] = assets;
+    return [
+      new CostCenterAssetResults({
+        ...{ id: String(costcenterID), projectId, isQuote: !!isQuote, assetCostCenterId: costcenterID },
+        ...{ companyId, assets },
+      }),
+    ];
+  }
+
+  private async submitProjectAssets(
+    project: ProjectTS,
+    costCenterId: number,
+    assets: EditedAsset[],
+    results: CostCenterAssetResults[],
+  ): Promise<boolean> {
+    const projects = project.isQuote ? this.quotesService : this.jobsService;
+    const before = await projects.getBytarVEXId(project.tarVEXId!);
+    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
+    return this.saveAndQueue(
+      results.map(entityObj => ({ entityObj, entityType: 'assets' })),
+      async () => {
+        await projects.saveOnlyAssetsToLocalDB(project, costCenterId);
+        for (const asset of assets) await this.saveAssetDetail(asset, Number(project.siteId));
+      },
+      async () => before && projects.saveOnlyAssetsToLocalDB(before, costCenterId, before.draft),
+    );
+  }
+
+  private async saveAndQueue(
+    configurations: MessageConfiguration[],
+    save: () => Promise<unknown>,
+    undo: () => Promise<unknown>,
+  ): Promise<boolean> {
+    try {
+      await save();
+      await this.messageIntake.updateAndProcessApiMessageConfs(configurations);
+    } catch (error) {
+      this.logService.err('Unable to add asset into background queue: ', error);
+      await undo().catch(failure => this.logService.err('What was stored of an asset could not be undone', failure));
+      const text = this.translate.instant('Unable to add Asset into background queue, please try again ');
+      await this.toastService.presentToast(text);
+      return false;
+    }
+    this.publishEventAfterAssetApiRequest();
+    return true;
+  }
+}

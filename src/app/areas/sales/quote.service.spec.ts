@@ -1,0 +1,64 @@
+import { TestBed } from '@angular/core/testing';
+import { APIService } from '../../base/server/api.service';
+import { fromServer } from '../../base/store/from-server';
+import { QuoteService } from './quote.service';
+import { SalesProject } from './sales-project';
+
+const requests: unknown[][] = [];
+let answers: unknown[];
+
+const answer = async (...request: unknown[]) => {
+  requests.push(request);
+  const next = answers.shift();
+  if (next instanceof Error) throw next;
+  return next;
+};
+
+beforeEach(() => {
+  requests.length = 0;
+  vi.useFakeTimers({ now: new Date('2026-03-04T09:05'), toFake: ['Date'] });
+  TestBed.configureTestingModule({ providers: [{ provide: APIService, useValue: { post: answer, patch: answer } }] });
+});
+afterEach(() => vi.useRealTimers());
+
+const quoteWith = (...types: string[]) =>
+  Object.assign(
+    fromServer(SalesProject, {
+      Id: 9002,
+      CompanyId: 2,
+      Sections: types.map((Type, i) => ({
+        Id: 10 + i,
+        CostCenters: [{ Id: 20 + i, Type, IsMembership: Type === 'Primary' && i === 0 }],
+      })),
+    }),
+    { isQuote: true, signature: 'data:image/png;base64,iVBOR' },
+  );
+
+it('a quote becomes a job once, and every outcome is told', async () => {
+  const job = { Id: 4102 };
+  answers = [new Error('No connection'), null, { Job: job, Schedule: [{ Id: 1 }] }, job];
+  const quotes = TestBed.inject(QuoteService);
+  const convert = () => quotes.processConvertQuoteToJob(quoteWith(), { PONumber: 'PO-77' });
+  expect(await convert()).toEqual({ success: false, message: 'No connection' });
+  expect(await convert()).toEqual({ success: false, message: 'No response from the server.' });
+  expect(await convert()).toMatchObject({ success: true, job, Schedule: [{ Id: 1 }] });
+  expect(await convert()).toMatchObject({ success: true, job });
+  const url = 'companies/2/quotes/9002/convert/';
+  expect(requests).toEqual(Array(4).fill([url, { PONumber: 'PO-77' }, { apiMessageId: url }]));
+});
+
+it('the signature lands on the accepted option, in whatever section it stands', async () => {
+  answers = [{}, new Error('Closed')];
+  const quotes = TestBed.inject(QuoteService);
+  const quote = quoteWith('Primary', 'Optional', 'Primary');
+  expect(await quotes.processQuoteSignature(quote)).toEqual({ success: true, message: '' });
+  expect(await quotes.processQuoteSignature(quote)).toEqual({ success: false, message: 'Closed' });
+  expect(requests[0]).toEqual([
+    'companies/2/quotes/9002/sections/12/costCenters/22',
+    { AcceptanceSignature: ['iVBOR', '2026-03-04', '09:05', '2026-03-04'] },
+  ]);
+  for (const none of [quoteWith('Optional'), { signature: '' }, { isQuote: false }])
+    expect(
+      await quotes.processQuoteSignature(none instanceof SalesProject ? none : Object.assign(quote, none)),
+    ).toBeUndefined();
+});

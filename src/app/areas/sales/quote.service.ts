@@ -1,0 +1,76 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { formatDate } from '../../base/basics/dates';
+import { failureText } from '../../base/basics/failure-text';
+import { LogService } from '../../base/basics/log.service';
+import { APIService } from '../../base/server/api.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { SalesProject } from './sales-project';
+
+export interface ConversionResult {
+  success: boolean;
+  /** Translated where it tells why it failed. */
+  message: string;
+  /** As the server has it. */
+  job?: ServerRecord;
+  /** Of the new job, for whoever works it at once. */
+  Schedule?: ServerRecord[];
+}
+
+export interface SignatureResult {
+  success: boolean;
+  message: string;
+}
+
+/** A quote of the sales module, or one that is worked in Service. */
+type AnyQuote = Pick<SalesProject, 'companyId' | 'tarVEXId'> | { companyId: number | null; tarVEXId: number | null };
+
+const NO_RESPONSE = 'No response from the server.';
+
+/** What ends a quote: the customer's signature, and the job that it becomes. Who calls refreshes what the device has. */
+@Injectable({ providedIn: 'root' })
+export class QuoteService {
+  private readonly api = inject(APIService);
+  private readonly logService = inject(LogService);
+  private readonly translate = inject(TranslateService);
+
+  getQuoteUrl({ companyId, tarVEXId }: AnyQuote): string {
+    return `companies/${companyId}/quotes/${tarVEXId}/`;
+  }
+
+  async processConvertQuoteToJob(quote: AnyQuote, body: object): Promise<ConversionResult> {
+    const url = `${this.getQuoteUrl(quote)}convert/`;
+    try {
+      // By its address the server knows a second try, whose first answer was lost.
+      const answer = await this.api.post<ServerRecord | null>(url, body, { apiMessageId: url });
+      if (!answer) return { success: false, message: this.translate.instant(NO_RESPONSE) };
+      const { Schedule, Job } = answer;
+      const job = Schedule ? { job: Job, Schedule } : { job: answer };
+      return { success: true, message: 'Conversion to job successful', ...job };
+    } catch (error) {
+      this.logService.err('Convert to Job failure', error);
+      return { success: false, message: this.translate.instant(failureText(error) || NO_RESPONSE) };
+    }
+  }
+
+  /** Puts the signature on the option that the customer has accepted. Nothing where there is none to send. */
+  async processQuoteSignature(quote: SalesProject, query = ''): Promise<SignatureResult | undefined> {
+    const { isQuote, signature } = quote;
+    const accepted = quote.getProjectCostCenters(null, false).find(({ type }) => type === 'Primary');
+    if (!isQuote || !signature || !accepted?.sectionID) return undefined;
+    const url = `${this.getQuoteUrl(quote)}sections/${accepted.sectionID}/costCenters/${accepted.tarVEXId}${query}`;
+    const [, image] = signature.split(',');
+    const [today, time] = [formatDate(), formatDate(null, 'HH:mm')];
+    try {
+      const answer = await this.api.patch<ServerRecord | null>(url, {
+        AcceptanceSignature: [image, today, time, today],
+      });
+      if (!answer) return { success: false, message: this.translate.instant(NO_RESPONSE) };
+      // Servers that say nothing of success have taken it.
+      return { success: answer.success ?? true, message: answer.message ?? '' };
+    } catch (error) {
+      this.logService.err('Signature failure', error);
+      return { success: false, message: failureText(error) };
+    }
+  }
+}
