@@ -58,8 +58,6 @@ export class AppComponent implements OnInit {
   protected readonly serviceRefresh = inject(ServiceRefreshService);
   protected readonly logoutService = inject(LogoutService);
 
-  protected isMenuOpened = false;
-
   ngOnInit(): void {
     void this.startUpService.run();
   }
@@ -70,6 +68,19 @@ export class AppComponent implements OnInit {
     const window = event.target as HTMLIonModalElement;
     const title = window.querySelector('ion-title, h1, h2')?.textContent?.trim();
     if (title) window.shadowRoot?.querySelector('[role="dialog"]')?.setAttribute('aria-label', title);
+  }
+
+  /** Of two windows that close together Ionic takes neither for the last, and leaves the page hidden from screen readers. */
+  @HostListener('ionActionSheetDidDismiss', ['$event'])
+  @HostListener('ionAlertDidDismiss', ['$event'])
+  @HostListener('ionLoadingDidDismiss', ['$event'])
+  @HostListener('ionModalDidDismiss', ['$event'])
+  @HostListener('ionPopoverDidDismiss', ['$event'])
+  protected uncoverPage({ target: closed }: Event): void {
+    const windows = document.querySelectorAll('ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover');
+    if ([...windows].some(other => other !== closed && !other.classList.contains('overlay-hidden'))) return;
+    document.getElementById('main')?.removeAttribute('aria-hidden');
+    document.body.classList.remove('backdrop-no-scroll');
   }
 
   openHelpGuide(): Promise<void> {
