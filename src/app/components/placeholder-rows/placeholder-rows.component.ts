@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 
 /**
  * Stands where rows will be: in a list, or with the class `cards` instead of cards. A slow phone works on the rows meanwhile,
@@ -7,11 +7,17 @@ import { ChangeDetectionStrategy, Component } from '@angular/core';
 @Component({
   selector: 'placeholder-rows',
   template: `
-    @for (row of [1, 2, 3, 4, 5]; track row) {
+    @for (row of rows; track row) {
       <div aria-hidden="true"><span></span><span></span></div>
     }
   `,
   styleUrl: './placeholder-rows.component.scss',
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class PlaceholderRowsComponent {}
+export class PlaceholderRowsComponent {
+  protected rows = [...Array(5).keys()];
+
+  @Input() set count(count: number) {
+    this.rows = [...Array(count).keys()];
+  }
+}
