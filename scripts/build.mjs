@@ -1,7 +1,6 @@
 // The production build, with the values that this deployment supplies.
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
-import { joinStart } from './join-start.mjs';
 
 if (existsSync('.env')) process.loadEnvFile('.env');
 const setting = (name, fallback = '') => process.env[name] || fallback;
@@ -20,5 +19,4 @@ const deployment = {
 const { status } = spawnSync('ng', ['build', '--define', `DEPLOYMENT=${JSON.stringify(deployment)}`], {
   stdio: 'inherit',
 });
-if (status !== 0) process.exit(status ?? 1);
-await joinStart('dist/app');
+process.exit(status ?? 1);
