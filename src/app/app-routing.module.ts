@@ -342,6 +342,7 @@ const routes: Routes = [
   {
     path: 'assets-list',
     loadChildren: () => import('./pages/assets/assets-list/assets-list.module').then(m => m.AssetsListModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-details',
@@ -372,10 +373,12 @@ const routes: Routes = [
       import('./pages/assets/asset-pass-all-required/asset-pass-all-required.module').then(
         m => m.AssetPassAllRequiredPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'assets-list-v2',
     loadChildren: () => import('./pages/assets/assets-list-v2/assets-list-v2.module').then(m => m.AssetsListModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-test-v2',
@@ -402,6 +405,7 @@ const routes: Routes = [
       import('./pages/assets/asset-pass-all-required-v2/asset-pass-all-required-v2.module').then(
         m => m.AssetPassAllRequiredPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-history-v2',
@@ -422,14 +426,17 @@ const routes: Routes = [
     path: 'purchase-orders',
     loadChildren: () =>
       import('./pages/stock/purchase-orders/purchase-orders.module').then(m => m.PurchaseOrdersPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'po-notes',
     loadChildren: () => import('./pages/stock/po-notes/po-notes.module').then(m => m.PoNotesPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'supplier-list',
     loadChildren: () => import('./pages/stock/supplier-list/supplier-list.module').then(m => m.SupplierListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-parts',
@@ -443,7 +450,7 @@ const routes: Routes = [
   {
     path: 'stock-po',
     loadChildren: () => import('./pages/stock/stock-po/stock-po.module').then(m => m.StockPoPageModule),
-    canActivate: [loggedIn],
+    canActivate: [loggedIn, openedInApp],
   },
   {
     path: 'online-suppliers-list',
@@ -451,7 +458,7 @@ const routes: Routes = [
       import('./pages/stock/online-suppliers-list/online-suppliers-list.module').then(
         m => m.OnlineSuppliersListPageModule,
       ),
-    canActivate: [loggedIn],
+    canActivate: [loggedIn, openedInApp],
   },
   {
     path: 'stock-item-list',
@@ -480,6 +487,7 @@ const routes: Routes = [
       import('./pages/stock/receipt-purchase-order/receipt-purchase-order.module').then(
         m => m.ReceiptPurchaseOrderPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // audits
