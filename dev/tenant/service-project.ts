@@ -1,3 +1,4 @@
+import { ordersOf } from './purchase-orders.ts';
 import { add, type ServerRecord } from './records.ts';
 import { toCostCentre } from './sales-project.ts';
 import type { State } from './sample/sample.ts';
@@ -12,7 +13,9 @@ export function listParts(state: State, project: ServerRecord): void {
       const id = Number(key);
       const { TaxExc: totals, TaxInc: totalInc } = toCostCentre(state, id, costCentre).Totals;
       const Assets = state.departmentAssets.filter(({ DepartmentId }) => DepartmentId === id).map(toAsset);
-      Object.assign(costCentre, { Assets, Materials: materialsOf(state, id), Totals: { totals, totalInc } });
+      const PurchaseOrders = ordersOf(state, id);
+      const Materials = materialsOf(state, id);
+      Object.assign(costCentre, { Assets, Materials, PurchaseOrders, Totals: { totals, totalInc } });
     }
 }
 

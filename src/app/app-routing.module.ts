@@ -426,14 +426,17 @@ const routes: Routes = [
     path: 'purchase-orders',
     loadChildren: () =>
       import('./pages/stock/purchase-orders/purchase-orders.module').then(m => m.PurchaseOrdersPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'po-notes',
     loadChildren: () => import('./pages/stock/po-notes/po-notes.module').then(m => m.PoNotesPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'supplier-list',
     loadChildren: () => import('./pages/stock/supplier-list/supplier-list.module').then(m => m.SupplierListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-parts',
@@ -447,7 +450,7 @@ const routes: Routes = [
   {
     path: 'stock-po',
     loadChildren: () => import('./pages/stock/stock-po/stock-po.module').then(m => m.StockPoPageModule),
-    canActivate: [loggedIn],
+    canActivate: [loggedIn, openedInApp],
   },
   {
     path: 'online-suppliers-list',
@@ -455,7 +458,7 @@ const routes: Routes = [
       import('./pages/stock/online-suppliers-list/online-suppliers-list.module').then(
         m => m.OnlineSuppliersListPageModule,
       ),
-    canActivate: [loggedIn],
+    canActivate: [loggedIn, openedInApp],
   },
   {
     path: 'stock-item-list',
@@ -484,23 +487,30 @@ const routes: Routes = [
       import('./pages/stock/receipt-purchase-order/receipt-purchase-order.module').then(
         m => m.ReceiptPurchaseOrderPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // audits
   {
     path: 'audits',
     loadChildren: () => import('./pages/audits/audits/audits.module').then(m => m.AuditsPageModule),
-    canActivate: [loggedIn],
+    canActivate: [openedInApp, loggedIn],
   },
-  { path: 'audit', loadChildren: () => import('./pages/audits/audit/audit.module').then(m => m.AuditPageModule) },
+  {
+    path: 'audit',
+    loadChildren: () => import('./pages/audits/audit/audit.module').then(m => m.AuditPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'audit-group',
     loadChildren: () => import('./pages/audits/audit-group/audit-group.module').then(m => m.AuditGroupPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'audits-technicians',
     loadChildren: () =>
       import('./pages/audits/audits-technicians/audits-technicians.module').then(m => m.AuditsTechniciansPageModule),
+    canActivate: [openedInApp],
   },
 
   // customers

@@ -85,12 +85,17 @@ export class ListedAssetsService {
       ...this.assetService.createNewAssetDepartmentObject(asset as unknown as Asset, costCenterId, asset.assetType!),
       isSavedInAssetDBb: true,
     };
-    const isAdded = await this.change(project, costCenterId, () => {
+    const isAdded = await this.save(entry, project, costCenterId);
+    if (isAdded) Object.assign(asset, entry);
+    return isAdded;
+  }
+
+  /** Puts what the project is to hold of an asset in the place of what it held. False as above. */
+  save(entry: EditedAsset, project: ProjectTS, costCenterId: number): Promise<boolean> {
+    return this.change(project, costCenterId, () => {
       this.assetService.saveAssetProjectData(entry, project, costCenterId);
       return this.assetService.submitSingleAsset(project, costCenterId, entry);
     });
-    if (isAdded) Object.assign(asset, entry);
-    return isAdded;
   }
 
   /**

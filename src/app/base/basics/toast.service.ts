@@ -17,6 +17,9 @@ export class ToastOptions {
   ) {}
 }
 
+/** The bars with buttons, which stay within reach. */
+const ANCHORS = { top: 'ion-header', middle: 'none', bottom: 'ion-footer' };
+
 /** Shows a short message. Every toast has the same one button, whatever its options say. */
 @Injectable({ providedIn: 'root' })
 export class ToastService {
@@ -29,7 +32,7 @@ export class ToastService {
       message,
       duration: options.showCloseButton ? 0 : options.duration,
       position: options.position,
-      positionAnchor: options.position === 'top' ? findHeader() : undefined,
+      positionAnchor: findInFront(ANCHORS[options.position]),
       buttons: [{ text: 'Close', role: 'cancel' }],
       mode: 'md',
     });
@@ -45,6 +48,6 @@ export class ToastService {
   }
 }
 
-/** Of the page or window in front. Its buttons stay within reach. */
-const findHeader = () =>
-  [...document.querySelectorAll<HTMLElement>('ion-header')].filter(({ offsetParent }) => offsetParent).at(-1);
+/** That of the page or window in front. */
+const findInFront = (element: string) =>
+  [...document.querySelectorAll<HTMLElement>(element)].filter(({ offsetParent }) => offsetParent).at(-1);
