@@ -1,4 +1,4 @@
-import { AsyncPipe } from '@angular/common';
+import { AsyncPipe, NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
@@ -49,6 +49,7 @@ import { OpenOption, OptionRow } from './open-option.service';
     IonList,
     IonToggle,
     IonToolbar,
+    NgTemplateOutlet,
     PageHeaderComponent,
     PreventDoubleClickDirective,
     ReactiveFormsModule,
