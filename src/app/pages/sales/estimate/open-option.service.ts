@@ -215,6 +215,7 @@ export class OpenOption {
     const { autoCalcLabor, estimate, project } = this;
     const { catalogs, labors, oneOffs, prebuilds } = estimate;
     const parts = [...catalogs, ...prebuilds, ...oneOffs];
+    if (this.isService) estimate.isLabourTimeMatched = this.isLabourTimeMatched();
     this.partItems = parts.map(item => this.createRow(item));
     this.laborItems = labors.map(item => this.createRow(item));
     this.showTotals();
@@ -222,6 +223,13 @@ export class OpenOption {
       ...{ autoCalcLabor, project, partItems: parts, laborItems: labors },
       customer: project.customerDetails,
     });
+  }
+
+  private isLabourTimeMatched(): boolean {
+    const { labors, resolvedLabour = [] } = this.estimate;
+    const isResolved = ({ laborTypeId, qty }: CostCenterLabourItem) =>
+      resolvedLabour.some(line => line.laborTypeId === laborTypeId && line.qty === qty);
+    return resolvedLabour.length === labors.length && labors.every(isResolved);
   }
 
   private createEstimate(): CostCenter {
