@@ -1,0 +1,103 @@
+import type { Page } from '@playwright/test';
+import { costCentreRecord, projectRecord } from '../../dev/tenant/new-project.ts';
+import { SAM, inDays } from '../../dev/tenant/sample/company.ts';
+
+export const ACME = 501;
+export const DAY = inDays(0);
+
+const address = { Address: '12 Wharf Street', City: 'Manly', State: 'QLD', PostalCode: '4179', Country: 'Australia' };
+const customer = {
+  Id: ACME,
+  CompanyId: 0,
+  CompanyName: 'Acme Pty Ltd',
+  IsCompany: true,
+  IsSitesAvailable: true,
+  Email: 'office@acme.example',
+  Phone: '07 5550 0190',
+  IsPONumberRequired: true,
+  ActiveMembership: null,
+  Contracts: [],
+  LabourRates: [],
+  PricingTiers: [],
+  Address: address,
+  Contacts: [
+    {
+      QuoteContacts: [
+        { Id: 1, Name: 'Ann Lee', Email: 'ann@acme.example' },
+        { Id: 2, Name: 'Front desk', Email: '' },
+      ],
+      AllContacts: [{ Id: 1, Name: 'Ann Lee', Email: 'ann@acme.example' }],
+    },
+  ],
+};
+const site = { Id: 701, CompanyId: 0, Name: 'Acme Manly', ClientIds: [ACME], ZoneId: 1, Address: address };
+
+const option = (Name: string, more: object) =>
+  costCentreRecord(site, { DepartmentID: 11, DepartmentName: Name, ...more });
+const oneOff = (Id: number, CostCentre: number, Description: string, SellPrice: number) => ({
+  Id,
+  CostCentre,
+  List: 'oneOffs',
+  Type: 'Material',
+  Description,
+  SellPrice,
+  Total: { Qty: 1 },
+});
+
+export const QUOTE = 9002;
+export const KITCHEN = 21;
+export const BATHROOM = 22;
+
+/** A company with few and known prices, for `tenant.reset`: a quote of two options for a customer who wants an order number. */
+export const acme = (more: object = {}) => ({
+  customers: [{ ...customer, ...more }],
+  sites: [site],
+  costCentres: [{ Id: 11, Name: 'Plumbing', CompanyId: 0, IsMembership: false, Archived: false }],
+  catalogue: { 901: { CompanyId: 0, Name: 'Tap', PartNo: 'TAP', TradePrice: 100, PricingTiers: [] } },
+  labourRates: { 31: { CompanyId: 0, Name: 'Plumber', SellRate: 80, SellRateInc: 88, Multiplier: 1, TaxCodeId: 1 } },
+  jobs: [],
+  schedules: [],
+  quotes: [
+    projectRecord(customer, site, {
+      Id: QUOTE,
+      CompanyId: 0,
+      Type: '',
+      IsQuote: true,
+      RequestNo: 'New taps',
+      DateIssued: DAY,
+      DueDate: DAY,
+      Technician: SAM,
+      Sections: {
+        20: {
+          SectionName: '',
+          IsSectionVariational: false,
+          Departments: {
+            [KITCHEN]: option('Kitchen', { IsOptional: true, DepartmentNotes: 'Sink and mixer' }),
+            [BATHROOM]: option('Bathroom', {}),
+          },
+        },
+      },
+    }),
+  ],
+  salesLines: [oneOff(1, KITCHEN, 'Kitchen fittings', 500), oneOff(2, BATHROOM, 'Bathroom fittings', 1000)],
+});
+
+/** Opens a page of Sales with a project, as the pages before it do. With `allOptions` everything in it is sold. */
+export const openSale = (
+  page: Page,
+  { address = '/billing', tarVEXId = QUOTE, allOptions = false, isQuotesInService = false } = {},
+): Promise<void> =>
+  page.evaluate(
+    async ([path, tarVEXId, allOptions, isQuotesInService]) => {
+      const app = (window as any).ng.getComponent(document.querySelector('app-root'));
+      const { localStore } = await app.logoutService.loginService();
+      const projects = [...localStore.tables].find(({ DB_KEY }) => DB_KEY === 'Projects');
+      const project = await projects.get({ filters: { tarVEXId }, returnFirst: true });
+      projects.setInitialData(project);
+      projects.navParams = { project, isQuotesInService };
+      projects.loadEstimates();
+      if (allOptions) await projects.updateSelections(project, isQuotesInService);
+      await app.moduleNavigation.navController.navigateForward(path);
+    },
+    [address, tarVEXId, allOptions, isQuotesInService] as const,
+  );
