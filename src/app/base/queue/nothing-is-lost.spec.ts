@@ -7,6 +7,7 @@ import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
 import { Reports } from '../../../testing/day/reports';
+import { Sales } from '../../../testing/day/sales';
 import { Tasks } from '../../../testing/day/tasks';
 import { Times } from '../../../testing/day/times';
 import { Fate, Field, TokenKind } from '../../../testing/field';
@@ -29,6 +30,9 @@ type Step = [name: string, ...values: never[]];
 
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
 const numRuns = Number(process.env['RUNS'] ?? 20);
+
+/** Sales waits until the technician sends it. */
+const OF_THE_LOOP = { filters: { isTimeSheet: true } };
 
 const tick = () =>
   Promise.all([
@@ -67,6 +71,7 @@ class Day {
     new Assets(),
     new Times(),
     new Clock(),
+    new Sales(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
@@ -169,6 +174,7 @@ class Day {
       await tick();
       await this.field.rest();
     }
+    for (const work of this.work) await work.end?.();
     expect(await TestBed.inject(ApiMessageDbService).get()).toEqual([]);
     for (const work of this.work) await work.check(this.field.tenant.state);
   }
@@ -187,7 +193,7 @@ class Day {
 
   /** What is neither stuck nor waits for that. */
   private async getUnsent(): Promise<object[]> {
-    const messages = await TestBed.inject(ApiMessageDbService).get();
+    const messages = await TestBed.inject(ApiMessageDbService).get(OF_THE_LOOP);
     const isHeldBack = (message: ApiMessage, at: number) =>
       message.backgroundSyncStatusTS === 'waitingInfo' ||
       messages.slice(0, at).some(earlier => message.follows(earlier));
@@ -201,7 +207,8 @@ class Day {
     if (!this.field.isLoggedIn) await this.logIn();
     const tasks = TestBed.inject(TasksDBService);
     await tasks.updateIgnoredTaskToNeedUpload();
-    const wasWaiting = (await TestBed.inject(ApiMessageDbService).getCount()) || (await tasks.getTasksForSync()).length;
+    const wasWaiting =
+      (await TestBed.inject(ApiMessageDbService).getCount(OF_THE_LOOP)) || (await tasks.getTasksForSync()).length;
     const isRefreshed = await refresh().then(
       () => true,
       () => false,

@@ -26,7 +26,6 @@ import { UserService } from '../../../base/server/user.service';
 import { CostCentrePresentationComponent } from '../../../components/cost-centre-presentation/cost-centre-presentation.component';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SignatureService } from '../../../components/signature/signature.service';
 import { QuoteSubmissionService } from './quote-submission.service';
 import { SaleSendingService } from './sale-sending.service';
@@ -45,7 +44,6 @@ import { SaleSendingService } from './sale-sending.service';
     IonInput,
     IonToggle,
     PageHeaderComponent,
-    PreventDoubleClickDirective,
     TranslatePipe,
   ],
   providers: [QuoteSubmissionService, SaleSendingService],

@@ -24,7 +24,6 @@ import { FormCustomValidationErrorComponent } from '../../../components/form-cus
 import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { EmailService } from './email.service';
 
@@ -48,7 +47,6 @@ const CONVERT = translatable('Convert to a job');
     IonSelect,
     IonSelectOption,
     PageHeaderComponent,
-    PreventDoubleClickDirective,
     ReactiveFormsModule,
     RichTextEditorComponent,
     TranslatePipe,
