@@ -82,7 +82,7 @@ export function mapFailurePoints(points: ServerRecord[], saved: ServerRecord[], 
 }
 
 /** The assets with a barcode that contains the text. */
-export function barcodeSearch<T extends Pick<Asset, 'removed' | 'assetType'>>(assets: T[], text: string): T[] {
+export function barcodeSearch<T extends Partial<Pick<Asset, 'removed' | 'assetType'>>>(assets: T[], text: string): T[] {
   const wanted = text.toLowerCase();
   return assets.filter(
     ({ removed, assetType }) =>

@@ -40,7 +40,6 @@ export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'de
   autoAddServiceLevels?: boolean;
   contractId?: number | null;
   contractName?: string | null;
-  isSavedInAssetDBb?: boolean;
 }
 
 const isSame = (one: Partial<EditedAsset>, other: Partial<EditedAsset>): boolean =>
@@ -122,9 +121,14 @@ export class AssetService {
   }
 
   /** One asset in the record of its project, which holds it as it is now (`saveAssetProjectData`). */
-  submitSingleAsset(project: ProjectTS, costCenterId: number, asset: EditedAsset): Promise<boolean> {
+  submitSingleAsset(
+    project: ProjectTS,
+    costCenterId: number,
+    asset: EditedAsset,
+    messageId?: string,
+  ): Promise<boolean> {
     const entityObj = this.createAPIMessage(asset, costCenterId, project);
-    return this.submitProjectAssets(project, costCenterId, [asset], [entityObj]);
+    return this.submitProjectAssets(project, costCenterId, [asset], [entityObj], messageId);
   }
 
   /** All assets of a project that were changed and not sent yet. */
@@ -148,13 +152,16 @@ export class AssetService {
   }
 
   async saveAssetDetail(asset: EditedAsset, siteId: number): Promise<void> {
-    const { tarVEXId, customFields, displayOrder: walkOrder, isSavedInAssetDBb } = asset;
-    if (tarVEXId && customFields) {
-      const fields = getLocationAssetCustomFields(customFields);
-      await this.assetDbService.updateBytarVEXId({ fields, walkOrder }, tarVEXId);
-    } else if (!tarVEXId && !isSavedInAssetDBb) {
+    const { tarVEXId, id = '', customFields, displayOrder: walkOrder, contractId, contractName } = asset;
+    const atSite = { filters: { [tarVEXId ? 'tarVEXId' : 'id']: tarVEXId || id } };
+    if (!tarVEXId && !(await this.assetDbService.getCount(atSite))) {
       await this.assetDbService.store(this.getNewAssetObject(asset, siteId), true);
-      asset.isSavedInAssetDBb = true;
+    } else if (customFields) {
+      const fields = getLocationAssetCustomFields(customFields);
+      // A test knows no more of the contract than its id.
+      const contract = contractName === undefined ? {} : { contractId, contractName };
+      const details = { fields, walkOrder, ...contract, draft: 1 };
+      await this.assetDbService.changeStored(atSite, record => Object.assign(record, details));
     }
   }
 
@@ -239,21 +246,29 @@ export class AssetService {
     costCenterId: number,
     assets: EditedAsset[],
     results: CostCenterAssetResults[],
+    messageId?: string,
   ): Promise<boolean> {
     const projects = project.isQuote ? this.quotesService : this.jobsService;
     const before = await projects.getBytarVEXId(project.tarVEXId!);
+    const atSite = await this.assetDbService.getProjectLocationAssets(project, assets);
+    const made = assets.filter(({ tarVEXId, id }) => !tarVEXId && !atSite.some(other => other.id === id));
     await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
     return this.saveAndQueue(
-      results.map(entityObj => ({ entityObj, entityType: 'assets' })),
+      results.map(entityObj => ({ entityObj, entityType: 'assets', messageId })),
       async () => {
         await projects.saveOnlyAssetsToLocalDB(project, costCenterId);
         for (const asset of assets) await this.saveAssetDetail(asset, Number(project.siteId));
       },
-      async () => before && projects.saveOnlyAssetsToLocalDB(before, costCenterId, before.draft),
+      async () => {
+        if (before) await projects.saveOnlyAssetsToLocalDB(before, costCenterId, before.draft);
+        await this.assetDbService.updateBulkWithKeys(atSite, ['id']);
+        await this.assetDbService.delete({ findIn: { id: made.map(({ id = '' }) => id) } });
+      },
     );
   }
 
-  private async saveAndQueue(
+  /** Keeps a change here and queues it for the server, or does neither. */
+  async saveAndQueue(
     configurations: MessageConfiguration[],
     save: () => Promise<unknown>,
     undo: () => Promise<unknown>,

@@ -5,6 +5,9 @@ import { AssetType } from './asset-type';
 /** The `callbackPage` of an asset test that was opened from the list of all required ones. */
 export const PASS_REQUIRED_PAGE = 2;
 
+/** How many assets a page of their list shows. */
+export const ASSETS_A_PAGE = 50;
+
 /** A piece of equipment at a customer's site. */
 export class Asset extends model({
   id: uuid().as('UUID'),

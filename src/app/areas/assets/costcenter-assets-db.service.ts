@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
+import { sortedBy } from '../../base/store/sorted-by';
 import { Column, QueryOptions, Value } from '../../base/store/table-types';
 import { AssetIds, assetIdsOf } from '../projects/project-asset';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from '../projects/test-result';
@@ -11,7 +12,7 @@ import { CostCenterAsset } from './cost-center-asset';
 type Filters = Record<string, Value>;
 
 /** The filters and the order of a list of assets, as its page holds them. */
-interface AssetList {
+export interface AssetList {
   convertToAssetFilter(): Filters;
   convertToAssetSortBy(): string[];
 }
@@ -75,6 +76,12 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return found ? Number(found['RowNum']) : null;
   }
 
+  /** The local ids of a whole list. */
+  async getOrder(list: AssetList): Promise<string[]> {
+    const rows = await this.numberRows({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
+    return sortedBy(rows, ['RowNum']).map(({ id }) => String(id));
+  }
+
   /** A page of what is found. Its places in the list are unknown. */
   async costcenterAssetSearch(
     text: string,
@@ -120,8 +127,11 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
   async updateAssetTestResults(assets: CostCenterAsset[]): Promise<void> {
     const tests = new Map(assets.map(asset => [asset.id, asset]));
     await this.changeStored({ findIn: { id: [...tests.keys()] } }, stored => {
-      const { testResult, testReadings, failurePoints, notes, serviceLevelID } = tests.get(stored.id)!;
-      Object.assign(stored, { testResult, testReadings, failurePoints, notes, serviceLevelID, draft: 1 });
+      const { testResult, testReadings, failurePoints, notes, serviceLevelID, testedEmployeeID } = tests.get(
+        stored.id,
+      )!;
+      const test = { testResult, testReadings, failurePoints, notes, serviceLevelID, testedEmployeeID };
+      Object.assign(stored, test, { draft: 1 });
     });
   }
 

@@ -113,6 +113,11 @@ export class ApiMessage extends model({
     return (this.isDeleteMessage() || !waiting.isDeleteMessage()) && this.isSameRecord(waiting);
   }
 
+  /** Whether it is only there to undo what the earlier message reports. */
+  undoes(_earlier: ApiMessage): boolean {
+    return false;
+  }
+
   isSameRecord({ entityId, entityType }: ApiMessage): boolean {
     return !!this.entityId && entityId === this.entityId && entityType === this.entityType;
   }
@@ -150,6 +155,7 @@ function messageOf<T, E extends Entity<T>>(method: RequestMethod, entityClass: E
       super(stored ?? undefined);
       this.entity = new entityClass(stored?.['entity'], configuration);
       if (stored) return;
+      this.id = configuration?.messageId ?? this.id;
       const { id, type, entityParentOneId, entityParentTwoId, moduleName } = this.entity;
       this.type = { type: method };
       this.apiType = method;

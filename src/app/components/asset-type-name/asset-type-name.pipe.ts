@@ -11,8 +11,8 @@ export class AssetTypeNamePipe implements PipeTransform {
   private readonly assetTypeDBService = inject(AssetTypeDBService);
   private readonly networkService = inject(NetworkService);
 
-  async transform(assetTypeId: number, companyId: number): Promise<string> {
-    const find = () => this.assetTypeDBService.getAssetType(assetTypeId, companyId).catch(() => undefined);
+  async transform(assetTypeId: number | null | undefined, companyId: number): Promise<string> {
+    const find = () => this.assetTypeDBService.getAssetType(assetTypeId ?? 0, companyId).catch(() => undefined);
     let type = await find();
     if (!type && (await firstValueFrom(this.networkService.isOnline$))) {
       await this.assetTypeAPIService.downloadMissingTypes();

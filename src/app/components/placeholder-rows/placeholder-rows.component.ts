@@ -1,23 +1,23 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 
-/** Stands where rows will be: in a list, or with the class `cards` instead of cards. */
+/**
+ * Stands where rows will be: in a list, or with the class `cards` instead of cards. A slow phone works on the rows meanwhile,
+ * so it is made of what costs nothing to draw.
+ */
 @Component({
   selector: 'placeholder-rows',
   template: `
-    @for (row of [1, 2, 3, 4, 5]; track row) {
-      <ion-item aria-hidden="true">
-        <ion-label>
-          <h2><ion-skeleton-text animated /></h2>
-          <p><ion-skeleton-text animated /></p>
-        </ion-label>
-      </ion-item>
+    @for (row of rows; track row) {
+      <div aria-hidden="true"><span></span><span></span></div>
     }
   `,
   styleUrl: './placeholder-rows.component.scss',
-  imports: [IonItem, IonLabel, IonSkeletonText],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class PlaceholderRowsComponent {}
+export class PlaceholderRowsComponent {
+  protected rows = [...Array(5).keys()];
+
+  @Input() set count(count: number) {
+    this.rows = [...Array(count).keys()];
+  }
+}

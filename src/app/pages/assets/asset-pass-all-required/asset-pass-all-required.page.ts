@@ -1,11 +1,27 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ListedAsset, countMissing, isUntested } from '../../../areas/assets/listed-assets.service';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { AssetRow, listedRow } from '../../../components/asset-list/asset-row';
+import { REQUIRED_ASSETS_PARTS, RequiredAssets } from './required-assets';
 
 @Component({
-  selector: 'page-asset-pass-all-required',
-  template: '<ion-header heading="Pass all required" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'asset-pass-all-required',
+  templateUrl: './required-assets.html',
+  imports: REQUIRED_ASSETS_PARTS,
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AssetPassAllRequiredPage {}
+export class AssetPassAllRequiredPage extends RequiredAssets<ListedAsset> {
+  private readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
+  private readonly departmentID = this.navParamsService.get<number>('costCenterID');
+  protected readonly companyID = this.projectInfo.companyId ?? 0;
+
+  protected toRow(asset: ListedAsset): AssetRow<ListedAsset> | undefined {
+    const missing = isUntested(asset) ? countMissing(asset) : 0;
+    return missing ? { ...listedRow(asset), missing } : undefined;
+  }
+
+  protected testOf(): [string, object] {
+    const { assets, departmentID, projectInfo } = this;
+    return ['/asset-test', { projectInfo, assets, departmentID }];
+  }
+}

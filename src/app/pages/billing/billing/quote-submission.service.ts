@@ -42,17 +42,16 @@ export class QuoteSubmissionService {
   /** False where something is missing and the technician has given up. */
   async submitQuote(project: SalesProject, acceptance: Acceptance): Promise<boolean> {
     for (;;) {
-      try {
-        await this.submit(project, acceptance);
-        return true;
-      } catch (error) {
-        this.logService.err('submitQuote()', error);
-        if (this.errors.isExpiredSession(error)) return false;
-        if ((await this.nextSteps.ask(this.errors.getReason(error), [RETRY, CANCEL], 'warning')) !== RETRY)
-          return false;
-      } finally {
-        await this.loadingService.dismiss();
-      }
+      const failure = await this.submit(project, acceptance).then(
+        () => undefined,
+        (error: unknown) => ({ error }),
+      );
+      await this.loadingService.dismiss();
+      if (!failure) return true;
+      this.logService.err('submitQuote()', failure.error);
+      if (this.errors.isExpiredSession(failure.error)) return false;
+      const step = await this.nextSteps.ask(this.errors.getReason(failure.error), [RETRY, CANCEL], 'warning');
+      if (step !== RETRY) return false;
     }
   }
 

@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
+import { PRESSURE, fireSite } from './support/fire-site.ts';
+import { HARBOUR_CAFE } from './support/harbour-cafe.ts';
+import { button } from './support/login.ts';
+
+const title = (page: Page) => page.locator('asset-test h2').first();
+const pressure = (page: Page) => page.getByLabel('Pressure');
+const toast = (page: Page, text: string) => expect(page.locator('ion-toast', { hasText: text })).toBeVisible();
+
+async function openFirstTest(page: Page): Promise<void> {
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'START WORK').click();
+  await expect(button(page, 'Review and finish')).toBeEnabled();
+  await button(page, 'Assets').click();
+  await page.locator('asset-rows article').first().getByRole('button', { name: 'Test' }).click();
+}
+
+test('ten of forty extinguishers in a row, without a signal', async ({ openAtWork, page, phone, tenant }) => {
+  await openAtWork('Service', fireSite(40, 40));
+  await openFirstTest(page);
+  await expect(title(page)).toHaveText('1. Fire extinguisher');
+  await phone.set({ online: false });
+  for (let at = 1; at <= 10; at++) {
+    await expect(pressure(page)).toHaveValue('');
+    await button(page, 'PASSED').click();
+    await pressure(page).fill(`${at}0.5`);
+    await button(page, 'NEXT ASSET').click();
+    await expect(title(page)).toHaveText(`${at + 1}. Fire extinguisher`);
+  }
+  await button(page, 'DONE').click();
+  await expect(page.locator('asset-results strong')).toHaveText(['40', '30', '10', '0']);
+
+  await phone.set({ online: true });
+  const received = async () => {
+    const { departmentAssets } = await tenant.state();
+    const passed = departmentAssets.filter(({ TestResult }: any) => TestResult === 1);
+    return passed.map(({ TestReadings }: any) => TestReadings[0].value);
+  };
+  await expect.poll(received).toEqual(Array.from({ length: 10 }, (_, at) => `${at + 1}0.5`));
+});
+
+test('before API 19.0, two tests, the first without its reading at first', async ({ openAtWork, page, tenant }) => {
+  await openAtWork('Service', { ...fireSite(2, 2), settings: { mobileAPIVersion: '18.0' } });
+  await openFirstTest(page);
+  await button(page, 'PASSED').click();
+  await button(page, 'NEXT ASSET').click();
+  await toast(page, 'Please make sure you entered all test readings correctly.');
+  await expect(page.locator('test-readings')).toContainText('This is a mandatory field.');
+
+  await pressure(page).fill('12.5');
+  await button(page, 'NEXT ASSET').click();
+  await toast(page, 'Asset test result updated.');
+  await expect(title(page)).toHaveText('2. Fire extinguisher');
+  await expect(pressure(page)).toHaveValue('');
+  const received = async () => (await tenant.requests({ path: 'updateAssets' })).map(({ body }) => body);
+  const reading = { ID: PRESSURE, Result: '12.5' };
+  await expect
+    .poll(received)
+    .toMatchObject([{ JobCardDepID: 501, Assets: [{ TestResults: { Result: 1, TestReadings: [reading] } }] }]);
+});

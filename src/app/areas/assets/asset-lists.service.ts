@@ -1,0 +1,123 @@
+import { Injectable, inject } from '@angular/core';
+import { ServerRecord } from '../../base/store/server-record';
+import { QueryOptions } from '../../base/store/table-types';
+import { TEST_PASSED, TEST_UNTESTED } from '../projects/test-result';
+import { ASSETS_A_PAGE, Asset } from './asset';
+import { AssetDBService } from './asset-db.service';
+import { AssetSiteFilters, notAmong } from './asset-list-filters';
+import { getMandatoryFieldsCount } from './asset-rules';
+import { AssetTypeDBService } from './asset-type-db.service';
+import { AssetService } from './asset.service';
+import { CostCenterAsset } from './cost-center-asset';
+import { buildCostCenterAssetFilter } from './cost-center-asset-filter';
+import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+
+/** The cost centre of a job or quote. */
+export interface AssetPlace {
+  projectID: number;
+  isQuote: number;
+  costcenterID: number;
+}
+
+export interface AssetQuery {
+  list: AssetSiteFilters;
+  /** Nothing lists all. */
+  search: string;
+  /** From 1. Where there are no longer so many pages, the last one is meant. */
+  page: number;
+  /** Of a site, only what isn't on the cost centre yet. */
+  isHidingAssigned?: boolean;
+  /** A code belongs to one asset, whatever type is chosen. */
+  isBarcode?: boolean;
+}
+
+export interface AssetPage {
+  assets: ServerRecord[];
+  /** On all pages. */
+  count: number;
+  page: number;
+  pages: number;
+}
+
+/** An asset that can't pass yet, and how many readings are missing. */
+export type RequiredAsset = CostCenterAsset & { mandatoryTestFieldCount: number };
+
+/** What the list of a cost centre's assets shows: those to be tested there, and those that stand at its site. */
+@Injectable({ providedIn: 'root' })
+export class AssetListsService {
+  private readonly assetDBService = inject(AssetDBService);
+  private readonly assetService = inject(AssetService);
+  private readonly assetTypeDBService = inject(AssetTypeDBService);
+  private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+
+  /** A search goes through all of the cost centre, whatever else is chosen. */
+  getAssets({ isQuote, costcenterID }: AssetPlace, { list, search, page }: AssetQuery): Promise<AssetPage> {
+    const table = this.costCenterAssetsDBService;
+    const sortBy = list.convertToAssetSortBy();
+    const filters = search ? buildCostCenterAssetFilter(!!isQuote, costcenterID) : list.convertToAssetFilter();
+    return paged(
+      page,
+      search ? table.costcenterAssetSearchCount(search, filters) : table.getCount({ filters }),
+      (offSet, limit) =>
+        search
+          ? table.costcenterAssetSearch(search, filters, sortBy, offSet, limit)
+          : table.getCostcenterAssets({ filters, sortBy, offSet, limit }),
+    );
+  }
+
+  /** What is on the cost centre comes as it is there. */
+  async getSiteAssets(
+    { projectID, isQuote, costcenterID }: AssetPlace,
+    { list, search, page, isHidingAssigned, isBarcode }: AssetQuery,
+  ): Promise<AssetPage> {
+    const table = this.assetDBService;
+    const { assetTypeID, ...filters } = list.convertToAssetFilter();
+    const options: QueryOptions<Asset> = {
+      filters: isBarcode || assetTypeID === undefined ? filters : { ...filters, assetTypeID },
+      sortBy: list.convertToAssetSortBy(),
+      whereClauseCond: isHidingAssigned
+        ? [notAmong(await table.getAssetIdsAndAssetLocalIdsFromCostCenterAssets(projectID, isQuote, costcenterID))]
+        : [],
+    };
+    return paged(
+      page,
+      search ? table.searchAssetCount(search, options) : table.getSiteCostcenterAssetCount(options),
+      (offSet, limit) =>
+        search
+          ? table.searchAsset(search, costcenterID, projectID, isQuote, options, offSet, limit)
+          : table.getSiteCostcenterAssets(projectID, isQuote, costcenterID, { ...options, offSet, limit }),
+    );
+  }
+
+  /**
+   * Passes what is untested on a cost centre and lacks no reading. Gives the rest, whose readings or type are missing, and
+   * nothing where the passed ones could not be saved: the technician has been told then.
+   */
+  async passUntested(place: AssetPlace, companyId: number): Promise<RequiredAsset[] | undefined> {
+    const untested = await this.costCenterAssetsDBService.get({
+      filters: { ...place, testResult: TEST_UNTESTED },
+      sortBy: ['walkOrder'],
+    });
+    const types = new Map((await this.assetTypeDBService.get()).map(type => [type.tarVEXId, type]));
+    const missing = ({ assetTypeID, serviceLevelID, testReadings }: CostCenterAsset) => {
+      const type = types.get(assetTypeID);
+      return type ? getMandatoryFieldsCount(type.testReadings, serviceLevelID, testReadings) : 1;
+    };
+    const assets = untested.map(asset => Object.assign(asset, { mandatoryTestFieldCount: missing(asset) }));
+    const passed = assets.filter(({ mandatoryTestFieldCount }) => !mandatoryTestFieldCount);
+    for (const asset of passed) asset.testResult = TEST_PASSED;
+    if (passed.length && !(await this.assetService.submitAssetTestResult(companyId, passed))) return undefined;
+    return assets.filter(asset => !passed.includes(asset));
+  }
+}
+
+async function paged(
+  wanted: number,
+  counted: Promise<number>,
+  read: (offSet: number, limit: number) => Promise<ServerRecord[]>,
+): Promise<AssetPage> {
+  const count = await counted;
+  const pages = Math.max(1, Math.ceil(count / ASSETS_A_PAGE));
+  const page = Math.min(wanted, pages);
+  return { assets: await read((page - 1) * ASSETS_A_PAGE, ASSETS_A_PAGE), count, page, pages };
+}

@@ -1,0 +1,177 @@
+import { Injectable, inject } from '@angular/core';
+import { LogService } from '../../base/basics/log.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { ProjectTS } from '../projects/project-ts';
+import { TEST_FAILED, TEST_PASSED } from '../projects/test-result';
+import { Asset } from './asset';
+import { AssetDBService } from './asset-db.service';
+import { getMandatoryFieldsCount, sortAssets } from './asset-rules';
+import { AssetType } from './asset-type';
+import { AssetTypeAPIService } from './asset-type-api.service';
+import { AssetService, EditedAsset } from './asset.service';
+import { ServiceLevelsService } from './service-levels.service';
+import { shownValue } from './shown-value';
+
+/** An asset as its project has it, with what its site knows of it; one of the site alone is on no cost centre. */
+export interface ListedAsset extends Omit<EditedAsset, 'costcenterId'> {
+  costcenterId?: number;
+  walkOrder: number | null;
+  fields?: ServerRecord[];
+  removed?: number | null;
+  lastTestDate?: string | null;
+  serviceLevelsIDs?: number[];
+  assetTypeName?: string;
+  serviceLevelName?: string;
+  /** How many readings it lacks to pass. */
+  mandatoryTestFieldCount?: number;
+}
+
+/** The assets of an open card. They outlive the page that lists them. */
+export interface ListedAssets {
+  assets?: ListedAsset[] | null;
+  /** Those that no cost centre of the project has are among them. */
+  isIncludeLocationAssets?: boolean;
+}
+
+/**
+ * Servers before 19.0 have the assets to be tested in the record of their job or quote, and those of the site describe them.
+ * The list of an open card is made of both.
+ */
+@Injectable({ providedIn: 'root' })
+export class ListedAssetsService {
+  private readonly assetDbService = inject(AssetDBService);
+  private readonly assetService = inject(AssetService);
+  private readonly assetTypesAPIService = inject(AssetTypeAPIService);
+  private readonly logService = inject(LogService);
+  private readonly serviceLevelsService = inject(ServiceLevelsService);
+
+  /** All of the project, in the order of the walk. */
+  async loadLocationAssets(listed: ListedAssets, project: ProjectTS, types: AssetType[]): Promise<void> {
+    if (listed.assets) return;
+    const entries = project.getProjectAssets();
+    const records = await this.assetDbService.getProjectLocationAssets(project, entries);
+    const known = new Map(records.flatMap(record => [record.id, record.tarVEXId || record.id].map(id => [id, record])));
+    const assets: ListedAsset[] = entries.map(entry => {
+      const record = known.get(entry.tarVEXId || entry.id!);
+      // The server may have come to know it meanwhile.
+      entry.tarVEXId ||= record?.tarVEXId ?? 0;
+      return { walkOrder: null, ...entry, ...(record as object) };
+    });
+    this.logService.log(
+      `assets-list.page loadLocationAssets() no of job assets: ${assets.length}, no of site assets ${records.length}`,
+    );
+    await this.complete(assets, project, types);
+    Object.assign(listed, { assets, isIncludeLocationAssets: false });
+  }
+
+  /** Adds what else stands at the site. */
+  async loadAllLocationAssets(listed: ListedAssets, project: ProjectTS, types: AssetType[]): Promise<void> {
+    if (listed.isIncludeLocationAssets) return;
+    const assets = listed.assets ?? [];
+    const others = await this.assetDbService.getLocationAssets(
+      Number(project.siteId),
+      this.assetDbService.getAssetIDs(assets),
+    );
+    const all = [...assets, ...(others as object[] as ListedAsset[])];
+    await this.complete(all, project, types);
+    Object.assign(listed, { assets: all, isIncludeLocationAssets: true });
+  }
+
+  /** Puts an asset of the site on the cost centre. False where that can't be saved: the technician has been told then. */
+  async add(asset: ListedAsset, project: ProjectTS, costCenterId: number): Promise<boolean> {
+    const entry = {
+      ...this.assetService.createNewAssetDepartmentObject(asset as unknown as Asset, costCenterId, asset.assetType!),
+      isSavedInAssetDBb: true,
+    };
+    const isAdded = await this.save(entry, project, costCenterId);
+    if (isAdded) Object.assign(asset, entry);
+    return isAdded;
+  }
+
+  /** Puts what the project is to hold of an asset in the place of what it held. False as above. */
+  save(entry: EditedAsset, project: ProjectTS, costCenterId: number): Promise<boolean> {
+    return this.change(project, costCenterId, () => {
+      this.assetService.saveAssetProjectData(entry, project, costCenterId);
+      return this.assetService.submitSingleAsset(project, costCenterId, entry);
+    });
+  }
+
+  /**
+   * Passes the untested ones that lack no reading. Gives the rest, whose readings or type are missing, and nothing where the
+   * passed ones can't be saved: the technician has been told then.
+   */
+  async passUntested(
+    assets: ListedAsset[],
+    project: ProjectTS,
+    costCenterId: number,
+  ): Promise<ListedAsset[] | undefined> {
+    const untested = assets.filter(isUntested);
+    for (const asset of untested) asset.mandatoryTestFieldCount = countMissing(asset);
+    const passed = untested.filter(({ mandatoryTestFieldCount }) => !mandatoryTestFieldCount);
+    const isSaved =
+      !passed.length ||
+      (await this.change(project, costCenterId, () => {
+        for (const { tarVEXId, id } of passed) project.passProjectAsset(tarVEXId || id!, costCenterId);
+        return this.assetService.submitBulkAssets(project, costCenterId);
+      }));
+    if (!isSaved) return undefined;
+    for (const asset of passed) asset.testResult = TEST_PASSED;
+    return untested.filter(asset => !passed.includes(asset));
+  }
+
+  /** What can't be saved is taken back from the project, too. */
+  private async change(project: ProjectTS, costCenterId: number, save: () => Promise<boolean>): Promise<boolean> {
+    const assets = project.getCostCenterAssets(costCenterId);
+    const before = assets.map(asset => ({ ...asset }));
+    const isSaved = await save();
+    if (!isSaved) assets.splice(0, assets.length, ...before);
+    return isSaved;
+  }
+
+  /** Gives each a type of its own, filled in, with all service levels that the asset has. */
+  private async complete(assets: ListedAsset[], project: ProjectTS, types: AssetType[]): Promise<void> {
+    const levels = new Map((await this.serviceLevelsService.loadData()).map(level => [level.tarVEXId, level.name]));
+    const known = new Map(types.map(type => [type.tarVEXId, type]));
+    for (const asset of assets) {
+      if (asset.assetType && asset.assetTypeName) continue;
+      if (!asset.assetType) {
+        const id = asset.assetTypeID;
+        if (!known.has(id))
+          known.set(id, await this.assetTypesAPIService.downloadAssetType(id, project.companyId ?? 0));
+        asset.assetType = new AssetType(structuredClone({ ...known.get(id)! }));
+      }
+      asset.assetTypeName = asset.assetType.name;
+      fillIn(asset);
+      addServiceLevels(asset, levels);
+    }
+    sortAssets(assets);
+  }
+}
+
+export const isUntested = ({ testResult }: Pick<ListedAsset, 'testResult'>): boolean =>
+  testResult !== TEST_PASSED && testResult !== TEST_FAILED;
+
+/** Without its type nobody knows what an asset lacks. */
+export function countMissing({ assetType, serviceLevelID, testReading }: ListedAsset): number {
+  if (!assetType?.tarVEXId) return 1;
+  return getMandatoryFieldsCount(assetType.testReadings, serviceLevelID, (testReading ?? []) as never[]);
+}
+
+function fillIn({ assetType, customFields, fields = [] }: ListedAsset): void {
+  for (const field of assetType!.customFields) {
+    const ofField = ({ fieldID }: ServerRecord) => fieldID === field['fieldID'];
+    const stored = fields.find(ofField);
+    const value = customFields ? customFields.find(ofField)?.['fieldValue'] : stored?.['value'];
+    field['fieldValue'] = shownValue(field, value);
+    if (stored) stored['searchValue'] = String(field['fieldValue']).toLowerCase();
+  }
+}
+
+function addServiceLevels(asset: ListedAsset, names: Map<number | null, string | null>): void {
+  const { serviceLevels } = asset.assetType!;
+  const find = (id: number) => serviceLevels.find(({ serviceLevelID }) => serviceLevelID === id);
+  for (const id of [...(asset.serviceLevelsIDs ?? []), asset.serviceLevelID])
+    if (id && !find(id) && names.has(id))
+      serviceLevels.push({ serviceLevelID: id, serviceLevelName: names.get(id), isNotAssetType: true });
+  asset.serviceLevelName = find(asset.serviceLevelID)?.['serviceLevelName'];
+}

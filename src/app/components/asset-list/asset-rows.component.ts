@@ -1,0 +1,75 @@
+import { AsyncPipe, NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, booleanAttribute } from '@angular/core';
+import { IonBadge } from '@ionic/angular/ion-badge';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AnimateDirective } from '../animate/animate.directive';
+import { AssetTypeNamePipe } from '../asset-type-name/asset-type-name.pipe';
+import { AttachmentButtonComponent } from '../attachment-button/attachment-button.component';
+import { DateFormatPipe } from '../date-format/date-format.pipe';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
+import { AssetRow, groupedByType } from './asset-row';
+import { ServiceLevelNamePipe } from './service-level-name.pipe';
+
+/** A page of a list of assets, under their types. One row at a time shows all about its asset. */
+@Component({
+  selector: 'asset-rows',
+  templateUrl: './asset-rows.component.html',
+  styleUrl: './asset-rows.component.scss',
+  imports: [
+    AnimateDirective,
+    AssetTypeNamePipe,
+    AsyncPipe,
+    AttachmentButtonComponent,
+    DateFormatPipe,
+    IonBadge,
+    IonButton,
+    IonCard,
+    IonIcon,
+    IonSkeletonText,
+    NgTemplateOutlet,
+    PreventDoubleClickDirective,
+    ServiceLevelNamePipe,
+    TranslatePipe,
+  ],
+  host: { '[style.--digits]': 'digits' },
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AssetRowsComponent<Asset> {
+  @Input({ required: true }) set rows(rows: AssetRow<Asset>[]) {
+    this.groups = groupedByType(rows);
+    this.digits = Math.max(1, ...rows.map(({ walkOrder }) => String(walkOrder ?? '').length));
+  }
+
+  @Input() isLoading = false;
+  /** Nothing can be put on the cost centre then; tests can still be looked at. */
+  @Input() isReadOnly = false;
+  /** The asset whose row is open. */
+  @Input() opened?: Asset;
+  @Output() readonly openedChange = new EventEmitter<Asset | undefined>();
+  /** A tap beside the buttons of a row leads to the test, too, instead of opening the row. */
+  @Input({ transform: booleanAttribute }) tapTests = false;
+  @Input() companyID = 0;
+  /** The asset whose files an open row leads to. */
+  @Input() attachmentsOf?: (asset: Asset) => { tarVEXId?: number; id: string };
+
+  /** To be tested, or put on the cost centre first. */
+  @Output() readonly chosen = new EventEmitter<Asset>();
+  @Output() readonly details = new EventEmitter<Asset>();
+
+  protected groups: AssetRow<Asset>[][] = [];
+  /** All numbers are as wide as the longest. */
+  protected digits = 1;
+
+  protected toggle({ asset }: AssetRow<Asset>): void {
+    this.openedChange.emit(asset === this.opened ? undefined : asset);
+  }
+
+  protected tap(row: AssetRow<Asset>): void {
+    if (!this.tapTests && row.missing === undefined) this.toggle(row);
+    else if (row.status !== 'elsewhere' || !this.isReadOnly) this.chosen.emit(row.asset);
+  }
+}

@@ -1,0 +1,28 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
+
+/** Searches the assets by a text or a scanned code, and says what was found. More buttons go between the tags. */
+@Component({
+  selector: 'asset-search',
+  templateUrl: './asset-search.component.html',
+  styleUrl: './asset-search.component.scss',
+  imports: [IonButton, IonIcon, IonSearchbar, PreventDoubleClickDirective, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AssetSearchComponent {
+  /** Translated. */
+  @Input() placeholder = '';
+  @Input() text = '';
+  /** Nothing while no search shows. */
+  @Input() found?: number;
+
+  @Output() readonly typed = new EventEmitter<string>();
+  /** By the key of the keyboard. */
+  @Output() readonly entered = new EventEmitter<void>();
+  @Output() readonly scanned = new EventEmitter<void>();
+  @Output() readonly cleared = new EventEmitter<void>();
+}

@@ -1,0 +1,126 @@
+import { Directive, OnInit, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { AssetType } from '../../areas/assets/asset-type';
+import { AssetTypeDBService } from '../../areas/assets/asset-type-db.service';
+import { AssetService } from '../../areas/assets/asset.service';
+import { ProjectTS } from '../../areas/projects/project-ts';
+import { AlertService } from '../../base/basics/alert.service';
+import { LoadingService } from '../../base/basics/loading.service';
+import { LogService } from '../../base/basics/log.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { BarcodeScannerService } from '../../base/device/barcode-scanner.service';
+import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
+import { AssetResult, AssetResults } from './asset-results.component';
+
+/** What both lists of a cost centre's assets do alike: that of today's servers, and that of those before 19.0. */
+@Directive()
+export abstract class AssetsList<Asset> implements OnInit {
+  protected readonly assetService = inject(AssetService);
+  protected readonly assetTypeDBService = inject(AssetTypeDBService);
+  protected readonly loadingService = inject(LoadingService);
+  protected readonly logService = inject(LogService);
+  protected readonly navController = inject(NavController);
+  protected readonly navParamsService = inject(NavParamsService);
+  protected readonly toastService = inject(ToastService);
+  protected readonly translate = inject(TranslateService);
+  private readonly alertService = inject(AlertService);
+  private readonly barcodeScannerService = inject(BarcodeScannerService);
+  private readonly mobileSecurityGroupService = inject(MobileSecurityGroupService);
+
+  protected readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
+  protected readonly isReadOnly = this.assetService.isReadOnly;
+  protected isAllowCreateAssets = 1;
+  protected results?: AssetResults;
+  protected selectedFilter: AssetResult;
+  /** The asset whose row is open. */
+  protected assetOpen?: Asset;
+  protected isAssetLoading = true;
+  /** Of the company, for a new asset. */
+  protected assetTypes: AssetType[] = [];
+  protected isLoading = false;
+  private isBackDisabled = false;
+
+  /** Gives those that lack readings, and nothing where the passed ones could not be saved. */
+  protected abstract passUnTestedAssets(): Promise<object[] | undefined>;
+  protected abstract openRequired(assets: object[]): Promise<unknown>;
+
+  async ngOnInit(): Promise<void> {
+    const group = await this.mobileSecurityGroupService.getUserSecurityGroup();
+    this.isAllowCreateAssets = group.serviceAssets.allowCreateAssets;
+  }
+
+  protected async goBack(): Promise<void> {
+    if (this.isBackDisabled) return;
+    this.isBackDisabled = true;
+    this.navParamsService.reset('asset');
+    await this.navController.pop();
+  }
+
+  protected openRow(asset?: Asset): void {
+    this.assetOpen = asset;
+    if (asset) this.navParamsService.navParams['asset'] = asset;
+  }
+
+  protected async showPassUnTestedAlertPopup(): Promise<void> {
+    const isSure = await this.alertService.confirm(
+      {
+        title: this.translate.instant('Confirm'),
+        message: this.translate.instant('Are you sure you want to pass all untested assets?'),
+        proceedText: this.translate.instant('PASS ALL UNTESTED'),
+      },
+      true,
+    );
+    if (!isSure) return;
+    await this.loadingService.present({ content: this.translate.instant('Loading...') });
+    const required = await this.passUnTestedAssets().finally(() => this.loadingService.dismiss());
+    if (required?.length) await this.openRequired(required);
+    else if (required) await this.toastService.presentToast(this.translate.instant('All untested assets passed.'));
+  }
+
+  /** Nothing where the technician gives it up or may not use the camera. */
+  protected async scan(): Promise<string | undefined> {
+    try {
+      return await firstValueFrom(this.barcodeScannerService.scanCode$());
+    } catch (error) {
+      this.logService.err('scanCode() barcodeScannerService.scanCode() in asset-list page', error);
+      await this.toastService.presentToast(
+        this.translate.instant('The required permission for Camera was not granted.'),
+      );
+      return undefined;
+    }
+  }
+
+  /** Once. What can't be read counts as none. */
+  protected async loadAssetTypes(): Promise<void> {
+    if (this.assetTypes.length) return;
+    this.isLoading = true;
+    const companyId = this.projectInfo.companyId ?? 0;
+    try {
+      this.assetTypes = await this.assetTypeDBService.getOfCompany(companyId);
+    } catch (error) {
+      this.logService.err(`loadAssetTypes() assetTypeDbService.get companyID: ${companyId} `, error);
+    }
+    this.isLoading = false;
+  }
+
+  /** Whether there is any type that a new asset could be of. */
+  protected async hasAssetTypes(): Promise<boolean> {
+    this.logService.log('Asset List Page started creating new asset ');
+    await this.loadAssetTypes();
+    if (this.assetTypes.length) return true;
+    await this.toastService.presentToast(
+      this.translate.instant('You cannot create an asset. No asset types exist in tarVEX.'),
+      new ToastOptions(true),
+    );
+    return false;
+  }
+
+  /** Adds to what the next page finds. */
+  protected open(address: string, params: object): Promise<boolean> {
+    this.navParamsService.navParams = { ...this.navParamsService.navParams, ...params };
+    return this.navController.navigateForward(address);
+  }
+}

@@ -1,0 +1,83 @@
+import { Directive, OnDestroy, inject } from '@angular/core';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { PASS_REQUIRED_PAGE } from '../../../areas/assets/asset';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { EventService } from '../../../base/basics/event.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { AssetRow } from '../../../components/asset-list/asset-row';
+import { AssetRowsComponent } from '../../../components/asset-list/asset-rows.component';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+
+/** What the template of both pages is made of. */
+export const REQUIRED_ASSETS_PARTS = [AssetRowsComponent, IonContent, PageHeaderComponent, TranslatePipe];
+
+/**
+ * The assets that couldn't be passed with all others, for their tests lack readings. Each is tested from here, on the object
+ * that the list has handed over; the page closes itself once none is left.
+ */
+@Directive()
+export abstract class RequiredAssets<Asset> implements OnDestroy, ViewWillEnter, ViewWillLeave {
+  protected readonly navParamsService = inject(NavParamsService);
+  private readonly alertService = inject(AlertService);
+  private readonly eventService = inject(EventService);
+  private readonly navController = inject(NavController);
+  private readonly platform = inject(Platform);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly assets = this.navParamsService.get<Asset[]>('assets');
+  protected abstract readonly companyID: number;
+  protected assetsList: AssetRow<Asset>[] = [];
+  private backButton?: Subscription;
+
+  /** The row of an asset that is still to be tested. */
+  protected abstract toRow(asset: Asset): AssetRow<Asset> | undefined;
+  /** Where its test is, and what it needs. */
+  protected abstract testOf(asset: Asset): [address: string, params: object];
+
+  async ionViewWillEnter(): Promise<void> {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+    this.assetsList = this.assets.flatMap(asset => this.toRow(asset) ?? []);
+    if (!this.assetsList.length) await this.leave();
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  ngOnDestroy(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  protected async openAssetTest(asset: Asset): Promise<void> {
+    const [address, params] = this.testOf(asset);
+    this.navParamsService.navParams = {
+      ...params,
+      asset,
+      callbackPage: PASS_REQUIRED_PAGE,
+      hasEdits: true,
+      returnToMandatoryAssets: this.assetsList.length > 1,
+    };
+    await this.navController.navigateForward(address);
+  }
+
+  protected async goBack(): Promise<void> {
+    const isSure = await this.alertService.confirm({
+      title: this.translate.instant('Leave untested?'),
+      message: this.translate.instant('All listed assets will remain untested.'),
+      proceedText: this.translate.instant('Ok'),
+    });
+    if (isSure) await this.leave();
+  }
+
+  private async leave(): Promise<void> {
+    this.navParamsService.navParams['returnToMandatoryAssets'] = false;
+    this.eventService.publish('EVENT_ASSET_UPDATED');
+    await this.navController.pop();
+  }
+}

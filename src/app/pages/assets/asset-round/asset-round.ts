@@ -1,0 +1,80 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AssetTest, ServiceLevelChoice } from '../../../areas/assets/asset-test';
+import { RecordWithAttachments } from '../../../areas/attachments/record-attachments.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ServerRecord } from '../../../base/store/server-record';
+
+/** What both generations say of an asset in the same words. */
+export interface RoundAsset {
+  assetTypeName?: string;
+  walkOrder?: number | null;
+  testedEmployeeID?: number | null;
+}
+
+/** An asset as the pages show it, with the test that is being recorded. */
+export interface AssetOnTest<Asset = RoundAsset> {
+  asset: Asset;
+  typeName: string;
+  /** The first of what describes it. */
+  fields: { name: string; value: string }[];
+  attachments: Pick<RecordWithAttachments, 'tarVEXId' | 'id'>;
+  /** Missing where the type is neither on the device nor to be had. */
+  test?: AssetTest;
+}
+
+/**
+ * A technician's round through the assets of a cost centre. Servers before 19.0 keep them in the record of the job or quote,
+ * later ones by themselves: two generations of pages, which differ in this alone.
+ */
+export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
+  private readonly translate = inject(TranslateService);
+  protected readonly navParamsService = inject(NavParamsService);
+
+  /** The end of the addresses of its pages. */
+  abstract readonly generation: '' | '-v2';
+
+  abstract get companyId(): number;
+
+  /** What the history of tests is found by. */
+  abstract getServerId(asset: Asset): number | null;
+
+  /** Reads what the page was opened with, and gives the asset to begin with. */
+  abstract start(): Asset;
+
+  abstract open(asset: Asset): Promise<AssetOnTest<Asset>>;
+
+  /** What follows the asset that was opened last. */
+  abstract next(): Promise<Asset | undefined>;
+
+  /** The assets with a barcode. */
+  abstract find(code: string): Promise<Asset[]>;
+
+  /** How the list is told to show what was found by a barcode. */
+  abstract paramsOfSearch(code: string, found: Asset[]): object;
+
+  abstract paramsOfDetails(asset: Asset): object;
+
+  /** Shows what was changed on the page with the details. */
+  abstract updateDetails(shown: AssetOnTest<Asset>): void;
+
+  /** False where it could not be kept, which the technician was told. */
+  abstract save(asset: Asset, test: AssetTest): Promise<boolean>;
+
+  /** Whether it is on a cost centre. */
+  canTest(_asset: Asset): boolean {
+    return true;
+  }
+
+  protected withNone(serviceLevels: ServerRecord[]): ServiceLevelChoice[] {
+    const none = { serviceLevelID: 0, serviceLevelName: this.translate.instant('No service level.') };
+    return [none, ...(serviceLevels as ServiceLevelChoice[])];
+  }
+}
+
+/** The first two, of which a small phone shows one. */
+export const shownFields = (fields: ServerRecord[]): AssetOnTest['fields'] =>
+  fields.slice(0, 2).map(({ name, value }) => ({
+    name,
+    value: value && !String(value).includes('Invalid date: ') ? value : ' - ',
+  }));

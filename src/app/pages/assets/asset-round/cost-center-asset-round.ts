@@ -1,0 +1,154 @@
+import { Injectable, inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { AssetTest, ServiceLevelChoice } from '../../../areas/assets/asset-test';
+import { AssetType } from '../../../areas/assets/asset-type';
+import { AssetTypeAPIService } from '../../../areas/assets/asset-type-api.service';
+import { AssetTypeDBService } from '../../../areas/assets/asset-type-db.service';
+import { AssetService } from '../../../areas/assets/asset.service';
+import { CostCenterAsset } from '../../../areas/assets/cost-center-asset';
+import { AssetList, CostCenterAssetsDBService } from '../../../areas/assets/costcenter-assets-db.service';
+import { ServiceLevelsService } from '../../../areas/assets/service-levels.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { Value } from '../../../base/store/table-types';
+import { AssetOnTest, AssetRound, shownFields } from './asset-round';
+
+const MOST_FOUND = 50;
+
+/** The assets of servers from 19.0 on, in the order of the list from which the test was opened. */
+@Injectable()
+export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
+  private readonly assetService = inject(AssetService);
+  private readonly assetTypeAPIService = inject(AssetTypeAPIService);
+  private readonly assetTypeDBService = inject(AssetTypeDBService);
+  private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+  private readonly logService = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly serviceLevelsService = inject(ServiceLevelsService);
+
+  readonly generation = '-v2';
+
+  private filter: Record<string, Value> = {};
+  /** By local id, as they stood on the screen: a test may take an asset out of the list, or move it. */
+  private order: Promise<string[]> = Promise.resolve([]);
+  private position = -1;
+
+  get companyId(): number {
+    return this.navParamsService.get('companyID', 0);
+  }
+
+  getServerId({ assetID }: CostCenterAsset): number | null {
+    return assetID;
+  }
+
+  start(): CostCenterAsset {
+    const asset = this.navParamsService.get<CostCenterAsset>('asset');
+    const { projectID, costcenterID, isQuote } = asset;
+    this.filter = { projectID, costcenterID, isQuote };
+    const byWalkOrder: AssetList = {
+      convertToAssetFilter: () => this.filter,
+      convertToAssetSortBy: () => ['walkOrder'],
+    };
+    const list = this.navParamsService.get<AssetList | null>('assetCCFilters', null) ?? byWalkOrder;
+    this.order = this.costCenterAssetsDBService.getOrder(list);
+    this.position = -1;
+    return asset;
+  }
+
+  async open(asset: CostCenterAsset): Promise<AssetOnTest<CostCenterAsset>> {
+    const position = (await this.order).indexOf(asset.id);
+    if (position >= 0) this.position = position;
+
+    const type = await this.findType(asset.assetTypeID!);
+    // Only those in a list have it.
+    asset.assetTypeName ??= type?.name;
+    const { id, tarVEXId, fields, serviceLevelID, testResult, testReadings: readings, failurePoints, notes } = asset;
+    const shown = {
+      asset,
+      typeName: asset.assetTypeName ?? '',
+      fields: shownFields(fields),
+      attachments: { id, tarVEXId },
+    } as AssetOnTest<CostCenterAsset>;
+    if (!type) return shown;
+    const serviceLevels = this.withNone([...type.serviceLevels, ...(await this.findOtherLevels(asset, type))]);
+    const stored = { serviceLevelID, testResult, readings, failurePoints, notes };
+    const validatorsOf = (reading: object) => this.assetService.getFormValidatorsForCustomField(reading, true);
+    return { ...shown, test: new AssetTest(type, serviceLevels, stored, { areNumbersSigned: true, validatorsOf }) };
+  }
+
+  /** An asset that the office has removed meanwhile is passed over. */
+  async next(): Promise<CostCenterAsset | undefined> {
+    for (const id of (await this.order).slice(this.position + 1)) {
+      const asset = await this.costCenterAssetsDBService.getById(id);
+      if (asset) return asset;
+    }
+    return undefined;
+  }
+
+  find(code: string): Promise<CostCenterAsset[]> {
+    return this.costCenterAssetsDBService.costcenterAssetSearch(code, this.filter, [], 0, MOST_FOUND);
+  }
+
+  paramsOfSearch(barcodeSearch: string): object {
+    return { barcodeSearch };
+  }
+
+  paramsOfDetails(asset: CostCenterAsset): object {
+    const { assetID: siteAssetID, assetLocalID: siteAssetUUID, tarVEXId: ccAssetID, id: ccAssetUUID } = asset;
+    return {
+      ...{ asset, siteAssetID, siteAssetUUID, isCCAsset: true, ccAssetID, ccAssetUUID },
+      assetTypeID: asset.assetTypeID,
+    };
+  }
+
+  updateDetails(shown: AssetOnTest<CostCenterAsset>): void {
+    const changed = this.navParamsService.get<Pick<CostCenterAsset, 'fields' | 'walkOrder'> | null>('asset', null);
+    if (!changed) return;
+    const { fields, walkOrder } = changed;
+    Object.assign(shown.asset, { fields, walkOrder });
+    shown.fields = shownFields(fields);
+    this.navParamsService.reset('asset');
+  }
+
+  async save(asset: CostCenterAsset, test: AssetTest): Promise<boolean> {
+    const changes = {
+      testReadings: test.getReadings(),
+      notes: test.notes,
+      serviceLevelID: test.currentServiceLevelID,
+      testResult: test.testResult,
+      failurePoints: test.failurePoints,
+      // No longer that of whoever tested it before.
+      testedEmployeeID: -1,
+    };
+    const { assetID, tarVEXId, costcenterID } = asset;
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    this.logService.log(
+      `asset.service, saveChanges. Asset ID: ${assetID}, tarVEXId: ${tarVEXId}, costcenter ID: ${costcenterID}, ` +
+        `test result: ${test.testResult}, is online: ${isOnline}`,
+    );
+    const tested = new CostCenterAsset({ ...asset, ...changes });
+    if (!(await this.assetService.submitAssetTestResult(this.companyId, [tested]))) return false;
+    // The page beneath holds the same object.
+    Object.assign(asset, changes);
+    return true;
+  }
+
+  /** Without its type nobody knows what to read at an asset. */
+  private async findType(assetTypeID: number): Promise<AssetType | undefined> {
+    const known = await this.assetTypeDBService.getAssetType(assetTypeID, this.companyId);
+    if (known || !(await firstValueFrom(this.networkService.isOnline$))) return known;
+    const downloaded = await this.assetTypeAPIService.downloadAssetType(assetTypeID, this.companyId);
+    return downloaded.tarVEXId ? downloaded : undefined;
+  }
+
+  private async findOtherLevels(
+    { serviceLevelIDs }: CostCenterAsset,
+    { serviceLevels }: AssetType,
+  ): Promise<ServiceLevelChoice[]> {
+    const others = serviceLevelIDs.filter(id => !serviceLevels.some(({ serviceLevelID }) => serviceLevelID === id));
+    const found = await Promise.all(others.map(id => this.serviceLevelsService.getBytarVEXId(id)));
+    return found.flatMap(level =>
+      level ? { serviceLevelID: level.tarVEXId!, serviceLevelName: level.name ?? '', isNotAssetType: true } : [],
+    );
+  }
+}

@@ -1,0 +1,106 @@
+import { Injectable, inject } from '@angular/core';
+import { isSameAsset } from '../../../areas/assets/asset-results';
+import { StoredReading, barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
+import { AssetTest, isTested } from '../../../areas/assets/asset-test';
+import { AssetService, EditedAsset } from '../../../areas/assets/asset.service';
+import { ListedAsset, ListedAssetsService } from '../../../areas/assets/listed-assets.service';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { TEST_NOTEST } from '../../../areas/projects/test-result';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { AssetOnTest, AssetRound, shownFields } from './asset-round';
+
+/** The assets in the record of a job or quote, as servers before 19.0 have them, in the order of the walk. */
+@Injectable()
+export class ProjectAssetRound extends AssetRound<ListedAsset> {
+  private readonly assetService = inject(AssetService);
+  private readonly dateTimeService = inject(DateTimeService);
+  private readonly listedAssetsService = inject(ListedAssetsService);
+
+  readonly generation = '';
+
+  private project!: ProjectTS;
+  private assets: ListedAsset[] = [];
+  private position = -1;
+
+  get companyId(): number {
+    return this.navParamsService.get<ProjectTS | null>('projectInfo', null)?.companyId ?? 0;
+  }
+
+  getServerId({ tarVEXId }: ListedAsset): number | null {
+    return tarVEXId;
+  }
+
+  start(): ListedAsset {
+    this.project = this.navParamsService.get('projectInfo');
+    this.assets = this.navParamsService.get('assets', []);
+    sortAssets(this.assets);
+    return this.navParamsService.get('asset');
+  }
+
+  async open(asset: ListedAsset): Promise<AssetOnTest<ListedAsset>> {
+    // A scan may find an asset of another cost centre: after it the walk begins anew.
+    this.position = this.assets.findIndex(
+      other => other.costcenterId === asset.costcenterId && isSameAsset(other, asset),
+    );
+    const { assetType, assetTypeName: typeName = '', serviceLevelID, testResult, notes } = asset;
+    const shown = { asset, typeName, fields: fieldsOf(asset), attachments: { tarVEXId: asset.departmentAssetID } };
+    if (!assetType?.tarVEXId) return shown;
+    const readings = (asset.testReading ?? []) as StoredReading[];
+    const stored = { serviceLevelID, testResult, notes, readings, failurePoints: asset.failurePoints ?? [] };
+    const validatorsOf = (reading: object) => this.assetService.getFormValidatorsForCustomField(reading);
+    const rules = { areNumbersSigned: false, validatorsOf };
+    return { ...shown, test: new AssetTest(assetType, this.withNone(assetType.serviceLevels), stored, rules) };
+  }
+
+  async next(): Promise<ListedAsset | undefined> {
+    return this.assets[this.position + 1];
+  }
+
+  async find(code: string): Promise<ListedAsset[]> {
+    return barcodeSearch(this.navParamsService.get<ListedAsset[]>('allAssets', []), code);
+  }
+
+  paramsOfSearch(searchTerm: string, filteredAssets: ListedAsset[]): object {
+    return { searchTerm, filteredAssets };
+  }
+
+  paramsOfDetails(asset: ListedAsset): object {
+    return { projectInfo: this.project, asset };
+  }
+
+  /** That page works on the same objects. */
+  updateDetails(shown: AssetOnTest<ListedAsset>): void {
+    shown.fields = fieldsOf(shown.asset);
+  }
+
+  override canTest({ costcenterId }: ListedAsset): boolean {
+    return !!costcenterId;
+  }
+
+  async save(asset: ListedAsset, test: AssetTest): Promise<boolean> {
+    const changes = {
+      testReading: test.getReadings(),
+      notes: test.notes,
+      serviceLevelID: test.currentServiceLevelID,
+      testResult: isTested(test.testResult) ? test.testResult : TEST_NOTEST,
+      failurePoints: test.failurePoints,
+      // No longer that of whoever tested it before.
+      testedEmployeeID: -1,
+    };
+    const { tarVEXId, assetTypeID, customFields, contractId, departmentAssetID, projectLastDate } = asset;
+    const costcenterId = asset.costcenterId!;
+    const tested: EditedAsset = {
+      ...changes,
+      ...{ tarVEXId, costcenterId, assetTypeID, hasEdit: true, date: this.dateTimeService.today() },
+      addToDep: asset.addToDep ?? false,
+      ...{ customFields, displayOrder: asset.walkOrder, contractId, departmentAssetID, projectLastDate },
+      ...(!tarVEXId && { id: asset.id, autoAddServiceLevels: asset.autoAddServiceLevels }),
+    };
+    if (!(await this.listedAssetsService.save(tested, this.project, costcenterId))) return false;
+    Object.assign(asset, changes, { serviceLevelName: test.selectedServiceLevel?.serviceLevelName ?? '' });
+    return true;
+  }
+}
+
+const fieldsOf = ({ assetType }: ListedAsset) =>
+  shownFields((assetType?.customFields ?? []).map(({ fieldName: name, fieldValue: value }) => ({ name, value })));
