@@ -16,15 +16,23 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
+import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
+import { CostCenter } from '../../../areas/sales/cost-center';
 import { CostCenterItem } from '../../../areas/sales/cost-center-item';
 import { CostCenterLabourItem } from '../../../areas/sales/cost-center-labour-item';
 import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-item';
 import { PriceBookLine } from '../../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
+import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -62,11 +70,16 @@ import { OpenOption, OptionRow } from './open-option.service';
 export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly costCentreSelection = inject(CostCentreSelectionService);
+  private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
+  private readonly createInvoiceService = inject(CreateInvoiceService);
   private readonly eventService = inject(EventService);
+  private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
+  private readonly networkService = inject(NetworkService);
   protected readonly option = inject(OpenOption);
   private readonly projectsService = inject(ProjectsService);
+  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   protected readonly viewPricing = inject(MobileSecurityGroupService).canViewPricing();
 
@@ -83,12 +96,9 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
   private readonly backButton = this.listenToBackButton();
 
   ngOnInit(): void {
-    const { estimate, isService, project } = this.params;
-    this.option
-      .open(this.projectsService.project ?? project!, estimate, isService)
-      .catch(error => this.logService.err('An option could not be read as a whole', error));
-    // The price book shows what it has.
-    this.params.estimate = this.option.estimate;
+    const { estimate, project = this.projectsService.project! } = this.params;
+    this.projectsService.setInitialData(project);
+    void this.open(project, estimate);
   }
 
   /** The price book is opened with what the option has by now. */
@@ -141,6 +151,41 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
       proceedText: this.translate.instant('Yes'),
       proceedHandler: () => void this.option.deleteItem(item),
     });
+  }
+
+  protected async billHoursWorked(): Promise<void> {
+    if (!(await this.networkService.ensureOnline())) return;
+    await this.loadingService.present({ content: this.translate.instant('Resolving time') });
+    const failure = await this.resolveTime().finally(() => this.loadingService.dismiss());
+    if (failure) await this.toastService.presentToast(this.translate.instant(failure));
+  }
+
+  /** Gives what went wrong, if anything. */
+  private async resolveTime(): Promise<string | undefined> {
+    const { costCenterLabourAPIService: labourAPI, params } = this;
+    const { estimate, project } = this.option;
+    if (!(await this.createInvoiceService.sendProjectMessages(project)).success)
+      return translatable('Project update failed please retry. ');
+    project.draft = false;
+    labourAPI.project = project;
+    const isResolved = await labourAPI.resolveTime(project, params.sectionID ?? estimate.sectionID ?? 0, estimate);
+    // Where the job didn't come, it is still the one from before.
+    const { project: resolved } = labourAPI;
+    const billed = resolved.getProjectCostCenters().find(({ tarVEXId }) => tarVEXId === estimate.tarVEXId);
+    if (!isResolved || resolved === project || !billed) return translatable('Resolving time failed try again.');
+    billed.resolvedLabour = billed.labors.map(line => new CostCenterLabourItem(line));
+    this.projectsService.setInitialData(resolved);
+    await this.open(resolved, billed);
+    this.option.autoCalcLabor = false;
+    this.option.loadItems();
+    return undefined;
+  }
+
+  private async open(project: SalesProject, estimate?: CostCenter | null): Promise<void> {
+    const opening = this.option.open(project, estimate, this.isService);
+    // The price book shows what it has.
+    this.params.estimate = this.option.estimate;
+    await opening.catch(error => this.logService.err('An option could not be read as a whole', error));
   }
 
   private async popPage(): Promise<void> {

@@ -119,7 +119,9 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
 
   protected openCustomer(): Promise<void> {
     const { customer } = this.newProject;
-    return customer ? this.openPage('/customer', { customer, pageAction: 'removeCustomer' }) : this.openPage('/customers');
+    return customer
+      ? this.openPage('/customer', { customer, pageAction: 'removeCustomer' })
+      : this.openPage('/customers');
   }
 
   protected openSite(): Promise<void> {
