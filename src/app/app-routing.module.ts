@@ -421,7 +421,11 @@ const routes: Routes = [
   },
 
   // stock
-  { path: 'stock', loadChildren: () => import('./pages/stock/stock/stock.module').then(m => m.StockPageModule) },
+  {
+    path: 'stock',
+    loadChildren: () => import('./pages/stock/stock/stock.module').then(m => m.StockPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'purchase-orders',
     loadChildren: () =>
@@ -464,11 +468,13 @@ const routes: Routes = [
     path: 'stock-item-list',
     loadChildren: () =>
       import('./pages/stock/stock-item-list/stock-item-list.module').then(m => m.StockItemListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'stock-item-details',
     loadChildren: () =>
       import('./pages/stock/stock-item-details/stock-item-details.module').then(m => m.StockItemDetailsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-labour',
