@@ -73,11 +73,18 @@ export class AssetAPIService {
     return this.getEntityObjects(project).map(entityObj => new AssetsPostMessage(null, { entityObj }));
   }
 
-  /** Sends at once what would otherwise be queued. The answer has the ids of new assets. */
-  submitAsset(entityObj: CostCenterAssetResults, { companyId }: ProjectTS): Promise<ServerRecord[]> {
+  /**
+   * Sends at once what would otherwise be queued. The answer has the ids of new assets. By the message's id the server knows
+   * another try again.
+   */
+  submitAsset(
+    entityObj: CostCenterAssetResults,
+    { companyId }: ProjectTS,
+    apiMessageId: string,
+  ): Promise<ServerRecord[] | null> {
     this.logService.log('Creating Asset from foreGround.., submitAsetForeGround()');
     const { url, body } = new AssetsPostMessage(null, { entityObj });
-    return this.api.post(`companies/${companyId}${url}`, body);
+    return this.api.post(`companies/${companyId}${url}`, body, { apiMessageId });
   }
 
   /** Not only what has changed: to this device the assets may be new. */

@@ -39,7 +39,10 @@ export class AssetDBService extends AssetTableService<Asset> {
   }
 
   /** The site's records of what is to be tested on a project. */
-  async getProjectLocationAssets(project: SectionedProject, assets = project.getProjectAssets()): Promise<Asset[]> {
+  async getProjectLocationAssets(
+    project: SectionedProject,
+    assets: Parameters<typeof assetIdsOf>[0] = project.getProjectAssets(),
+  ): Promise<Asset[]> {
     const { assetTarvexIds, assetIds } = this.getAssetIDs(assets);
     return [...(await this.find('tarVEXId', assetTarvexIds)), ...(await this.find('id', assetIds))];
   }

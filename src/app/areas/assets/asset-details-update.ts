@@ -6,6 +6,8 @@ export class AssetDetailsUpdate extends model({
   /** The asset's local id. */
   id: local<string>(),
   assetID: local<number | null>(),
+  /** The local id of its place on the cost centre, where it has one. */
+  placeID: local<string>(),
   companyID: local<number | null>().as('CompanyId'),
   projectId: local<number | null>(),
   /** From where the asset was opened. */

@@ -52,8 +52,8 @@ export class AssetMessagesService implements MessageHandler {
 
   /** The technician has given it up. */
   async refused(message: ApiMessage): Promise<void> {
-    const { table, records } = this.subjectsOf(message);
     if (message.isPostMessage()) {
+      const [{ table, records }] = this.subjectsOf(message);
       const ids = records.filter(({ tarVEXId }) => !tarVEXId).map(({ id }) => id);
       const places = table === this.assets ? await this.places.getIds({ findIn: { assetLocalID: ids } }) : [];
       await this.forget([...ids, ...places]);
@@ -100,7 +100,7 @@ export class AssetMessagesService implements MessageHandler {
     const place = await this.places.get({ filters, returnFirst: true });
     if (!place || !DepartmentAssetID) return;
     await this.updateCostCenterAssetDBRecord({ DepartmentAssetId: DepartmentAssetID }, place);
-    await this.clearDrafts(message, { table: this.places, records: [place] });
+    await this.clearDrafts(message, [{ table: this.places, records: [place] }]);
   }
 
   private async updateCostCenterAssetDBRecord({ DepartmentAssetId }: ServerRecord, place: ServerRecord): Promise<void> {
@@ -118,22 +118,26 @@ export class AssetMessagesService implements MessageHandler {
   }
 
   /** The server has things as they are here, unless another message is about them. */
-  private async clearDrafts(message: ApiMessage, { table, records } = this.subjectsOf(message)): Promise<void> {
+  private async clearDrafts(message: ApiMessage, subjects = this.subjectsOf(message)): Promise<void> {
     const queued = await this.apiMessageDbService.get({ findIn: { entityType: TYPES } });
-    const waiting = queued
-      .filter(({ id }) => id !== message.id)
-      .map(other => this.subjectsOf(other))
-      .flatMap(other => (other.table === table ? other.records : []));
-    const assets = records.filter(record => !waiting.some(other => isSameAsset(other, record)));
-    await table.changeDraftStatusFalse({ assets });
+    const others = queued.filter(({ id }) => id !== message.id).flatMap(other => this.subjectsOf(other));
+    for (const { table, records } of subjects) {
+      const waiting = others.flatMap(other => (other.table === table ? other.records : []));
+      const assets = records.filter(record => !waiting.some(other => isSameAsset(other, record)));
+      await table.changeDraftStatusFalse({ assets });
+    }
   }
 
-  private subjectsOf({ entityType, entity }: ApiMessage): Subjects {
+  private subjectsOf({ entityType, entity }: ApiMessage): Subjects[] {
     const record = entity!.entityObj;
-    if (entityType === 'costcenter-asset') return { table: this.places, records: [record] };
-    // Changed details name the asset alone.
-    const { id, assetID, assets = [{ id, tarVEXId: assetID }] } = record;
-    return { table: entityType === 'assets-test' ? this.places : this.assets, records: assets };
+    const { id, assetID, placeID, assets } = record;
+    if (entityType === 'costcenter-asset') return [{ table: this.places, records: [record] }];
+    if (assets) return [{ table: entityType === 'assets-test' ? this.places : this.assets, records: assets }];
+    // Changed details are those of the asset and of its place.
+    return [
+      { table: this.assets, records: [{ id, tarVEXId: assetID }] },
+      { table: this.places, records: [{ id: placeID }] },
+    ];
   }
 
   /** What the server is never to make goes from the device, and so does what would wait for it for ever. */

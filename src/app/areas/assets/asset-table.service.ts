@@ -21,7 +21,9 @@ export abstract class AssetTableService<T extends object> extends TableService<T
   /** The server has these records as they are here. */
   async changeDraftStatusFalse({ assets = [] }: { assets?: ServerRecord[] }): Promise<void> {
     const tarVEXId = assets.flatMap(asset => asset['tarVEXId'] || []);
-    await this.changeStored({ findIn: { tarVEXId } }, asset => Object.assign(asset, { draft: 0 }));
+    const id = assets.flatMap(asset => (asset['tarVEXId'] ? [] : asset['id'] || []));
+    for (const [column, ids] of Object.entries({ tarVEXId, id }))
+      await this.changeStored({ findIn: { [column]: ids } }, asset => Object.assign(asset, { draft: 0 }));
   }
 
   /** The ids of rows with their number in the order of `sortBy`. With whole records it would take many times longer. */

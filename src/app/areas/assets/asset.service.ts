@@ -122,9 +122,14 @@ export class AssetService {
   }
 
   /** One asset in the record of its project, which holds it as it is now (`saveAssetProjectData`). */
-  submitSingleAsset(project: ProjectTS, costCenterId: number, asset: EditedAsset): Promise<boolean> {
+  submitSingleAsset(
+    project: ProjectTS,
+    costCenterId: number,
+    asset: EditedAsset,
+    messageId?: string,
+  ): Promise<boolean> {
     const entityObj = this.createAPIMessage(asset, costCenterId, project);
-    return this.submitProjectAssets(project, costCenterId, [asset], [entityObj]);
+    return this.submitProjectAssets(project, costCenterId, [asset], [entityObj], messageId);
   }
 
   /** All assets of a project that were changed and not sent yet. */
@@ -151,7 +156,7 @@ export class AssetService {
     const { tarVEXId, customFields, displayOrder: walkOrder, isSavedInAssetDBb } = asset;
     if (tarVEXId && customFields) {
       const fields = getLocationAssetCustomFields(customFields);
-      await this.assetDbService.updateBytarVEXId({ fields, walkOrder }, tarVEXId);
+      await this.assetDbService.updateBytarVEXId({ fields, walkOrder, draft: 1 }, tarVEXId);
     } else if (!tarVEXId && !isSavedInAssetDBb) {
       await this.assetDbService.store(this.getNewAssetObject(asset, siteId), true);
       asset.isSavedInAssetDBb = true;
@@ -239,21 +244,30 @@ export class AssetService {
     costCenterId: number,
     assets: EditedAsset[],
     results: CostCenterAssetResults[],
+    messageId?: string,
   ): Promise<boolean> {
     const projects = project.isQuote ? this.quotesService : this.jobsService;
     const before = await projects.getBytarVEXId(project.tarVEXId!);
+    const atSite = await this.assetDbService.getProjectLocationAssets(project, assets);
+    const made = assets.filter(({ tarVEXId, id }) => !tarVEXId && !atSite.some(other => other.id === id));
     await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
     return this.saveAndQueue(
-      results.map(entityObj => ({ entityObj, entityType: 'assets' })),
+      results.map(entityObj => ({ entityObj, entityType: 'assets', messageId })),
       async () => {
         await projects.saveOnlyAssetsToLocalDB(project, costCenterId);
         for (const asset of assets) await this.saveAssetDetail(asset, Number(project.siteId));
       },
-      async () => before && projects.saveOnlyAssetsToLocalDB(before, costCenterId, before.draft),
+      async () => {
+        if (before) await projects.saveOnlyAssetsToLocalDB(before, costCenterId, before.draft);
+        await this.assetDbService.updateBulkWithKeys(atSite, ['id']);
+        await this.assetDbService.delete({ findIn: { id: made.map(({ id = '' }) => id) } });
+        for (const asset of made) asset.isSavedInAssetDBb = false;
+      },
     );
   }
 
-  private async saveAndQueue(
+  /** Keeps a change here and queues it for the server, or does neither. */
+  async saveAndQueue(
     configurations: MessageConfiguration[],
     save: () => Promise<unknown>,
     undo: () => Promise<unknown>,

@@ -27,7 +27,10 @@ export class RecordAttachmentsService {
   private readonly attachmentSaveApiDataService = inject(AttachmentSaveApiDataService);
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
 
-  /** Fails where the server doesn't answer, and then changes nothing that is stored. */
+  /**
+   * Fails where the server doesn't answer, and then changes nothing that is stored. An asset that the server doesn't know yet
+   * has the files of its type.
+   */
   async update(record: RecordWithAttachments, tarVEXId: number): Promise<void> {
     const { type, siteID, assetTypeID } = record;
     const { attachmentSaveApiDataService: store } = this;
@@ -56,7 +59,7 @@ export class RecordAttachmentsService {
 
   private async downloadAssetAttachments(id: number, typeId: number, companyID: number): Promise<AttachmentLists> {
     const answers = await Promise.all([
-      this.api.downloadAttachmentByTypeAndId('assets', id, companyID),
+      ...(id ? [this.api.downloadAttachmentByTypeAndId('assets', id, companyID)] : []),
       // Not of every asset is the type known, and a refusal would cost the asset's own list.
       ...(typeId ? [this.api.downloadAttachmentByTypeAndId('assetTypes', typeId, companyID)] : []),
     ]);

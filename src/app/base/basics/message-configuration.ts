@@ -14,6 +14,10 @@ export interface MessageConfiguration {
   /** Where the class of the record doesn't tell it. */
   entityType?: EntityType;
   isDeleteMsg?: boolean;
+  /** Of a record whose server id may still be unknown. */
+  isPatchMsg?: boolean;
+  /** That of an earlier try, which the server may have taken. */
+  messageId?: string;
   projectObj?: { id: string; companyId: number };
   costCenterObj?: { id: string };
   customerObj?: object | null;

@@ -100,7 +100,8 @@ export class ApiMessageService {
   }
 }
 
-function methodOf({ entityObj, isDeleteMsg }: MessageConfiguration): RequestMethod {
+function methodOf({ entityObj, isDeleteMsg, isPatchMsg }: MessageConfiguration): RequestMethod {
   if (isDeleteMsg) return 'delete';
+  if (isPatchMsg) return 'patch';
   return Number((entityObj as ServerRecord)['getTarVEXId']?.()) > 0 ? 'patch' : 'post';
 }

@@ -150,6 +150,7 @@ function messageOf<T, E extends Entity<T>>(method: RequestMethod, entityClass: E
       super(stored ?? undefined);
       this.entity = new entityClass(stored?.['entity'], configuration);
       if (stored) return;
+      this.id = configuration?.messageId ?? this.id;
       const { id, type, entityParentOneId, entityParentTwoId, moduleName } = this.entity;
       this.type = { type: method };
       this.apiType = method;

@@ -1,6 +1,9 @@
-import { NgModule } from '@angular/core';
+import { NgModule, inject } from '@angular/core';
 import { RouterModule } from '@angular/router';
 import { AssetDetailsPage } from './asset-details-v2.page';
+import { AssetDetailsResolver } from './asset-details.resolver';
 
-@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AssetDetailsPage }])] })
+const assetData = () => inject(AssetDetailsResolver).resolve();
+
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: AssetDetailsPage, resolve: { assetData } }])] })
 export class AssetDetailsPageModule {}

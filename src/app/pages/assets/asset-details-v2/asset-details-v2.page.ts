@@ -1,11 +1,94 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { Asset } from '../../../areas/assets/asset';
+import { AssetDetailsUpdate } from '../../../areas/assets/asset-details-update';
+import { getLocationAssetCustomFields } from '../../../areas/assets/asset-rules';
+import { CostCenterAsset } from '../../../areas/assets/cost-center-asset';
+import { SiteAssetsService } from '../../../areas/assets/site-assets.service';
+import { ServerRecord } from '../../../base/store/server-record';
+import { ContractChoice } from '../asset-contract/contract-choice';
+import { SiteContractChoice } from '../asset-contract/site-contract-choice';
+import { ASSET_DETAILS_PARTS, AssetDetails } from '../asset-details/asset-details';
+import { AssetData } from './asset-details.resolver';
 
+/** What the page before says of the asset, for this page alone. */
+const PARAMS = ['siteAssetID', 'siteAssetUUID', 'isCCAsset', 'ccAssetID', 'ccAssetUUID', 'isDownloadingAttachments'];
+
+/** From mobile API 19.0 on: the server is told what was changed. */
 @Component({
   selector: 'page-asset-details-v2',
-  template: '<ion-header heading="Asset details" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: '../asset-details/asset-details.html',
+  imports: ASSET_DETAILS_PARTS,
+  providers: [{ provide: ContractChoice, useClass: SiteContractChoice }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AssetDetailsPage {}
+export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnDestroy {
+  private readonly siteAssetsService = inject(SiteAssetsService);
+
+  private readonly data: AssetData = inject(ActivatedRoute).snapshot.data['assetData'];
+  protected readonly asset = this.data.asset ?? this.getAssetOfTest();
+  protected readonly customFields = this.data.assetType?.customFields ?? [];
+  protected readonly isReadOnly = !this.data.assetType || this.assetService.isReadOnly;
+  protected override readonly hasAttachments = true;
+
+  private readonly costcenterID = this.navParamsService.get<number | null>('costcenterID', null);
+  /** The asset's place on the cost centre, where it has one. */
+  private readonly placeID = this.navParamsService.get('isCCAsset', false)
+    ? this.navParamsService.get<string>('ccAssetUUID')
+    : undefined;
+
+  protected get hasEdits(): boolean {
+    return this.form.dirty || this.walkOrder.dirty || this.contractChoice.hasChanged;
+  }
+
+  override async ngOnInit(): Promise<void> {
+    if (this.asset && !this.data.assetType) {
+      const text = this.translate.instant(
+        'Asset type not found in mobile, please connect to internet to get asset type details. ',
+      );
+      void this.toastService.presentToast(text);
+    }
+    this.contractChoice.setContracts(this.data.customerContractsAll);
+    await super.ngOnInit();
+  }
+
+  ngOnDestroy(): void {
+    for (const name of PARAMS) delete this.navParamsService.navParams[name];
+  }
+
+  protected override async saveChanges(): Promise<void> {
+    if (this.hasEdits) await super.saveChanges();
+    else this.setEditForm(false);
+  }
+
+  protected async save(customFields: ServerRecord[], walkOrder: number | null): Promise<boolean> {
+    const { asset, contractChoice, form, placeID, projectInfo } = this;
+    const { id: contractId, name: contractName } = contractChoice.contract;
+    const details = { fields: getLocationAssetCustomFields(customFields), walkOrder, contractId, contractName };
+    const changed = details.fields.filter(({ fieldID }) => form.controls[fieldID].dirty);
+    const update = new AssetDetailsUpdate({
+      id: asset!.id,
+      assetID: asset!.tarVEXId,
+      placeID,
+      companyID: projectInfo.companyId,
+      projectId: projectInfo.tarVEXId,
+      isQuote: projectInfo.isQuote,
+      costcenterID: this.costcenterID,
+      ...(changed.length && { customFileds: changed }),
+      ...(this.walkOrder.dirty && { walkOrder }),
+      ...(contractChoice.hasChanged && { contractID: contractId, contractName }),
+    });
+    if (!(await this.siteAssetsService.change(update, details))) return false;
+    Object.assign(asset!, details, { draft: 1 });
+    this.navParamsService.navParams['asset'] = new Asset(structuredClone(asset));
+    return true;
+  }
+
+  /** What the test page knows of an asset that the device has no record of. */
+  private getAssetOfTest(): Asset | undefined {
+    const { asset, siteAssetID, siteAssetUUID } = this.navParamsService.navParams;
+    const place = asset as CostCenterAsset | null | undefined;
+    if (!place || place.assetID !== siteAssetID || place.assetLocalID !== siteAssetUUID) return undefined;
+    return new Asset({ ...structuredClone(place), tarVEXId: place.assetID, id: place.assetLocalID ?? '' });
+  }
+}

@@ -1,11 +1,74 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { IonContent } from '@ionic/angular/ion-content';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { getLocationAssetCustomFields } from '../../../areas/assets/asset-rules';
+import { EditedAsset } from '../../../areas/assets/asset.service';
+import { shownValue } from '../../../areas/assets/shown-value';
+import { DateTimeService } from '../../../base/basics/date-time.service';
+import { ServerRecord } from '../../../base/store/server-record';
+import { ContractChoice } from '../asset-contract/contract-choice';
+import { CustomerContractChoice } from '../asset-contract/customer-contract-choice';
+import { ASSET_DETAILS_PARTS, AssetDetails, DescribedAsset } from './asset-details';
 
+/** An asset as the list shows it: that of the project with that of the site. */
+export type ListedAsset = DescribedAsset & EditedAsset & ServerRecord;
+
+/** Before mobile API 19.0: the record of the job or quote has its assets, and the server gets the whole asset. */
 @Component({
   selector: 'page-asset-details',
-  template: '<ion-header heading="Asset details" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './asset-details.html',
+  imports: ASSET_DETAILS_PARTS,
+  providers: [{ provide: ContractChoice, useClass: CustomerContractChoice }],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AssetDetailsPage {}
+export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnInit {
+  private readonly dateTimeService = inject(DateTimeService);
+
+  /** The list shows this very record. */
+  protected readonly asset = this.navParamsService.get<ListedAsset>('asset');
+  protected readonly customFields = this.asset.assetType?.customFields ?? [];
+  protected readonly isReadOnly = this.assetService.isReadOnly || !this.asset.costcenterId;
+
+  protected get hasEdits(): boolean {
+    return this.isEditing;
+  }
+
+  override async ngOnInit(): Promise<void> {
+    await Promise.all([super.ngOnInit(), this.contractChoice.load()]);
+  }
+
+  protected async save(customFields: ServerRecord[], walkOrder: number | null): Promise<boolean> {
+    const { asset, projectInfo } = this;
+    const { costcenterId } = asset;
+    const { id: contractId, name: contractName } = this.contractChoice.contract;
+    const { serviceLevelID, testReading, failurePoints, notes, testResult } = asset;
+    const assets = projectInfo.getCostCenterAssets(costcenterId);
+    const before = [...assets];
+    const known = assets.find(({ tarVEXId, id }) => (asset.tarVEXId ? tarVEXId === asset.tarVEXId : id === asset.id));
+    const changed = {
+      ...known,
+      ...{ tarVEXId: asset.tarVEXId, id: asset.id, costcenterId, assetTypeID: asset.assetTypeID },
+      ...{ serviceLevelID, testReading, failurePoints, notes, testResult, contractId, contractName },
+      date: this.dateTimeService.today(),
+      displayOrder: walkOrder,
+      hasEdit: true,
+      customFields,
+    } as EditedAsset;
+    this.assetService.saveAssetProjectData(changed, projectInfo, costcenterId);
+    if (!(await this.assetService.submitSingleAsset(projectInfo, costcenterId, changed))) {
+      assets.splice(0, assets.length, ...before);
+      return false;
+    }
+    Object.assign(asset, { walkOrder, contractId, contractName, hasEdit: true });
+    this.updateAssetFields(customFields);
+    return true;
+  }
+
+  /** The list shows the values of the type, and finds an asset by them. */
+  private updateAssetFields(customFields: ServerRecord[]): void {
+    this.asset.fields = getLocationAssetCustomFields(customFields);
+    this.asset.fields.forEach((field, at) => {
+      const shown = shownValue(customFields[at], field['value']);
+      field['searchValue'] = shown.toLowerCase();
+      this.customFields[at]['fieldValue'] = shown;
+    });
+  }
+}

@@ -1,0 +1,48 @@
+import { expect, test } from './support/app.ts';
+import { openAssetDetails } from './support/asset-pages.ts';
+import { button, field } from './support/login.ts';
+import { wakeQueue } from './support/queue.ts';
+import { refresh } from './support/refresh.ts';
+
+const VALVE = 901;
+
+test('a valve keeps its new place on the walk until the server has taken it', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
+  await openAtWork('Service', { settings: { mobileAPIVersion: '19.0' } });
+  const changes = () => tenant.requests({ method: 'PATCH', path: `assets/${VALVE}` });
+  const stored = async () =>
+    Promise.all(
+      [phone.table('Assets'), phone.table('CostCenterAssets')].map(async table =>
+        (await table)
+          .filter(({ tarVEXId, assetID = tarVEXId }) => assetID === VALVE)
+          .map(({ walkOrder, draft }) => [walkOrder, draft]),
+      ),
+    );
+
+  await phone.set({ online: false });
+  await openAssetDetails(page, phone, VALVE);
+  await button(page, 'Edit').click();
+  await field(page, 'Walk order').fill('9');
+  await page.locator('ion-footer').getByText('Save').click();
+  await expect(page.getByText('Asset updated.')).toBeVisible();
+  await expect(button(page, 'Edit')).toBeVisible();
+  await button(page, 'Back').click();
+  expect(await stored()).toEqual([[[9, 1]], [[9, 1]]]);
+
+  await tenant.answer({ method: 'PATCH', path: `assets/${VALVE}`, status: 422, body: { errors: [{ code: 1 }] } });
+  await phone.set({ online: true });
+  await expect.poll(async () => (await changes()).map(({ status }) => status)).toEqual([422]);
+  await refresh(page);
+  expect(await stored()).toEqual([[[9, 1]], [[9, 1]]]);
+  await openAssetDetails(page, phone, VALVE);
+  await expect(field(page, 'Walk order')).toHaveValue('9');
+
+  await wakeQueue(page);
+  await expect.poll(async () => (await changes()).map(({ status }) => status)).toEqual([422, 200]);
+  expect((await changes()).map(({ body }) => body)).toEqual([{ WalkOrder: 9 }, { WalkOrder: 9 }]);
+  await expect.poll(stored).toEqual([[[9, 0]], [[9, 0]]]);
+});

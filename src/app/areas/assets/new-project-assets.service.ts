@@ -1,0 +1,52 @@
+import { Injectable, inject } from '@angular/core';
+import { LogService } from '../../base/basics/log.service';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectTS } from '../projects/project-ts';
+import { QuotesService } from '../projects/quotes.service';
+import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
+import { AssetAPIService } from './asset-api.service';
+import { AssetDBService } from './asset-db.service';
+import { AssetService, EditedAsset } from './asset.service';
+
+/** Makes assets in the record of a job or quote, where servers before mobile API 19.0 have them. */
+@Injectable({ providedIn: 'root' })
+export class NewProjectAssetsService {
+  private readonly assetAPIService = inject(AssetAPIService);
+  private readonly assetDBService = inject(AssetDBService);
+  private readonly assetService = inject(AssetService);
+  private readonly jobsService = inject(JobsService);
+  private readonly logService = inject(LogService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+
+  /** Fails where the server hasn't made it for sure. Tried again with the same message id, it is made once. */
+  async createNow(project: ProjectTS, costCenterId: number, asset: EditedAsset, messageId: string): Promise<void> {
+    const entityObj = this.assetService.createAPIMessage({ ...asset, addToDep: false }, costCenterId, project);
+    const answer = await this.assetAPIService.submitAsset(entityObj, project, messageId);
+    if (!answer?.[0]?.['tarVEXID']) throw new Error('');
+    asset.tarVEXId = answer[0]['tarVEXID'];
+    this.assetService.saveAssetProjectData(asset, project, costCenterId);
+    // The server has it: what can't be kept here comes with the next refresh.
+    await this.keep(project, costCenterId, asset).catch(error =>
+      this.logService.err('A new asset could not be stored', error),
+    );
+    this.assetService.publishEventAfterAssetApiRequest();
+  }
+
+  /** False where it could not be kept, of which the technician has been told. */
+  async createLater(project: ProjectTS, costCenterId: number, asset: EditedAsset, messageId: string): Promise<boolean> {
+    this.assetService.saveAssetProjectData(asset, project, costCenterId);
+    const isQueued = await this.assetService.submitSingleAsset(project, costCenterId, asset, messageId);
+    if (!isQueued) project.getCostCenterAssets(costCenterId).pop();
+    return isQueued;
+  }
+
+  private async keep(project: ProjectTS, costCenterId: number, asset: EditedAsset): Promise<void> {
+    const { tarVEXId } = asset;
+    const record = this.assetService.getNewAssetObject(asset, Number(project.siteId));
+    await this.assetDBService.store(Object.assign(record, { tarVEXId }), true);
+    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
+    const projects = project.isQuote ? this.quotesService : this.jobsService;
+    await projects.saveOnlyAssetsToLocalDB(project, costCenterId, project.draft);
+  }
+}

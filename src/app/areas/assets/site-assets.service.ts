@@ -1,0 +1,68 @@
+import { Injectable, inject } from '@angular/core';
+import { CommonService } from '../../base/server/common.service';
+import { ProjectTS } from '../projects/project-ts';
+import { Asset } from './asset';
+import { AssetDBService } from './asset-db.service';
+import { AssetDetailsUpdate } from './asset-details-update';
+import { AssetService } from './asset.service';
+import { CostCenterAsset } from './cost-center-asset';
+import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+import { NewCostCenterAssets } from './new-cost-center-assets';
+
+/** What describes an asset, at the site and on the cost centre alike. */
+export type AssetDetails = Pick<Asset, 'fields' | 'walkOrder' | 'contractId' | 'contractName'>;
+
+/** New assets of a site and changed details. False is what could not be kept, which the technician has been told. */
+@Injectable({ providedIn: 'root' })
+export class SiteAssetsService {
+  private readonly assetDBService = inject(AssetDBService);
+  private readonly assetService = inject(AssetService);
+  private readonly commonService = inject(CommonService);
+  private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+
+  /** Adds an asset to a site and to one of the cost centres there. */
+  async create(project: ProjectTS, asset: Asset, place: CostCenterAsset, addsServiceLevels: boolean): Promise<boolean> {
+    const knowsLevels = await this.commonService.isMobileAPIVersionGTE('20.0');
+    const entityObj = new NewCostCenterAssets({
+      id: crypto.randomUUID(),
+      companyID: project.companyId,
+      projectId: project.tarVEXId,
+      isQuote: project.isQuote,
+      costcenterID: place.costcenterID,
+      assets: [asset],
+      autoAddServiceLevels: knowsLevels ? Number(addsServiceLevels) : undefined,
+    });
+    return this.assetService.saveAndQueue(
+      [{ entityObj, entityType: 'asset' }],
+      async () => {
+        await this.assetDBService.store(asset, true);
+        await this.costCenterAssetsDBService.store(place, true);
+      },
+      async () => {
+        await this.assetDBService.deleteById(asset.id);
+        await this.costCenterAssetsDBService.deleteById(place.id);
+      },
+    );
+  }
+
+  /** The tables get all details, the server those that the update names. */
+  async change(update: AssetDetailsUpdate, details: AssetDetails): Promise<boolean> {
+    const assets = { filters: { id: update.id ?? '' } };
+    const places = { filters: { id: update.placeID ?? '' } };
+    const before = {
+      assets: await this.assetDBService.get(assets),
+      places: await this.costCenterAssetsDBService.get(places),
+    };
+    return this.assetService.saveAndQueue(
+      [{ entityObj: update, entityType: 'asset', isPatchMsg: true }],
+      async () => {
+        await this.assetDBService.changeStored(assets, asset => Object.assign(asset, details, { draft: 1 }));
+        await this.costCenterAssetsDBService.changeStored(places, place => Object.assign(place, details, { draft: 1 }));
+      },
+      async () => {
+        await this.assetDBService.updateBulkWithKeys(before.assets, ['id']);
+        await this.costCenterAssetsDBService.updateBulkWithKeys(before.places, ['id']);
+      },
+    );
+  }
+}

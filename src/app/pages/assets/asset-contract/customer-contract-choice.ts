@@ -1,0 +1,22 @@
+import { Injectable, inject } from '@angular/core';
+import { Contract } from '../../../areas/customers/contract';
+import { CustomersAPIService } from '../../../areas/customers/customers-api.service';
+import { EditedAsset } from '../../../areas/assets/asset.service';
+import { ContractChoice } from './contract-choice';
+
+/** Before mobile API 19.0 a contract is one of the customer. */
+@Injectable()
+export class CustomerContractChoice extends ContractChoice {
+  private readonly customersAPIService = inject(CustomersAPIService);
+
+  protected readonly offersEnded = false;
+
+  protected download(): Promise<Contract[] | null> {
+    const { companyId, customerId, isCustomerCompany } = this.projectInfo;
+    return this.customersAPIService.downloadCustomerContracts(companyId ?? 0, Number(customerId), !!isCustomerCompany);
+  }
+
+  protected async getProjectAssets(): Promise<EditedAsset[]> {
+    return this.projectInfo.getProjectAssets();
+  }
+}

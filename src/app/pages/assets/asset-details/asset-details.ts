@@ -1,0 +1,181 @@
+import { AsyncPipe } from '@angular/common';
+import { Directive, OnInit, inject } from '@angular/core';
+import { FormControl, FormRecord } from '@angular/forms';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { AssetService } from '../../../areas/assets/asset.service';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { ServerRecord } from '../../../base/store/server-record';
+import { AssetTypeNamePipe } from '../../../components/asset-type-name/asset-type-name.pipe';
+import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
+import { CustomFieldsComponent, CustomFieldsForm } from '../../../components/custom-fields/custom-fields.component';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { AssetContractComponent } from '../asset-contract/asset-contract.component';
+import { ContractChoice } from '../asset-contract/contract-choice';
+import { WalkOrderComponent } from '../walk-order/walk-order.component';
+
+/** What the template of both pages is made of. */
+export const ASSET_DETAILS_PARTS = [
+  AssetContractComponent,
+  AssetTypeNamePipe,
+  AsyncPipe,
+  AttachmentButtonComponent,
+  CustomFieldsComponent,
+  IonButton,
+  IonCard,
+  IonContent,
+  IonFooter,
+  IonIcon,
+  IonItem,
+  IonLabel,
+  IonList,
+  IonToolbar,
+  PageHeaderComponent,
+  TranslatePipe,
+  WalkOrderComponent,
+];
+
+/** An asset as its details are shown. */
+export interface DescribedAsset {
+  tarVEXId: number | null;
+  id: string;
+  assetTypeID: number | null;
+  walkOrder: number | null;
+  fields?: ServerRecord[];
+  contractId: number | null;
+  contractName: string | null;
+}
+
+/** What describes one asset of the site: to look at, and to change. */
+@Directive()
+export abstract class AssetDetails<T extends DescribedAsset> implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  protected readonly assetService = inject(AssetService);
+  protected readonly contractChoice = inject(ContractChoice);
+  private readonly navController = inject(NavController);
+  protected readonly navParamsService = inject(NavParamsService);
+  private readonly platform = inject(Platform);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  protected readonly toastService = inject(ToastService);
+  protected readonly translate = inject(TranslateService);
+
+  protected readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
+  protected abstract readonly asset?: T;
+  /** Those of the asset's type. */
+  protected abstract readonly customFields: ServerRecord[];
+  protected abstract readonly isReadOnly: boolean;
+
+  protected form: CustomFieldsForm = new FormRecord({});
+  protected readonly walkOrder = new FormControl('', { nonNullable: true });
+  protected isEditing = false;
+  protected isAllowEditing = true;
+  protected isAllowChangingContract = false;
+  /** Files belong to an asset from mobile API 19.0 on. */
+  protected readonly hasAttachments: boolean = false;
+  protected readonly isDownloadingAttachments = this.navParamsService.get('isDownloadingAttachments', true);
+
+  private isSaving = false;
+  private backButton?: Subscription;
+
+  /** Whether leaving would lose something. */
+  protected abstract readonly hasEdits: boolean;
+
+  /** Whether the asset has the new details now. What fails has told the technician why. */
+  protected abstract save(customFields: ServerRecord[], walkOrder: number | null): Promise<boolean>;
+
+  async ngOnInit(): Promise<void> {
+    if (!this.asset) return;
+    this.contractChoice.start(this.asset);
+    this.makeFormGroup();
+    const { serviceAssets } = await this.securityGroupService.getUserSecurityGroup();
+    this.isAllowEditing = !!serviceAssets.editAssetDetails;
+    this.isAllowChangingContract = !!serviceAssets.allowChangingCustomerContract;
+  }
+
+  ionViewWillEnter(): void {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  protected setEditForm(isEditing: boolean): void {
+    this.isEditing = isEditing;
+    for (const control of [this.form, this.walkOrder]) {
+      if (isEditing) control.enable();
+      else control.disable();
+    }
+  }
+
+  protected cancelChangesSave(): void {
+    this.contractChoice.undo();
+    this.makeFormGroup();
+  }
+
+  protected async saveChanges(): Promise<void> {
+    if (this.isSaving) return;
+    if (this.form.invalid) return this.assetService.handleInvalidFormSubmission(this.form);
+    this.isSaving = true;
+    try {
+      const values = this.form.getRawValue();
+      const customFields = this.customFields.map(field => ({ ...field, fieldValue: values[field['fieldID']] }));
+      // One that was cleared stays what it was.
+      const walkOrder = Number(this.walkOrder.value) || this.asset!.walkOrder;
+      if (!(await this.save(customFields, walkOrder))) return;
+      this.contractChoice.start(this.asset!);
+      this.makeFormGroup();
+      void this.toastService.presentToast(this.translate.instant('Asset updated.'));
+    } finally {
+      this.isSaving = false;
+    }
+  }
+
+  protected async goBack(): Promise<void> {
+    const isLeft =
+      !this.hasEdits ||
+      (await this.alertService.confirm(
+        {
+          type: 'discard',
+          title: this.translate.instant('Confirm'),
+          message: this.translate.instant('Going back will discard changes.'),
+          proceedText: this.translate.instant('Discard'),
+        },
+        true,
+      ));
+    if (isLeft) await this.navController.pop();
+  }
+
+  /** Shows the asset as it is stored. */
+  private makeFormGroup(): void {
+    const { fields = [], walkOrder } = this.asset!;
+    this.form = new FormRecord(
+      Object.fromEntries(
+        this.customFields.map(field => {
+          const stored = fields.find(({ fieldID }) => fieldID === field['fieldID']);
+          const validators = this.assetService.getFormValidatorsForCustomField(field);
+          return [field['fieldID'], new FormControl<string | null>(stored?.['value'] ?? '', validators)];
+        }),
+      ),
+    );
+    this.walkOrder.reset(String(walkOrder ?? ''));
+    this.setEditForm(false);
+  }
+}
