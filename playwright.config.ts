@@ -26,6 +26,8 @@ export default defineConfig({
       args: ['--disable-background-networking', '--disable-component-update'],
     },
     screenshot: 'only-on-failure',
+    // A tap on what isn't there says so, and doesn't wait for the end of the journey.
+    actionTimeout: 30_000,
   },
   projects: [
     { name: 'phone', use: { baseURL: `http://localhost:${port}` } },

@@ -19,6 +19,7 @@ async function openAttachments(page: Page): Promise<void> {
   await showPage(page, '/gallery');
   await page.getByText('Files of job 1004 and its site').click();
   await expect(row(page, 'Safe work on hot water units.pdf')).toBeVisible();
+  await expect(page.locator('page-gallery')).toBeHidden();
 }
 
 async function takePhoto(page: Page): Promise<void> {
@@ -41,7 +42,10 @@ test('photos taken in a cellar outlast a restart and a refresh that fails, and a
   await expect(row(page, '-0.jpeg')).toHaveCount(1);
   await takePhoto(page);
   await expect(row(page, '-0.jpeg')).toHaveCount(2);
-  await button(page, 'Edit').first().click();
+  await page
+    .getByRole('button', { name: /^Edit, / })
+    .first()
+    .click();
   await expect(page.getByRole('textbox', { name: 'Name' })).toBeFocused();
   await page.keyboard.type('roof');
   await button(page, 'Save').click();
@@ -132,7 +136,7 @@ test('an older server gets a photo by the name that it was given in the cellar',
   await takePhoto(page);
   const photo = page.locator('attachments-list ion-item');
   await expect(photo.locator('img')).toBeVisible();
-  await button(page, 'Options').click();
+  await page.getByRole('button', { name: /^Options, / }).click();
   await button(page, 'Rename').click();
   await page.getByPlaceholder('Enter image name').fill('Valve');
   await button(page, 'Save').click();
@@ -144,7 +148,7 @@ test('an older server gets a photo by the name that it was given in the cellar',
       .filter(({ ID }: any) => ID === HARBOUR_CAFE)
       .map(({ Name, TempName }: any) => [Name, TempName]);
   await expect.poll(received).toEqual([['Valve.jpg', expect.any(String)]]);
-  await button(page, 'Options').click();
+  await page.getByRole('button', { name: /^Options, / }).click();
   await button(page, 'Delete').click();
   await button(page, 'OK').click();
   await expect(photo).toHaveCount(0);

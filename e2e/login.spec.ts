@@ -35,8 +35,22 @@ test('a technician logs in for the first time and chooses a module @browser', as
   await expect(failure).toBeVisible();
   await expect(page).toHaveURL(/default-module-selection/);
 
+  const titlePlaces = page.evaluate(
+    () =>
+      new Promise<number[]>(resolve => {
+        const places = new Set<number>();
+        const look = () => {
+          const { left, width } = document.querySelector('page-service-agenda h1')?.getBoundingClientRect() ?? {};
+          if (width) places.add(left!);
+          if (document.querySelector('page-service-agenda agenda-card')) resolve([...places]);
+          else requestAnimationFrame(look);
+        };
+        look();
+      }),
+  );
   await page.getByRole('heading', { name: 'Service' }).click();
   await expect(page).toHaveURL(/\/service-tabs\/service-agenda/);
+  expect(await titlePlaces).toHaveLength(1);
   if (phone.name) {
     const [user] = await phone.table('User');
     expect(user['record'].loginDetails.login).toMatchObject({ username, password: '', buildIdentifier: tenant.name });

@@ -6,21 +6,27 @@ import { inDays, SAM } from '../dev/tenant/sample/company.ts';
 import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { NORMAL_TIME } from '../dev/tenant/sample/setup.ts';
 import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
 import { button, field, startWork } from './support/login.ts';
 import { showPage } from './support/menu.ts';
+import { openProjectPage } from './support/project-pages.ts';
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+
+const JOB = 1004;
 
 /** Finds what a screen reader can't tell, what is hard to read in the sun, and what a thumb in a glove misses. */
 async function check(page: Page, name: string): Promise<void> {
   await page.waitForTimeout(500);
-  // What still fades in is hard to read. Spinners turn for ever.
+  // What still fades in is hard to read, and a window has its name once it stands. Spinners turn for ever.
   await page.waitForFunction(() => {
     const isMoving = ({ playState, effect }: Animation) =>
       playState === 'running' && effect?.getComputedTiming().endTime !== Infinity;
-    return !document.querySelector('.ion-page-invisible') && !document.getAnimations().some(isMoving);
+    const overlays = [...document.querySelectorAll('ion-modal, ion-popover, ion-toast')];
+    const places = [document, ...overlays.flatMap(({ shadowRoot }) => shadowRoot ?? [])];
+    const isBusy = !!document.querySelector('ion-loading, .ion-page-invisible');
+    return !isBusy && !places.some(place => place.getAnimations().some(isMoving));
   });
-  await page.evaluate(AXE);
   const { violations }: AxeResults = await page.evaluate(() => {
     const { axe } = window as any;
     const options = { minSize: 44, minOffset: 44 };
@@ -35,6 +41,7 @@ async function check(page: Page, name: string): Promise<void> {
       // The button around an icon has the name.
       { exclude: ['ion-button > ion-icon', 'ion-fab-button > ion-icon', 'ion-tab-button > ion-icon'] },
       {
+        resultTypes: ['violations'],
         runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'],
         rules: {
           ...isOn(true, 'aria-dialog-name', 'empty-heading', 'heading-order', 'page-has-heading-one'),
@@ -52,12 +59,20 @@ async function check(page: Page, name: string): Promise<void> {
   expect.soft(found, name).toEqual([]);
 }
 
-test.beforeEach(async ({ page, openApp }) => {
+/** A page or window. The page from which one came waits hidden behind it. */
+const opened = (page: Page, selector: string) => page.locator(selector).filter({ visible: true });
+
+async function checkOpened(page: Page, selector: string): Promise<void> {
+  await opened(page, selector).waitFor();
+  await check(page, selector);
+}
+
+test.beforeEach(async ({ page }) => {
+  await page.addInitScript(AXE);
   await page.clock.install({ time: `${inDays(0)}T09:12:00` });
-  await openApp();
 });
 
-test('a day of time can be heard, read and hit', async ({ page, tenant }) => {
+test('a day of time can be heard, read and hit', async ({ page, openAtWork }) => {
   test.setTimeout(180_000);
   const overlapping = {
     CompanyId: 0,
@@ -78,8 +93,7 @@ test('a day of time can be heard, read and hit', async ({ page, tenant }) => {
       },
     ],
   };
-  await tenant.reset({ schedules: { 6007: overlapping } });
-  await startWork(page, tenant, 'Timesheet');
+  await openAtWork('Timesheet', { schedules: { 6007: overlapping } });
   await page.locator('list-timeline-item').first().waitFor();
   await check(page, 'agenda');
   await button(page, 'Contacts, Job #1004').click();
@@ -91,6 +105,7 @@ test('a day of time can be heard, read and hit', async ({ page, tenant }) => {
   await button(page, 'Clock on').click();
   await expect(page.getByText(/Clocked on: 09:1\d am/)).toBeVisible();
 
+  await expect(page.locator('ion-toast')).toHaveCount(0);
   await button(page, 'Start, Job #1004').click();
   await button(page, 'Stop').waitFor();
   await check(page, 'recording');
@@ -116,8 +131,8 @@ test('a day of time can be heard, read and hit', async ({ page, tenant }) => {
   await check(page, 'clock-off');
 });
 
-test('so can the jobs of the day', async ({ page, tenant }) => {
-  await startWork(page, tenant);
+test('so can the jobs of the day', async ({ page, openAtWork }) => {
+  await openAtWork();
   await button(page, 'About, Job #1004').click();
   await check(page, 'about a job');
   await page.locator('ion-segment-button').filter({ hasText: 'Contacts' }).click();
@@ -128,8 +143,9 @@ test('so can the jobs of the day', async ({ page, tenant }) => {
   await check(page, 'what can be added');
 });
 
-test('so can everything around it', async ({ page, tenant }) => {
+test('so can everything around it', async ({ page, tenant, openApp }) => {
   test.setTimeout(180_000);
+  await openApp();
   await field(page, 'Username').waitFor();
   await check(page, 'login');
   await startWork(page, tenant, 'Timesheet');
@@ -148,5 +164,133 @@ test('so can everything around it', async ({ page, tenant }) => {
     await showPage(page, `/${address}`, params);
     await page.waitForTimeout(1000);
     await check(page, address);
+  }
+});
+
+test('so can a job card until it is signed', async ({ page, openAtWork }) => {
+  await openAtWork();
+  await openCard(page, JOB);
+  await page.getByText('Job overview').click();
+  await checkOpened(page, 'page-service-job-overview');
+  await button(page, 'Back').click();
+  await button(page, 'START WORK').click();
+  await opened(page, 'page-service-job-cards').getByText('Work Start').waitFor();
+  await check(page, 'a card that is worked on');
+  await opened(page, 'page-service-job-cards').getByText('Work completed').click();
+  await checkOpened(page, 'page-worknotes');
+  await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
+  await page.locator('stock-material td button').first().click();
+  await checkOpened(page, 'page-materials-item-multiple-storage');
+  await button(page, 'Done').click();
+  await button(page, 'Review and finish').click();
+  await page.getByRole('switch', { name: 'Email job card' }).click();
+  await checkOpened(page, 'page-service-job-cards-review');
+  await button(page, 'Add email addresses').click();
+  await checkOpened(page, 'page-email-selection');
+  await button(page, 'Done').click();
+  await button(page, 'Select customer').click();
+  await checkOpened(page, 'page-jobcard-review-customer-selection-page');
+  await button(page, 'Cancel').click();
+  await button(page, 'Customer sign-off').click();
+  await checkOpened(page, 'page-signature');
+});
+
+test('so can the making of a job', async ({ page, openAtWork }) => {
+  const found = (selector: string) => opened(page, selector).locator('search-results ion-item').first();
+  await openAtWork();
+  await showPage(page, '/job-creation', { isQuote: false });
+  await checkOpened(page, 'app-job-creation');
+  await page.locator('app-job-creation').getByText('Customer').click();
+  await found('page-customers').waitFor();
+  await check(page, 'customers');
+  await button(page, 'New customer').click();
+  await checkOpened(page, 'page-new-customer');
+  await button(page, 'Back').click();
+  await found('page-customers').click();
+  await checkOpened(page, 'page-customer');
+  await button(page, 'Add').click();
+  await page.getByRole('listitem').filter({ hasText: 'Site' }).getByRole('button', { name: 'Choose' }).click();
+  await found('page-sites').waitFor();
+  await check(page, 'sites');
+  await button(page, 'New site').click();
+  await checkOpened(page, 'page-new-site');
+  await button(page, 'Back').click();
+  await found('page-sites').click();
+  await checkOpened(page, 'page-site');
+  await page.locator('page-site').getByRole('button', { name: 'Add', exact: true }).click();
+  await page.locator('app-job-creation').getByRole('button', { name: 'Add', exact: true }).click();
+  await checkOpened(page, 'app-add-costcenter');
+  await button(page, 'Change').click();
+  await checkOpened(page, 'page-costcentreselection');
+  await page.getByRole('radio').first().click();
+  await button(page, 'DONE').click();
+  await button(page, 'Create').waitFor();
+  await check(page, 'a job that can be created');
+});
+
+test('so can its tasks and files', async ({ page, openAtWork }) => {
+  await openAtWork();
+  await openProjectPage(page, '/task-list', JOB);
+  await button(page, 'Job Tasks').click();
+  await checkOpened(page, 'app-task-list');
+  await page.locator('task-row').first().click();
+  await checkOpened(page, 'app-task-details');
+  await button(page, 'Back').click();
+  await button(page, '+ NEW TASK').click();
+  await checkOpened(page, 'task-create');
+  await button(page, 'Choose technicians').click();
+  await checkOpened(page, 'page-emp-plant-cont-selection');
+  await button(page, 'Done').click();
+  const image = { displayImagePrefix: 'data:image/png;base64,', base64: '' };
+  const pages: [address: string, params?: object][] = [
+    ['site-history'],
+    ['notes-multiple', { schedule: {}, page: '' }],
+    ['attachments-list'],
+    ['common-attachments', { type: 'jobs', tarVEXId: JOB, isEditable: true }],
+    ['other-technicians', { technicianNames: ['Ann Lee'] }],
+    ['attachments', { attachments: [{ name: 'leak.jpg', image }] }],
+    ['view-image', { uri: '' }],
+  ];
+  for (const [address, params] of pages) {
+    await openProjectPage(page, `/${address}`, JOB, params);
+    await check(page, address);
+  }
+});
+
+test('so can the time of others, and what was refused', async ({ page, phone, tenant, openAtWork }) => {
+  await openAtWork('Timesheet');
+  await tenant.answer({ method: 'POST', path: 'clockOnOff', status: 422, times: 2 });
+  await button(page, 'Clock on').click();
+  await button(page, 'Data errors').click();
+  await page.clock.fastForward(10_000);
+  await button(page, 'Retry').waitFor();
+  await checkOpened(page, 'page-sync-error');
+  await button(page, 'Close').last().click();
+
+  const record = async (table: string, field: string) =>
+    (await phone.table(table)).map(({ record }) => record).find(one => one[field] === 1006);
+  await showPage(page, '/project-times', {
+    projectInfo: await record('Jobs-TimeSheet', 'tarVEXId'),
+    schedule: await record('Schedules-TimeSheet', 'projectId'),
+  });
+  await button(page, 'Other Technician & Plant Times').click();
+  await button(page, 'Add technician/plant').click();
+  await checkOpened(page, 'page-emp-plant-cont-selection');
+  await page.locator('page-emp-plant-cont-selection').getByText('Jack Murray').click();
+  await page.locator('app-times-for-others').getByText('Jack Murray').waitFor();
+  await check(page, 'times for others');
+});
+
+test('so can the windows that open over several pages', async ({ page, openAtWork }) => {
+  await openAtWork();
+  await showPage(page, '/gallery');
+  for (const [name, selector, closing] of [
+    ['Cost centres', 'page-cc-selection', 'Back'],
+    ['Split time', 'page-split-time-modal', 'Back'],
+    ['One picture', 'app-image-viewer', 'Close'],
+  ]) {
+    await page.locator('page-gallery ion-item').filter({ hasText: name }).click();
+    await checkOpened(page, selector);
+    await button(page, closing).last().click();
   }
 });

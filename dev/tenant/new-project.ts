@@ -56,7 +56,6 @@ export const costCentreRecord = (site: ServerRecord, more: ServerRecord): Server
   IsOptional: false,
   IsMembership: false,
   IsLocked: false,
-  PurchaseOrders: [],
   Labour: [],
   MobileStatusLogs: [],
   LabourTaxRateID: 1,

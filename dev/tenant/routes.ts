@@ -10,6 +10,7 @@ import { companyRoutes } from './routes/company.ts';
 import { customerRoutes } from './routes/customers.ts';
 import { answerToken, findUser, loginRoutes } from './routes/login.ts';
 import { priceBookRoutes } from './routes/price-book.ts';
+import { purchasingRoutes } from './routes/purchasing.ts';
 import { salesRoutes } from './routes/sales.ts';
 import { setupRoutes } from './routes/setup.ts';
 import { stockRoutes } from './routes/stock.ts';
@@ -28,6 +29,7 @@ const routes: Routes = {
   ...workRoutes,
   ...salesRoutes,
   ...stockRoutes,
+  ...purchasingRoutes,
   ...assetRoutes,
   ...auditRoutes,
   ...attachmentRoutes,

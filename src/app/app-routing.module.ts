@@ -427,19 +427,26 @@ const routes: Routes = [
   },
 
   // stock
-  { path: 'stock', loadChildren: () => import('./pages/stock/stock/stock.module').then(m => m.StockPageModule) },
+  {
+    path: 'stock',
+    loadChildren: () => import('./pages/stock/stock/stock.module').then(m => m.StockPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'purchase-orders',
     loadChildren: () =>
       import('./pages/stock/purchase-orders/purchase-orders.module').then(m => m.PurchaseOrdersPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'po-notes',
     loadChildren: () => import('./pages/stock/po-notes/po-notes.module').then(m => m.PoNotesPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'supplier-list',
     loadChildren: () => import('./pages/stock/supplier-list/supplier-list.module').then(m => m.SupplierListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-parts',
@@ -453,7 +460,7 @@ const routes: Routes = [
   {
     path: 'stock-po',
     loadChildren: () => import('./pages/stock/stock-po/stock-po.module').then(m => m.StockPoPageModule),
-    canActivate: [loggedIn],
+    canActivate: [loggedIn, openedInApp],
   },
   {
     path: 'online-suppliers-list',
@@ -461,17 +468,19 @@ const routes: Routes = [
       import('./pages/stock/online-suppliers-list/online-suppliers-list.module').then(
         m => m.OnlineSuppliersListPageModule,
       ),
-    canActivate: [loggedIn],
+    canActivate: [loggedIn, openedInApp],
   },
   {
     path: 'stock-item-list',
     loadChildren: () =>
       import('./pages/stock/stock-item-list/stock-item-list.module').then(m => m.StockItemListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'stock-item-details',
     loadChildren: () =>
       import('./pages/stock/stock-item-details/stock-item-details.module').then(m => m.StockItemDetailsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-labour',
@@ -490,23 +499,30 @@ const routes: Routes = [
       import('./pages/stock/receipt-purchase-order/receipt-purchase-order.module').then(
         m => m.ReceiptPurchaseOrderPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // audits
   {
     path: 'audits',
     loadChildren: () => import('./pages/audits/audits/audits.module').then(m => m.AuditsPageModule),
-    canActivate: [loggedIn],
+    canActivate: [openedInApp, loggedIn],
   },
-  { path: 'audit', loadChildren: () => import('./pages/audits/audit/audit.module').then(m => m.AuditPageModule) },
+  {
+    path: 'audit',
+    loadChildren: () => import('./pages/audits/audit/audit.module').then(m => m.AuditPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'audit-group',
     loadChildren: () => import('./pages/audits/audit-group/audit-group.module').then(m => m.AuditGroupPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'audits-technicians',
     loadChildren: () =>
       import('./pages/audits/audits-technicians/audits-technicians.module').then(m => m.AuditsTechniciansPageModule),
+    canActivate: [openedInApp],
   },
 
   // customers

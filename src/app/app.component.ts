@@ -70,6 +70,19 @@ export class AppComponent implements OnInit {
     if (title) window.shadowRoot?.querySelector('[role="dialog"]')?.setAttribute('aria-label', title);
   }
 
+  /** Of two windows that close together Ionic takes neither for the last, and leaves the page hidden from screen readers. */
+  @HostListener('ionActionSheetDidDismiss', ['$event'])
+  @HostListener('ionAlertDidDismiss', ['$event'])
+  @HostListener('ionLoadingDidDismiss', ['$event'])
+  @HostListener('ionModalDidDismiss', ['$event'])
+  @HostListener('ionPopoverDidDismiss', ['$event'])
+  protected uncoverPage({ target: closed }: Event): void {
+    const windows = document.querySelectorAll('ion-action-sheet, ion-alert, ion-loading, ion-modal, ion-popover');
+    if ([...windows].some(other => other !== closed && !other.classList.contains('overlay-hidden'))) return;
+    document.getElementById('main')?.removeAttribute('aria-hidden');
+    document.body.classList.remove('backdrop-no-scroll');
+  }
+
   openHelpGuide(): Promise<void> {
     return this.appEventsService.launch(environment.HELP_GUIDE_URL);
   }

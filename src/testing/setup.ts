@@ -3,6 +3,8 @@ import { setAssetPath } from '@ionic/core/components';
 import './phone';
 
 setAssetPath(document.baseURI);
+// Nothing is laid out here, so nothing scrolls.
+Element.prototype.scrollIntoView = () => {};
 
 // What belongs to the app is imported later: Capacitor, which comes with it, must find what `phone` has prepared.
 

@@ -7,6 +7,7 @@ import { sampleCompany } from './company.ts';
 import { sampleCustomers } from './customers.ts';
 import { sampleJobs } from './jobs.ts';
 import { samplePriceBook } from './price-book.ts';
+import { samplePurchasing } from './purchasing.ts';
 import { sampleSales } from './sales.ts';
 import { sampleScripts } from './scripts.ts';
 import { sampleSetup } from './setup.ts';
@@ -35,6 +36,7 @@ export function sample(overlay: ServerRecord) {
     ...priceBook,
     ...sampleSales(),
     ...sampleStock(settings, priceBook),
+    ...samplePurchasing(settings),
     ...sampleAudits(settings),
     ...sampleAttachments(),
     ...sampleTasks(customers),

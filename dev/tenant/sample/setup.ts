@@ -107,6 +107,8 @@ export function sampleSetup(settings: Settings) {
       mobileStatus(13, 'Lunch', '#78909c', 3, { IsRequired: 0, Required: 0, IsBreak: 1 }),
       mobileStatus(14, 'Parts needed', '#c2410c', 2, { IsRequired: 0, Required: 0, JobStatusCode: 3, Stage: 3 }),
       mobileStatus(15, 'Finished', '#2e7d32', 3, { JobStatusCode: 4, Stage: 4 }),
+      mobileStatus(43, 'Pre Audit Completed', '#00707a', 0),
+      mobileStatus(54, 'Post Audit Completed', '#00707a', 0),
     ].flatMap(status => [status, { ...status, ID: status['ID'] + 10, StatusID: status['ID'] + 10, IsQuote: 1 }]),
   };
 }

@@ -40,7 +40,6 @@ export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'de
   autoAddServiceLevels?: boolean;
   contractId?: number | null;
   contractName?: string | null;
-  isSavedInAssetDBb?: boolean;
 }
 
 const isSame = (one: Partial<EditedAsset>, other: Partial<EditedAsset>): boolean =>
@@ -153,13 +152,16 @@ export class AssetService {
   }
 
   async saveAssetDetail(asset: EditedAsset, siteId: number): Promise<void> {
-    const { tarVEXId, customFields, displayOrder: walkOrder, isSavedInAssetDBb } = asset;
-    if (tarVEXId && customFields) {
-      const fields = getLocationAssetCustomFields(customFields);
-      await this.assetDbService.updateBytarVEXId({ fields, walkOrder, draft: 1 }, tarVEXId);
-    } else if (!tarVEXId && !isSavedInAssetDBb) {
+    const { tarVEXId, id = '', customFields, displayOrder: walkOrder, contractId, contractName } = asset;
+    const atSite = { filters: { [tarVEXId ? 'tarVEXId' : 'id']: tarVEXId || id } };
+    if (!tarVEXId && !(await this.assetDbService.getCount(atSite))) {
       await this.assetDbService.store(this.getNewAssetObject(asset, siteId), true);
-      asset.isSavedInAssetDBb = true;
+    } else if (customFields) {
+      const fields = getLocationAssetCustomFields(customFields);
+      // A test knows no more of the contract than its id.
+      const contract = contractName === undefined ? {} : { contractId, contractName };
+      const details = { fields, walkOrder, ...contract, draft: 1 };
+      await this.assetDbService.changeStored(atSite, record => Object.assign(record, details));
     }
   }
 
@@ -261,7 +263,6 @@ export class AssetService {
         if (before) await projects.saveOnlyAssetsToLocalDB(before, costCenterId, before.draft);
         await this.assetDbService.updateBulkWithKeys(atSite, ['id']);
         await this.assetDbService.delete({ findIn: { id: made.map(({ id = '' }) => id) } });
-        for (const asset of made) asset.isSavedInAssetDBb = false;
       },
     );
   }

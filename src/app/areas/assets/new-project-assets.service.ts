@@ -24,7 +24,7 @@ export class NewProjectAssetsService {
     const entityObj = this.assetService.createAPIMessage({ ...asset, addToDep: false }, costCenterId, project);
     const answer = await this.assetAPIService.submitAsset(entityObj, project, messageId);
     if (!answer?.[0]?.['tarVEXID']) throw new Error('');
-    asset.tarVEXId = answer[0]['tarVEXID'];
+    Object.assign(asset, { tarVEXId: answer[0]['tarVEXID'], addToDep: false, hasEdit: false });
     this.assetService.saveAssetProjectData(asset, project, costCenterId);
     // The server has it: what can't be kept here comes with the next refresh.
     await this.keep(project, costCenterId, asset).catch(error =>

@@ -1,8 +1,12 @@
-import { PostMessage } from '../../base/queue/api-message';
-import { entityOf } from '../../base/queue/message-entity';
+import { ApiMessage, PostMessage } from '../../base/queue/api-message';
+import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
 import { AuditCompletion } from './audit-completion';
 
 class AuditEntity extends entityOf('audits', AuditCompletion) {
+  override getProject(): ProjectOfMessage {
+    return { projectId: this.tarVEXId, messageType: this.entityObj['isQuote'] ? 'Quote' : 'Job' };
+  }
+
   override getURL(): string {
     return '/audits/?module=SE';
   }
@@ -16,5 +20,10 @@ export class AuditPostMessage extends PostMessage(AuditEntity) {
       JSACompletions: auditComplitionData,
       IsQuote: isQuote,
     };
+  }
+
+  /** A fail that came after the pass would ask for the audit again. */
+  override follows({ entityType, projectId, messageType }: ApiMessage): boolean {
+    return entityType === this.entityType && projectId === this.projectId && messageType === this.messageType;
   }
 }

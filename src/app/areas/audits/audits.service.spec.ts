@@ -8,6 +8,7 @@ import { Job } from '../projects/job';
 import { ProjectAudit, ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { AuditSaveApiDataService } from './audit-save-api-data.service';
+import { AuditSubCategoryNodeService } from './audit-sub-category-node.service';
 import { AuditsService } from './audits.service';
 
 const DAY = '2026-03-05';
@@ -144,6 +145,7 @@ it('the questions come in their order, each with what it needs to be asked', asy
     ],
     AuditQuestionNodes: [
       { Id: 31, ResponseType: 1, Mandatory: 1, Other: 0, Description: 'a\nb', Subfolders: [21, 12] },
+      ...[11, 13, 22, 23].map(Id => ({ Id, ResponseType: 0, Mandatory: 0 })),
     ],
     AuditQuestionOptions: [
       { Id: 31, Order: 1, Value: 'No' },
@@ -169,4 +171,26 @@ it('the questions come in their order, each with what it needs to be asked', asy
     ],
   });
   expect(next).toMatchObject({ parentDescription: 'Below ground', responseType: 0, mandatory: 0, options: [] });
+});
+
+it('an audit asks nothing where only part of it could be read', async () => {
+  const questionOf = async (details: ServerRecord[], options: ServerRecord[] = []) => {
+    await store(A_JOB, ONE, {
+      AuditsTree: [
+        node(100, 1, 1, 0, 'category'),
+        node(AUDIT, 100, 2, 0, 'category'),
+        node(11, AUDIT, 3, 0, 'question'),
+      ],
+      AuditQuestionNodes: details,
+      AuditQuestionOptions: options,
+    });
+    const { audits } = await service.getProjectAudits(project(), COST_CENTRE, true, DAY);
+    return (await service.getAuditsQuestions(audits))[0].questions.length;
+  };
+  expect(await questionOf([{ Id: 99, ResponseType: 0 }])).toBe(0);
+  const choice = { Id: 11, ResponseType: 1, Mandatory: 1 };
+  expect(await questionOf([choice])).toBe(0);
+  expect(await questionOf([choice], [{ Id: 11, Value: 'Yes' }])).toBe(1);
+  vi.spyOn(TestBed.inject(AuditSubCategoryNodeService).dbService, 'select').mockRejectedValue(new Error('locked'));
+  expect(await questionOf([choice])).toBe(0);
 });

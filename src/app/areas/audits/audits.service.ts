@@ -4,6 +4,7 @@ import { CommonService } from '../../base/server/common.service';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 import { sortedBy } from '../../base/store/sorted-by';
+import { QueryOptions } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { ProjectAudit, ProjectTS } from '../projects/project-ts';
 import { AuditCategoryDepartmentService } from './audit-category-department.service';
@@ -52,7 +53,12 @@ export class AuditsService {
   ): Promise<{ audits: ToDoAudit[]; requiredAuditCount: number }> {
     const departmentId = project.getCostCenterDepartmentID(costCenterId);
     const isShared = await this.configService.isSharedDefaults();
-    this.auditsTree = await this.read(this.auditsTreeService, isShared ? {} : { companyId: project.companyId });
+    const tree = await this.read(
+      this.auditsTreeService,
+      isShared ? {} : { filters: { companyId: project.companyId } },
+      `getProjectAudits() auditsTreeService.get in audit service${isShared ? ' without company id' : ''}`,
+    );
+    this.auditsTree = tree ?? [];
     const links = departmentId ? await this.auditCategoryDepartmentService.getDepartmentAuditIds(departmentId) : [];
     const nodes = await this.auditCategoryNodeService.getPrePostAudits(isBefore);
     const audits = this.createToDoAudits(nodes.filter(node => links.some(link => link.tarVEXId === node.tarVEXId)));
@@ -130,18 +136,19 @@ export class AuditsService {
     return (await this.filterProjectComplitionAudits(audits, failed, costCenterId)).length;
   }
 
-  /** The audits with what they ask, unanswered. */
+  /** The audits with what they ask, unanswered. One asks nothing if only part of that can be read. */
   getAuditsQuestions(audits: ToDoAudit[]): Promise<ChosenAudit[]> {
     return Promise.all(
-      audits.map(async audit => ({
-        ...audit,
-        id: audit.tarVEXId,
-        auditCategory: audit.parent,
-        questions: (await this.addQuestionsDetails(this.getAuditQuestions(audit))).filter(
-          ({ isOptional }) => isOptional,
-        ),
-        result: null,
-      })),
+      audits.map(async audit => {
+        const questions = await this.addQuestionsDetails(this.getAuditQuestions(audit));
+        return {
+          ...audit,
+          id: audit.tarVEXId,
+          auditCategory: audit.parent,
+          questions: questions.every(canBeAnswered) ? questions.filter(({ isOptional }) => isOptional) : [],
+          result: null,
+        };
+      }),
     );
   }
 
@@ -190,16 +197,32 @@ export class AuditsService {
 
   private async addQuestionsDetails(nodes: AuditTreeNode[]): Promise<AuditQuestion[]> {
     const idsOf = (type: AuditTreeNode['type']) => nodes.flatMap(node => (node.type === type && node.tarVEXId) || []);
-    const ofQuestions = { tarVEXId: idsOf('question') };
-    const options = sortedBy(await this.read(this.auditQuestionOptionService, {}, ofQuestions), ['order']);
-    const questions = await this.read(this.auditQuestionNodeService, {}, ofQuestions);
-    const folders = await this.read(this.auditSubCategoryNodeService, {}, { tarVEXId: idsOf('subcategory') });
+    const ofQuestions = { findIn: { tarVEXId: idsOf('question') } };
+    const ofFolders = { findIn: { tarVEXId: idsOf('subcategory') } };
+    const [options, questions, folders] = await Promise.all([
+      this.read(
+        this.auditQuestionOptionService,
+        ofQuestions,
+        'addQuestionsDetails() auditQuestionOptionService.get in audit service',
+      ),
+      this.read(
+        this.auditQuestionNodeService,
+        ofQuestions,
+        'addQuestionsDetails() auditQuestionNodeService.get in audit service',
+      ),
+      this.read(
+        this.auditSubCategoryNodeService,
+        ofFolders,
+        'addQuestionsDetails() auditSubCategoryNodeService.get in audit service',
+      ),
+    ]);
+    if (!options || !questions || !folders) return [];
     const detailed = new Map<number | null, AuditQuestion>();
     for (const node of nodes) {
       const isThis = ({ tarVEXId }: { tarVEXId: number | null }) => tarVEXId === node.tarVEXId;
       const details =
         node.type === 'question'
-          ? this.addQuestionInfo(questions.find(isThis), options.filter(isThis))
+          ? this.addQuestionInfo(questions.find(isThis), sortedBy(options.filter(isThis), ['order']))
           : this.addSubFolderInfo(folders.find(isThis));
       const { tarVEXId, parent, type, title } = node;
       detailed.set(tarVEXId, {
@@ -218,12 +241,11 @@ export class AuditsService {
     return [...detailed.values()];
   }
 
-  /** Without its details, any text answers a question. */
   private addQuestionInfo(question: AuditQuestionNode | undefined, options: AuditQuestionOption[]) {
     const subFolders = [...(question?.subFolders ?? [])].reverse();
     return {
       description: this.commonService.makeHtmlSafeTextWithNewLines(question?.description ?? ''),
-      responseType: question?.responseType ?? RESPONSE_TYPE_TEXT,
+      responseType: question?.responseType ?? null,
       mandatory: question?.mandatory ?? 0,
       other: question?.other ?? 0,
       isOptional: true,
@@ -256,17 +278,21 @@ export class AuditsService {
     return this.auditsTree.find((node): node is Node => !!id && node.tarVEXId === id);
   }
 
-  /** What can't be read counts as none. */
   private async read<T extends object>(
     table: TableService<T>,
-    filters: { companyId?: number | null },
-    findIn?: { tarVEXId: number[] },
-  ): Promise<T[]> {
+    options: QueryOptions<T>,
+    failure: string,
+  ): Promise<T[] | undefined> {
     try {
-      return await table.get({ filters, findIn });
+      return await table.get(options);
     } catch (error) {
-      this.logService.err(`${table.DB_KEY} can't be read`, error);
-      return [];
+      this.logService.err(failure, error);
+      return undefined;
     }
   }
 }
+
+/** Not without its details, which may have failed to arrive, nor where it wants a choice and offers none. */
+const canBeAnswered = ({ responseType, mandatory, other, options }: AuditQuestion) =>
+  responseType !== null &&
+  (!mandatory || !!other || options.length > 0 || [RESPONSE_TYPE_TEXT, RESPONSE_TYPE_FOLDER].includes(responseType));

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ConfigService } from '../../base/server/config.service';
 import { containing } from '../../base/store/containing';
 import { ServerRecord } from '../../base/store/server-record';
-import { Column } from '../../base/store/table-types';
+import { Column, QueryOptions } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { CatalogueItem } from './catalogue-item';
 import { CatalogueItemWithImagesService } from './catalogue-item-with-images.service';
@@ -31,12 +31,16 @@ export class CatalogueItemService extends TableService<CatalogueItem> {
     return this.images.setImage(item);
   }
 
-  /** What a company may still sell. */
-  async search(text: string, companyId: number): Promise<CatalogueItem[]> {
+  /** What a company may still sell. Without a text all of it. */
+  async search(text: string, companyId: number, more: QueryOptions<CatalogueItem> = {}): Promise<CatalogueItem[]> {
     const isShared = await this.configService.isSharedCatalog();
     return this.get({
-      filters: { archived: false, ...(!isShared && { companyId }) },
-      whereClauseCond: [containing(['partName', 'searchTerm'], text)],
+      ...more,
+      filters: { ...more.filters, archived: false, ...(!isShared && { companyId }) },
+      whereClauseCond: [
+        ...(text ? [containing(['partName', 'searchTerm'], text)] : []),
+        ...(more.whereClauseCond ?? []),
+      ],
     });
   }
 }

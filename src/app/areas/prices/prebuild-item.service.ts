@@ -2,10 +2,17 @@ import { Injectable, inject } from '@angular/core';
 import { ConfigService } from '../../base/server/config.service';
 import { containing } from '../../base/store/containing';
 import { ServerRecord } from '../../base/store/server-record';
-import { Column } from '../../base/store/table-types';
+import { Column, Condition, QueryOptions } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { PrebuildItem } from './prebuild-item';
 import { PrebuildItemWithImagesService } from './prebuild-item-with-images.service';
+
+/** Service fees have a list of their own. Stored records may lack the mark. */
+export const NO_SERVICE_FEE: Condition = {
+  where: "COALESCE(isServiceFee, '0') NOT IN ('1', 'true')",
+  value: [],
+  test: ({ isServiceFee }) => !isServiceFee,
+};
 
 @Injectable({ providedIn: 'root' })
 export class PrebuildItemService extends TableService<PrebuildItem> {
@@ -31,12 +38,13 @@ export class PrebuildItemService extends TableService<PrebuildItem> {
     return this.images.setImage(item);
   }
 
-  /** What a company may still sell. */
-  async search(text: string, companyId: number): Promise<PrebuildItem[]> {
+  /** What a company may still sell. Without a text all of it. */
+  async search(text: string, companyId: number, more: QueryOptions<PrebuildItem> = {}): Promise<PrebuildItem[]> {
     const isShared = await this.configService.isSharedCatalog();
     return this.get({
-      filters: { archived: false, ...(!isShared && { companyId }) },
-      whereClauseCond: [containing(['partName'], text)],
+      ...more,
+      filters: { ...more.filters, archived: false, ...(!isShared && { companyId }) },
+      whereClauseCond: [...(text ? [containing(['partName'], text)] : []), ...(more.whereClauseCond ?? [])],
     });
   }
 

@@ -25,6 +25,7 @@ export class ProjectDraftsService {
         'assets',
         'assets-test',
         'mobile-status-log',
+        'audits',
         'site',
         'service-project',
         'attachment',

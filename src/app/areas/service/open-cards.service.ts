@@ -81,6 +81,9 @@ export class OpenCardsService {
     if (!kept) return undefined;
     this.runningProjectService.loadingRunningProject = true;
     const projectInfo = this.jobsService.getProjectInfo(kept.projectInfo);
+    // Audits are stored at once, without the card.
+    const known = await this.tableOf(projectInfo).reloadProjectFromDB(projectInfo);
+    if (known) projectInfo.auditCompletions = known.auditCompletions;
     const schedule = new Schedule(kept.schedule);
     // The app may have ended in the middle of saving.
     const stored = await this.getStored(schedule);

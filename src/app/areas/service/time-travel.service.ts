@@ -282,6 +282,8 @@ export class TimeTravelService {
   ): Promise<void> {
     const { tarVEXId: projectId, companyId, isQuote } = project;
     const id = statusId ?? (await this.getMobileStatusId(isQuote));
+    // The statuses go with a session that expires in between, and the server refuses a log without one.
+    if (!id) return;
     const status = (await this.getStatuses(isQuote)).find(status => status.statusId === id);
     const isOfQuote = await this.timeTravelUtilService.isCostcentreMismatched(project, scheduleProjectId, costCenterId);
     const log = Object.assign(new MobileStatusLog(), {
@@ -289,7 +291,7 @@ export class TimeTravelService {
       companyId,
       costCenterId,
       isQuote: isQuote || isOfQuote,
-      statusId: id ?? null,
+      statusId: id,
       date: dateTime,
       jobCardDate: dateTime.split(' ')[0],
       latitude: position?.latitude ?? null,
@@ -297,8 +299,8 @@ export class TimeTravelService {
     });
     project.addMobileStatusLog(costCenterId, log);
     await this.tableOf(project).updateMobileStatusLogs(project, costCenterId);
-    if (status) await this.projectStatusService.updateProjectStatus(status.name, project);
     await this.intake.updateAndProcessApiMessageConfs({ entityObj: log });
+    if (status) await this.projectStatusService.updateProjectStatus(status.name, project);
   }
 
   async getMobileStatusId(

@@ -60,11 +60,18 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
     return true;
   }
 
-  /** Without recorded time on it, the server takes an empty card for a deletion of the plan: what is taken back goes first. */
+  /**
+   * Without recorded time on it, the server takes an empty card for a deletion of the plan: while some is planned, what is
+   * taken back goes first.
+   */
   override replaces(waiting: ApiMessage): boolean {
-    const schedule = this.entity.getRecord();
-    const isTakenBack = !schedule?.jobcardBlocks.length && !!schedule?.scheduleBlocks.length;
-    const isReport = waiting instanceof SchedulePostMessage && !!waiting.entity.getRecord()?.jobcardBlocks.length;
-    return super.replaces(waiting) && !(isTakenBack && isReport);
+    return super.replaces(waiting) && !(this.undoes(waiting) && this.entity.getRecord()?.scheduleBlocks.length);
+  }
+
+  override undoes(earlier: ApiMessage): boolean {
+    return this.isSameRecord(earlier) && hasTime(earlier) && !hasTime(this);
   }
 }
+
+const hasTime = (message: ApiMessage) =>
+  message instanceof SchedulePostMessage && !!message.entity.getRecord()?.jobcardBlocks.length;

@@ -149,6 +149,25 @@ describe('a schedule that was sent', () => {
     expect(await schedules.getCount()).toBe(0);
   });
 
+  it('leaves the plan alone when time is discarded that the server never took', async () => {
+    const [planned] = fromServer(Schedule, { ...record('10:00'), Blocks: [block('13:00', '15:00')] }).scheduleBlocks;
+    schedule.scheduleBlocks.push(planned);
+    const saveInVain = async () => {
+      await save('schedule');
+      refuse(await time(), 422, { errors: [{ code: 216 }] });
+      const getFirst = async () => (await TestBed.inject(ApiMessageDbService).get())[0];
+      await vi.waitFor(async () => expect((await getFirst()).backgroundSyncStatusTS).toBe('ignore'));
+      return getFirst();
+    };
+    await saveInVain();
+    Object.assign(schedule, { scheduleBlocks: [planned], jobcardBlocks: [] });
+    const refused = await saveInVain();
+    expect(await queued()).toBe(2);
+    await TestBed.inject(TimeSheetAPIMessageService).discard(refused);
+    expect(await queued()).toBe(0);
+    expect((await stored()).draft).toBe(false);
+  });
+
   it('keeps what was changed while it was on its way', async () => {
     await save('schedule');
     const first = await time();

@@ -27,6 +27,13 @@ export class NetworkService {
       .catch(error => this.logService.log('NetworkService network.getStatus failed.', error));
   }
 
+  /** Whether there is a network. Where there is none, the technician is told that he needs it. */
+  async ensureOnline(): Promise<boolean> {
+    const { connected } = this.status$.value;
+    if (!connected) await this.showOfflineToast();
+    return connected;
+  }
+
   async showOfflineToast(action?: string): Promise<void> {
     await this.toastService.presentToast(
       action

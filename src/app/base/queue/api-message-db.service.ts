@@ -206,9 +206,13 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /** Once everything that is being stored is stored. */
-  isQueued({ id }: ApiMessage): Promise<boolean> {
-    return this.inTurn(async () => (await this.getCount({ filters: { id } })) > 0);
+  /** It and the later ones of its record, once everything that is being stored is stored; none where it waits no longer. */
+  getSince({ id, entityId }: ApiMessage): Promise<ApiMessage[]> {
+    return this.inTurn(async () => {
+      const queued = await this.read({ filters: { entityId } });
+      const at = queued.findIndex(message => message.id === id);
+      return at < 0 ? [] : queued.slice(at);
+    });
   }
 
   updateWaitingInfoToPendingStatus(): Promise<void> {

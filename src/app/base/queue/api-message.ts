@@ -113,6 +113,11 @@ export class ApiMessage extends model({
     return (this.isDeleteMessage() || !waiting.isDeleteMessage()) && this.isSameRecord(waiting);
   }
 
+  /** Whether it is only there to undo what the earlier message reports. */
+  undoes(_earlier: ApiMessage): boolean {
+    return false;
+  }
+
   isSameRecord({ entityId, entityType }: ApiMessage): boolean {
     return !!this.entityId && entityId === this.entityId && entityType === this.entityType;
   }

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { Assets } from '../../../testing/day/assets';
+import { Audits } from '../../../testing/day/audits';
 import { Cards } from '../../../testing/day/cards';
 import { Clock } from '../../../testing/day/clock';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
@@ -67,6 +68,7 @@ class Day {
     new Assets(),
     new Times(),
     new Clock(),
+    new Audits(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 

@@ -105,14 +105,16 @@ export class TimeSheetAPIMessageService {
     return refused ? refused.errMsg || this.errors.getDefaultMessage() : '';
   }
 
-  /** The technician gives up what the server has refused. */
+  /** The technician gives up what the server has refused, and with it what would only have undone it there. */
   async discard(message: ApiMessage): Promise<void> {
     await this.inTurn(async () => {
-      // It may have been accepted while he made up his mind.
-      if (!(await this.apiMessageDbService.isQueued(message))) return;
-      await this.tell(this.handlers.of(message), handler => handler.refused?.(message));
-      await this.apiMessageDbService.deleteById(message.id);
-      await this.forget(message);
+      // None where it was accepted while he made up his mind.
+      const queued = await this.apiMessageDbService.getSince(message);
+      for (const one of queued.filter(one => one.id === message.id || one.undoes(message))) {
+        await this.tell(this.handlers.of(one), handler => handler.refused?.(one));
+        await this.apiMessageDbService.deleteById(one.id);
+        await this.forget(one);
+      }
     });
     // It may have held back others.
     void this.setIsMessageAvailable(true);

@@ -28,6 +28,8 @@ export abstract class RecordSearch<Found> {
   /** The results are what this device holds. */
   isLocal = false;
   hasMore = false;
+  /** What was asked for last did not come, and can be asked for again. */
+  hasFailed = false;
 
   private pageNo = 1;
   /** The answer that is waited for. Any other comes too late. */
@@ -53,6 +55,11 @@ export abstract class RecordSearch<Found> {
     return true;
   }
 
+  /** Otherwise this device holds none, and the server alone knows them. */
+  protected isStored(): boolean {
+    return true;
+  }
+
   /** For every change of the text. The server is asked once the technician pauses. */
   type(term: string): void {
     this.stop();
@@ -62,6 +69,8 @@ export abstract class RecordSearch<Found> {
   }
 
   async search(term = this.searchTerm, isTyped = false): Promise<void> {
+    // What the server alone knows stays as long as there is nothing to take its place.
+    if (!this.isStored() && this.results.length && !(await this.networkService.ensureOnline())) return;
     this.stop();
     if (!this.isOnServer()) return this.searchLocally(term);
     this.searchTerm = term;
@@ -117,7 +126,11 @@ export abstract class RecordSearch<Found> {
 
   private async askServer(isTyped = false): Promise<void> {
     const awaited = (this.awaited = {});
-    if (!(await this.isOnline())) return this.searchLocally(this.searchTerm);
+    this.hasFailed = false;
+    if (!(await this.isOnline())) {
+      if (!this.isStored()) void this.networkService.showOfflineToast();
+      return this.doWithoutServer();
+    }
     this.isLoading = true;
     try {
       const [unsent, found] = await Promise.all([
@@ -134,8 +147,14 @@ export abstract class RecordSearch<Found> {
     } catch (error) {
       if (awaited !== this.awaited) return;
       this.logService.err('The search on the server failed.', error);
-      await this.searchLocally(this.searchTerm);
+      await this.doWithoutServer();
     }
+  }
+
+  private async doWithoutServer(): Promise<void> {
+    if (this.isStored()) return this.searchLocally(this.searchTerm);
+    this.isLoading = false;
+    this.hasFailed = true;
   }
 
   private async showStored(awaited: object, shown: Found[]): Promise<void> {

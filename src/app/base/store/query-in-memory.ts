@@ -2,6 +2,10 @@ import { environment } from '../../../environments/environment';
 import { ServerRecord } from './server-record';
 import { QueryOptions, Value } from './table-types';
 
+/** Orders by fields of the records that have no column. */
+export const fieldOrder = (...fields: string[]): string =>
+  fields.map(field => `json_extract(record, '$.${field}')`).join();
+
 /** How a query sees what it goes through: the values of its columns and its whole record. */
 export interface Reader<Item> {
   value(item: Item, column: string): Value;
@@ -37,17 +41,21 @@ export function matching<Item>(options: QueryOptions, reader: Reader<Item>): (it
     (options.whereClauseCond ?? []).every(condition => condition.test(reader.record(item)));
 }
 
-/** By terms like "companyId, name DESC". Of a term that calculates, the first name counts, and its text for nothing. */
+/**
+ * By terms like "companyId, name DESC", or `fieldOrder` where there is no such column. Of a term that calculates, the first
+ * name counts, and its text for nothing.
+ */
 function ordered<Item>(items: Item[], terms: string, reader: Reader<Item>): Item[] {
   const order = terms.split(/,(?![^(]*\))/).map(term => ({
+    field: /'\$\.(\w+)'/.exec(term)?.[1],
     column: /\w+(?!\w*\()/.exec(term)?.[0] ?? '',
     nothing: /'(\w[^']*)'/.exec(term)?.[1],
     sign: /\bdesc\s*$/i.test(term) ? -1 : 1,
   }));
   return [...items].sort((a, b) => {
-    for (const { column, nothing, sign } of order) {
+    for (const { column, field, nothing, sign } of order) {
       const [first, second] = [a, b].map(item => {
-        const value = reader.value(item, column);
+        const value: Value = field ? (reader.record(item)[field] ?? null) : reader.value(item, column);
         return nothing && (!value || value === 'null') ? nothing : value;
       });
       const difference = compare(first, second);

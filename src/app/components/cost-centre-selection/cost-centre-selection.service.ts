@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import type { PopoverOptions } from '@ionic/angular';
 import { PopoverController } from '@ionic/angular/popover-controller';
+import { TranslateService } from '@ngx-translate/core';
 import { SetupCostCenter } from '../../areas/company/setup-cost-center';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { ScheduleBlock } from '../../areas/time/schedule-block';
@@ -11,6 +12,7 @@ import { SetupCostCentreSelectionComponent } from './setup-cost-centre-selection
 @Injectable({ providedIn: 'root' })
 export class CostCentreSelectionService {
   private readonly popoverController = inject(PopoverController);
+  private readonly translate = inject(TranslateService);
   private readonly windowService = inject(WindowService);
 
   /** Lets the technician choose the cost centres of a block. Gives their ids in the order of the choice, if any. */
@@ -28,6 +30,7 @@ export class CostCentreSelectionService {
       ...options,
       component: SetupCostCentreSelectionComponent,
       componentProps: { setupCostCenters, selected },
+      htmlAttributes: { role: 'dialog', 'aria-label': this.translate.instant('Select cost centre') },
     });
     await popover.present();
     return (await popover.onWillDismiss<number>()).data;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, Input, QueryList, ViewChildren, inject } from '@angular/core';
 import { FormControl, FormRecord, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -11,6 +11,7 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { BARCODE_TEXT, FIELD_DATE, FIELD_LIST, FIELD_TYPE_NUMERIC } from '../../areas/assets/asset-type';
+import { AssetService } from '../../areas/assets/asset.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
@@ -46,6 +47,7 @@ export type CustomFieldsForm = FormRecord<FormControl<string | null>>;
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CustomFieldsComponent {
+  private readonly assetService = inject(AssetService);
   private readonly barcodeScannerService = inject(BarcodeScannerService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly logService = inject(LogService);
@@ -56,12 +58,21 @@ export class CustomFieldsComponent {
   @Input({ required: true }) fields: ServerRecord[] = [];
   @Input({ required: true }) form!: CustomFieldsForm;
 
+  @ViewChildren('row', { read: ElementRef }) private readonly rows!: QueryList<ElementRef<HTMLElement>>;
+
   protected readonly types = {
     list: FIELD_LIST,
     date: FIELD_DATE,
     barcode: BARCODE_TEXT,
     number: FIELD_TYPE_NUMERIC,
   };
+
+  /** What is wrong, the first of it where it can be seen. */
+  showFaults(): void {
+    this.assetService.handleInvalidFormSubmission(this.form);
+    const at = this.fields.findIndex(({ fieldID }) => this.form.controls[fieldID].invalid);
+    this.rows.get(at)?.nativeElement.scrollIntoView({ block: 'center' });
+  }
 
   protected setValue(control: FormControl<string | null>, value: string | null): void {
     control.setValue(value);

@@ -44,6 +44,7 @@ describe('LocalisedAddressComponent', () => {
           .queryAll(By.css('ion-input, ion-select'))
           .map(({ componentInstance }) => componentInstance.label),
       box,
+      text: () => widget.nativeElement.textContent,
       isTicked: () => box()!.componentInstance.checked,
       tick: () => {
         const checked = true;
@@ -100,6 +101,12 @@ describe('LocalisedAddressComponent', () => {
     expect(forms.length).toBeGreaterThan(1);
     change({ suburb: 'Milton' });
     expect(isTicked()).toBe(false);
+  });
+
+  it('says at once what is wrong with a postcode that was taken over', async () => {
+    const { tick, text } = await open('Australia', { Address: '12 Wharf Street', PostalCode: '40 00' });
+    tick();
+    expect(text()).toContain('Postcode must consist of numbers only');
   });
 
   it('offers no address of a customer without one', async () => {

@@ -109,5 +109,7 @@ export class LocalisedAddressComponent implements OnChanges, OnInit {
       postcode: postalCode ?? '',
       country: country ?? '',
     });
+    // What is wrong with it shows at once.
+    this.form!.controls.postcode.markAsTouched();
   }
 }

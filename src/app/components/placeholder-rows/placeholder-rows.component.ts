@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
@@ -7,7 +7,7 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 @Component({
   selector: 'placeholder-rows',
   template: `
-    @for (row of [1, 2, 3, 4, 5]; track row) {
+    @for (row of rows; track row) {
       <ion-item aria-hidden="true">
         <ion-label>
           <h2><ion-skeleton-text animated /></h2>
@@ -20,4 +20,10 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
   imports: [IonItem, IonLabel, IonSkeletonText],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class PlaceholderRowsComponent {}
+export class PlaceholderRowsComponent {
+  protected rows = [...Array(5).keys()];
+
+  @Input() set count(count: number) {
+    this.rows = [...Array(count).keys()];
+  }
+}

@@ -59,7 +59,7 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     buttons: BUTTONS,
     // All options at once are too deep a type for the compiler.
   } as object);
-  editor.editor.ariaLabel = label;
+  Object.assign(editor.editor, { role: 'textbox', ariaMultiLine: 'true', ariaLabel: label });
   editor.e.on('beforePasteInsert', paste);
   // It otherwise looks like the line before.
   editor.e.on('afterEnter', () => {

@@ -29,6 +29,7 @@ export class ScriptSelectionService {
     const list = await this.popoverController.create({
       component: ScriptSelectionComponent,
       componentProps: { scripts },
+      htmlAttributes: { role: 'dialog', 'aria-label': this.translate.instant('Choose a script') },
       event,
     });
     await list.present();

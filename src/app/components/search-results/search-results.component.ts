@@ -20,6 +20,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { environment } from '../../../environments/environment';
 import { CommonService } from '../../base/server/common.service';
 import { RecordSearch } from '../../base/server/record-search';
+import { LoadFailureComponent } from '../load-failure/load-failure.component';
 import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.component';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
@@ -34,6 +35,7 @@ import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-dou
     IonItem,
     IonLabel,
     IonList,
+    LoadFailureComponent,
     NgTemplateOutlet,
     PlaceholderRowsComponent,
     PreventDoubleClickDirective,
@@ -45,6 +47,11 @@ export class SearchResultsComponent<Found> {
   private readonly commonService = inject(CommonService);
 
   @Input({ required: true }) search!: RecordSearch<Found>;
+
+  /** What to say, translated, where there are no results, */
+  @Input() none = '';
+  /** and where they did not come though the server alone has them. */
+  @Input() failure = '';
 
   @Output() readonly chosen = new EventEmitter<Found>();
 

@@ -143,6 +143,12 @@ describe('StartUpService', () => {
     await TestBed.inject(StartUpService).needsLogin;
   });
 
+  it('leaves no loader over the page that opens, however long the queue takes', async () => {
+    const { taken, end } = start({ clearTimesheetIgnoredMessages: () => forever });
+    await end;
+    expect(taken).toContain('dismiss');
+  });
+
   it('leaves the loader to a login that has begun meanwhile', async () => {
     const { taken, end } = start({ isShown: () => true, isLoggedIn: () => Promise.resolve(false) });
     await end;

@@ -110,6 +110,11 @@ export class StartUpService {
       this.logService.err('The last page could not be opened.', error);
       this.askForLogin();
     });
+    // Meanwhile the page shows, and a loader over it would keep the back button from it.
+    void this.attempt('ApiMessages.clearTimesheetIgnoredMessages', this.checkMessages());
+  }
+
+  private async checkMessages(): Promise<void> {
     await this.apiMessages.clearTimesheetIgnoredMessages();
     await this.messageSender.checkFailedMessages();
   }

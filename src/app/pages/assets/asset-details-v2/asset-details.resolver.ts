@@ -9,6 +9,7 @@ import { AssetTypeAPIService } from '../../../areas/assets/asset-type-api.servic
 import { AssetTypeDBService } from '../../../areas/assets/asset-type-db.service';
 import { Contract } from '../../../areas/customers/contract';
 import { SitesAPIService } from '../../../areas/customers/sites-api.service';
+import { ProjectTS } from '../../../areas/projects/project-ts';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -35,7 +36,7 @@ export class AssetDetailsResolver {
   private readonly translate = inject(TranslateService);
 
   async resolve(): Promise<AssetData> {
-    const companyID = this.navParamsService.get<number | null>('companyID', 0) ?? 0;
+    const companyID = this.navParamsService.get<ProjectTS>('projectInfo').companyId ?? 0;
     const siteID = this.navParamsService.get<number>('siteID', 0);
     const isOnline = await firstValueFrom(this.networkService.isOnline$);
     await this.loadingService.present({ content: this.translate.instant('Updating site asset data. ') });

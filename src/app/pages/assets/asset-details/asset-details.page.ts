@@ -57,7 +57,8 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
       assets.splice(0, assets.length, ...before);
       return false;
     }
-    Object.assign(asset, { walkOrder, contractId, contractName, hasEdit: true });
+    // With the fields, for a later test tells the server all that it knows of the asset.
+    Object.assign(asset, { walkOrder, contractId, contractName, customFields, hasEdit: true });
     this.updateAssetFields(customFields);
     return true;
   }

@@ -1,5 +1,5 @@
 import { AsyncPipe } from '@angular/common';
-import { Directive, OnInit, inject } from '@angular/core';
+import { Directive, OnInit, ViewChild, inject } from '@angular/core';
 import { FormControl, FormRecord } from '@angular/forms';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -91,6 +91,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit, 
   protected readonly hasAttachments: boolean = false;
   protected readonly isDownloadingAttachments = this.navParamsService.get('isDownloadingAttachments', true);
 
+  @ViewChild(CustomFieldsComponent) private readonly fieldsComponent!: CustomFieldsComponent;
   private isSaving = false;
   private backButton?: Subscription;
 
@@ -132,7 +133,7 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit, 
 
   protected async saveChanges(): Promise<void> {
     if (this.isSaving) return;
-    if (this.form.invalid) return this.assetService.handleInvalidFormSubmission(this.form);
+    if (this.form.invalid) return this.fieldsComponent.showFaults();
     this.isSaving = true;
     try {
       const values = this.form.getRawValue();

@@ -1,4 +1,4 @@
-import { TestBed } from '@angular/core/testing';
+import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { withServer } from '../../../../testing/server';
 import { AssetDBService } from '../../../areas/assets/asset-db.service';
@@ -21,6 +21,7 @@ const [VALVE, PUMP, SIGN] = [
 ].map(record => fromServer(AssetType, record));
 
 const pop = vi.fn();
+let fixture: ComponentFixture<AssetNewPage>;
 let page: AssetNewPage;
 
 beforeEach(async () => {
@@ -39,7 +40,7 @@ beforeEach(async () => {
     ...{ projectInfo: fromServer(Job, { Id: 7, CompanyId: 0, UserContractID: 8 }), siteID: 5, costcenterID: 71 },
     ...{ assetTypes: [VALVE, PUMP, SIGN], walkOrderOfLastAsset: 4, currentDate: '2030-01-02' },
   };
-  const fixture = TestBed.createComponent(AssetNewPage);
+  fixture = TestBed.createComponent(AssetNewPage);
   fixture.autoDetectChanges();
   page = fixture.componentInstance;
   await vi.waitFor(() => expect(page['contractChoice'].contract.name).toBe('Gold'));
@@ -49,6 +50,7 @@ const enter = (room: string) => page['form']!.controls[11].setValue(room);
 
 it('a copy has the next place on the walk, and a new one begins empty', async () => {
   page['changeAssetType'](VALVE);
+  await fixture.whenStable();
   await page['done']('COPY');
   expect(await TestBed.inject(AssetDBService).getCount()).toBe(0);
   enter('Attic');

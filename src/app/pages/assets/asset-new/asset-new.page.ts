@@ -141,6 +141,8 @@ export class AssetNewPage extends NewAsset {
     const level = type.serviceLevels.find(({ serviceLevelID }) => serviceLevelID === asset.serviceLevelID);
     return {
       ...asset,
+      // Said once: a test of it doesn't put it there again.
+      addToDep: false,
       id: asset.id!,
       locationID: this.projectInfo.siteId,
       walkOrder: displayOrder,

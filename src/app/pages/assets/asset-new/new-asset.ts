@@ -1,4 +1,4 @@
-import { Directive, OnInit, inject } from '@angular/core';
+import { Directive, OnInit, ViewChild, inject } from '@angular/core';
 import { FormControl, FormRecord, FormsModule } from '@angular/forms';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -98,6 +98,7 @@ export abstract class NewAsset implements OnInit, ViewWillEnter, ViewWillLeave {
 
   /** What was typed for a type comes back with it. */
   private forms = new Map<AssetType, CustomFieldsForm>();
+  @ViewChild(CustomFieldsComponent) private readonly fieldsComponent!: CustomFieldsComponent;
   private isSaving = false;
   private backButton?: Subscription;
 
@@ -145,7 +146,7 @@ export abstract class NewAsset implements OnInit, ViewWillEnter, ViewWillLeave {
 
   protected async done(action: AssetAction): Promise<void> {
     if (this.isSaving) return;
-    if (this.form!.invalid) return this.assetService.handleInvalidFormSubmission(this.form!);
+    if (this.form!.invalid) return this.fieldsComponent.showFaults();
     this.isSaving = true;
     try {
       if (await this.save()) await this.actionToPerFormAfterAssetSubmit(action);

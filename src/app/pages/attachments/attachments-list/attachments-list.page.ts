@@ -47,7 +47,6 @@ const REFUSALS = translatable({
 @Component({
   selector: 'attachments-list',
   templateUrl: './attachments-list.page.html',
-  styles: 'ion-thumbnail { display: grid; place-items: center; font-size: 1.75rem }',
   imports: [
     IonButton,
     IonContent,

@@ -1,11 +1,165 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { AuditFillingService } from '../../../areas/audits/audit-filling.service';
+import { AuditFlow } from '../../../areas/audits/audit-flow';
+import {
+  AUDIT_TITLES,
+  AuditQuestion,
+  AuditRunParams,
+  OfferedOption,
+  RESPONSE_TYPE_FOLDER,
+} from '../../../areas/audits/to-do-audit';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { WindowService } from '../../../base/basics/window.service';
+import { MessageComponent } from '../../../components/message/message.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { SignaturePadComponent } from '../../../components/signature/signature-pad.component';
+import { AuditQuestionComponent } from './audit-question.component';
+import { SubmitAuditsService } from './submit-audits.service';
 
+/** Asks what the chosen audits want to know, one question after the other, and has the answers signed. */
 @Component({
-  selector: 'page-audit',
-  template: '<ion-header heading="Audit" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'audit-page',
+  templateUrl: './audit.page.html',
+  styleUrl: './audit.page.scss',
+  imports: [
+    AuditQuestionComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonToolbar,
+    PageHeaderComponent,
+    PreventDoubleClickDirective,
+    SignaturePadComponent,
+    TranslatePipe,
+  ],
+  providers: [AuditFillingService, SubmitAuditsService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AuditPage {}
+export class AuditPage implements ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly platform = inject(Platform);
+  private readonly run = inject(AuditFillingService);
+  private readonly submission = inject(SubmitAuditsService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly windowService = inject(WindowService);
+
+  @ViewChild(IonContent) private readonly content!: IonContent;
+  @ViewChild(SignaturePadComponent) private readonly pad?: SignaturePadComponent;
+
+  private readonly params = { ...this.navParamsService.navParams } as unknown as AuditRunParams;
+  protected readonly pageTitle = AUDIT_TITLES[this.params.auditType];
+  protected readonly isQuote = this.params.projectInfo.isQuote;
+  protected readonly flow: AuditFlow;
+  protected readonly RESPONSE_TYPE_FOLDER = RESPONSE_TYPE_FOLDER;
+  /** Something is drawn now. */
+  protected hasSignature = false;
+  /** The summary follows. */
+  protected hasSigned = false;
+  protected isSubmitting = false;
+
+  private isLeaving = false;
+  private backButton?: Subscription;
+
+  constructor() {
+    this.run.initAuditComplition(this.params);
+    this.flow = new AuditFlow(this.run, this.params.auditQuestions);
+  }
+
+  ionViewWillEnter(): void {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+    this.flow.pause();
+  }
+
+  protected async openDescription(message: string): Promise<void> {
+    await this.windowService.open(MessageComponent, { title: this.translate.instant('Description'), message });
+  }
+
+  protected answer(question: AuditQuestion, option?: OfferedOption): void {
+    this.flow.answerQuestion(question, option);
+    void this.content.scrollToTop();
+  }
+
+  protected next(isSkipped = false): void {
+    this.flow.nextQuestion(isSkipped);
+    void this.content.scrollToTop();
+  }
+
+  protected lastQuestion(): void {
+    this.hasSignature = false;
+    this.flow.lastQuestion();
+    void this.content.scrollToTop();
+  }
+
+  protected async drawComplete(): Promise<void> {
+    this.hasSignature = true;
+    await this.run.sign(this.pad!.getDrawing()!);
+  }
+
+  protected doClear(): void {
+    this.pad!.clear();
+    this.hasSignature = false;
+  }
+
+  /** The answers so far are kept nowhere. */
+  protected async goBack(): Promise<void> {
+    if (this.isLeaving || this.isSubmitting) return;
+    this.isLeaving = true;
+    const title = this.translate.instant('Your answers will be discarded.');
+    const proceedText = this.translate.instant('Discard');
+    const isFree = this.submission.isQueued || !this.flow.hasAnswers;
+    if (isFree || (await this.alertService.confirm({ type: 'discard', title, proceedText })))
+      await this.navController.pop();
+    else this.isLeaving = false;
+  }
+
+  protected async done(): Promise<void> {
+    if (this.isSubmitting) return;
+    this.isSubmitting = true;
+    const log = `[AuditPage] done() Audit Page ${this.translate.instant(this.pageTitle)}`;
+    this.logService.log(`${log} finished:`);
+    try {
+      await this.submission.submit(this.params, this.flow.groupAuditStatus);
+      await this.navController.navigateBack('/audits');
+    } catch (error) {
+      this.logService.err(`${log} error: `, error);
+      // The same in every language.
+      await this.toastService.presentToast(
+        'An error occurs while submitting the Audit',
+        new ToastOptions(true, 'bottom'),
+      );
+      this.isSubmitting = false;
+    }
+  }
+}

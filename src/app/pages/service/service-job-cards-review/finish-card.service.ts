@@ -77,7 +77,7 @@ export class FinishCardService {
       const text = this.translate.instant(
         'Your changes could not be saved on this device. Please check its free space.',
       );
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
       return undefined;
     }
   }

@@ -80,3 +80,34 @@ it('a finish that can’t be queued leaves the card as it was, and says so', asy
   expect(presentToast.mock.calls.at(-1)![0]).toContain('could not be saved on this device');
   expect(review['ending'].finished).toBeUndefined();
 });
+
+it('finishes at the next tap, while it still says what was missing', async () => {
+  const { page, element, show } = await open(['Completed']);
+  await show();
+  const stopWork = vi.spyOn(TestBed.inject(TimeTravelService), 'stopWork').mockRejectedValue(false);
+  presentToast.mockReturnValueOnce(new Promise(() => {}));
+  const tap = async (changes: object) => {
+    Object.assign(page.componentInstance, changes);
+    page.changeDetectorRef.markForCheck();
+    await page.whenStable();
+    element.querySelector<HTMLElement>('ion-footer ion-button')!.click();
+    await page.whenStable();
+  };
+  await tap({ finishStatus: 1, email: true });
+  expect(presentToast).toHaveBeenLastCalledWith('Please add a recipient email address.');
+  await tap({ email: false });
+  expect(stopWork).toHaveBeenCalledTimes(1);
+});
+
+it.each([
+  ['forgotten overnight', '2026-03-06 08:00', true],
+  ['of a long day', `${DAY} 23:15`, false],
+])('a recording %s', async (_, endTime, isNamed) => {
+  const { page, element, show } = await open(['Completed']);
+  vi.spyOn(TestBed.inject(OpenCardsService), 'getRunning').mockResolvedValue({ labourTypeName: 'Normal' } as never);
+  const times = { startTime: `${DAY} 15:15`, endTime };
+  vi.spyOn(TestBed.inject(TimeTravelService), 'getBookedTime').mockResolvedValue(times);
+  await show();
+  await page.whenStable();
+  expect(textsOf(element).some(text => text.startsWith('This recording is'))).toBe(isNamed);
+});

@@ -40,7 +40,6 @@ import { MobileSecurityGroupService } from '../../../base/server/mobile-security
 import { UserService } from '../../../base/server/user.service';
 import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RecordedTimesComponent } from '../../../components/recorded-times/recorded-times.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
@@ -48,6 +47,9 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
 import { EmailSelectionPage } from './email-selection.page';
 import { FinishCardService } from './finish-card.service';
 import { JobcardSignaturesComponent } from './jobcard-signatures.component';
+
+/** In hours. Who records longer has most likely forgotten to stop. */
+const LONG = 12;
 
 /** The end of a job card: the technician looks it through, has it signed, and finishes the work. */
 @Component({
@@ -71,7 +73,6 @@ import { JobcardSignaturesComponent } from './jobcard-signatures.component';
     IonToolbar,
     JobcardSignaturesComponent,
     PageHeaderComponent,
-    PreventDoubleClickDirective,
     RecordedTimesComponent,
     SafeHtmlPipe,
     SyncErrorIconComponent,
@@ -116,7 +117,12 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   @ViewChild(InputTagsComponent) private readonly emailInputTagComponent?: InputTagsComponent;
 
   protected jobcard = true;
-  protected currentRunningBlock?: { startTime: string; labourTypeName?: string; formatRecordedHours?: string };
+  protected currentRunningBlock?: {
+    startTime: string;
+    labourTypeName?: string;
+    formatRecordedHours?: string;
+    isLong: boolean;
+  };
   protected submitRunningBlock = true;
   protected postAudits?: Awaited<ReturnType<AuditsService['getProjectAudits']>>;
   /** Required ones that nobody has done: the work can't be finished before. */
@@ -202,7 +208,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     this.isFinishing = true;
     try {
       const obstacle = await this.findObstacle();
-      if (obstacle) return await this.toastService.presentToast(this.translate.instant(obstacle));
+      if (obstacle) return void this.toastService.presentToast(this.translate.instant(obstacle));
       const { email, emailAddressListSelected, finishStatus, isInvoicing, submitRunningBlock } = this;
       const emails = email ? emailAddressListSelected : [];
       await this.ending.finish(this.card, { statusId: finishStatus!, submitRunningBlock, emails, isInvoicing });
@@ -236,6 +242,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       startTime: this.dateTimeService.formatTime(start, await this.userService.getTimeFormat()),
       labourTypeName: running.labourTypeName,
       formatRecordedHours: this.scheduleBlockTSService.formatRecordedHours(startDate, start, endDate, end),
+      isLong: (this.dateTimeService.recordedHours(startDate, start, endDate, end) ?? 0) > LONG,
     };
   }
 

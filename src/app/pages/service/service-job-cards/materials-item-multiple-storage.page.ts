@@ -11,7 +11,7 @@ import { MaterialGroup, MaterialStorageLine } from '../../../areas/stock/materia
 import { Schedule } from '../../../areas/time/schedule';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { MaterialCountsService } from './material-counts.service';
-import { QuantityFieldComponent } from './quantity-field.component';
+import { QuantityFieldComponent } from '../../../components/quantity-field/quantity-field.component';
 
 /** The window of a material on a card: its picture, and how much was used from each storage device. */
 @Component({

@@ -24,6 +24,7 @@ import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { JobMaterialsService } from '../../../areas/stock/job-materials.service';
 import { MaterialGroup, toGroups } from '../../../areas/stock/material-lines';
+import { PurchaseOrderService } from '../../../areas/stock/purchase-order.service';
 import { StockItem } from '../../../areas/stock/stock-item';
 import { Schedule } from '../../../areas/time/schedule';
 import { LogService } from '../../../base/basics/log.service';
@@ -31,9 +32,9 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { WindowService } from '../../../base/basics/window.service';
 import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { QuantityFieldComponent } from '../../../components/quantity-field/quantity-field.component';
 import { MaterialCountsService } from './material-counts.service';
 import { MaterialsItemMultipleStoragePage } from './materials-item-multiple-storage.page';
-import { QuantityFieldComponent } from './quantity-field.component';
 
 /** The materials that were used on the day of a card, counted by the device that they came from. */
 @Component({
@@ -60,6 +61,7 @@ export class StockMaterialComponent implements OnChanges, OnInit {
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
+  private readonly purchaseOrderService = inject(PurchaseOrderService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly windowService = inject(WindowService);
@@ -90,8 +92,7 @@ export class StockMaterialComponent implements OnChanges, OnInit {
   }
 
   async ngOnChanges({ schedule }: SimpleChanges): Promise<void> {
-    // An older server lists them by their dates.
-    this.purchaseOrdersCount = Object.values(this.purchaseOrders).flat().length;
+    this.purchaseOrdersCount = this.purchaseOrderService.getPurchaseOrdersCount(this.purchaseOrders);
     if (!schedule) return;
     const lines = await this.jobMaterialsService.getStockMaterial(this.projectInfo, this.schedule);
     if (schedule.currentValue !== this.schedule) return;

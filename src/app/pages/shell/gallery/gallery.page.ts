@@ -29,6 +29,7 @@ import { PreventDoubleClickDirective } from '../../../components/prevent-double-
 import { SignatureService } from '../../../components/signature/signature.service';
 import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
+import { GalleryItemsComponent } from './items.component';
 import { GalleryNotesComponent } from './notes.component';
 import { GalleryPeopleComponent } from './people.component';
 import { GalleryRecordedTimesComponent } from './recorded-times.component';
@@ -88,6 +89,7 @@ export class GalleryPage {
     GalleryTimelineComponent,
     GalleryTimeDialogsComponent,
     GalleryTimeEntryComponent,
+    GalleryItemsComponent,
   ];
 
   readonly address = '12 Wharf Street, Brisbane City';

@@ -9,6 +9,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
 import { AgendaCardComponent } from '../../../components/agenda-card/agenda-card.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { LoadFailureComponent } from '../../../components/load-failure/load-failure.component';
 import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 
 /** How the theme tells what comes next, what destroys and what warns. */
@@ -24,6 +25,7 @@ import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/p
     IonItem,
     IonLabel,
     IonList,
+    LoadFailureComponent,
     PageHeaderComponent,
     PlaceholderRowsComponent,
   ],

@@ -1,11 +1,152 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, firstValueFrom } from 'rxjs';
+import { AccountingCategory } from '../../../areas/stock/purchase-order';
+import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { failureText } from '../../../base/basics/failure-text';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ObservableService } from '../../../base/basics/observable.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 
+/** Tells the office that all goods of an order have come. */
 @Component({
   selector: 'page-receipt-purchase-order',
-  template: '<ion-header heading="Receipt" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './receipt-purchase-order.page.html',
+  styles:
+    'p { display: flex; gap: 12px; align-items: center; font-weight: 600 } ion-icon { flex: none; font-size: 1.5rem }',
+  imports: [
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonList,
+    IonSelect,
+    IonSelectOption,
+    PageHeaderComponent,
+    ReactiveFormsModule,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ReceiptPurchaseOrderPage {}
+export class ReceiptPurchaseOrderPage implements ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly observableService = inject(ObservableService);
+  private readonly ordersService = inject(StockPurchaseOrdersService);
+  private readonly platform = inject(Platform);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  private readonly companyId = this.navParamsService.get<number>('companyId');
+  private readonly orderNo = this.navParamsService.get<number>('orderNo');
+  private readonly isComingFromJob = this.navParamsService.get('isComingFromJob', false);
+  protected readonly categories = this.navParamsService.get<AccountingCategory[]>('accountingCategory');
+
+  protected readonly receiptPOFormGroup = new FormGroup({
+    packingSlipNo: new FormControl('', { nonNullable: true }),
+    categoryID: new FormControl<number | ''>('', {
+      nonNullable: true,
+      validators: this.categories.length ? Validators.required : null,
+    }),
+    privateNotes: new FormControl('', { nonNullable: true }),
+  });
+  protected isSent = false;
+
+  private backButton?: Subscription;
+
+  ionViewWillEnter(): void {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  protected async saveReceiptPO(): Promise<void> {
+    this.isSent = true;
+    if (!(await firstValueFrom(this.networkService.isOnline$))) {
+      this.isSent = false;
+      return this.networkService.showOfflineToast();
+    }
+    await this.loadingService.present({ content: this.translate.instant('Updating data...') });
+    void this.sendReceipt();
+    // The order beneath shows what becomes of it.
+    await this.close();
+  }
+
+  protected async openNotes(): Promise<void> {
+    const { privateNotes } = this.receiptPOFormGroup.controls;
+    const result = await this.workNotesService.open({ notes: privateNotes.value, title: translatable('Notes') });
+    if (!result?.notesHasChanged) return;
+    privateNotes.setValue(result.notes);
+    privateNotes.markAsDirty();
+  }
+
+  protected async goBack(): Promise<void> {
+    const isLeft =
+      this.receiptPOFormGroup.pristine ||
+      (await this.alertService.confirm(
+        {
+          type: 'discard',
+          title: this.translate.instant('You have unsaved changes.'),
+          message: this.translate.instant('Do you wish to discard changes or cancel?'),
+          proceedText: this.translate.instant('Discard changes'),
+        },
+        true,
+      ));
+    if (isLeft) await this.close();
+  }
+
+  /** Not by `pop`, of which a second tap would close the order, too. */
+  private close(): Promise<boolean> {
+    return this.navController.navigateBack('/stock-po');
+  }
+
+  private async sendReceipt(): Promise<void> {
+    const { companyId, isComingFromJob, orderNo } = this;
+    const { categoryID, packingSlipNo, privateNotes } = this.receiptPOFormGroup.getRawValue();
+    const receipt = {
+      OrderNo: orderNo,
+      PackingSlipNo: packingSlipNo,
+      PrivateNotes: privateNotes,
+      ...(categoryID !== '' && { CategoryID: String(categoryID) }),
+    };
+    try {
+      const message = await this.ordersService.receiveGoods(receipt, companyId, isComingFromJob);
+      void this.toastService.presentToast(this.translate.instant(message || translatable('Data Updated')));
+      this.observableService.updatePOSubscriber.next();
+      this.observableService.updatePOReceivedStatus.next(orderNo);
+    } catch (error) {
+      if (!this.errors.isExpiredSession(error))
+        void this.toastService.presentToast(failureText(error), new ToastOptions(true));
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+}

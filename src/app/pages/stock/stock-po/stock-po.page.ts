@@ -1,11 +1,253 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { DecimalPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, firstValueFrom } from 'rxjs';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { StockPurchaseOrder, StockPurchaseOrderItem, StorageDeviceRecord } from '../../../areas/stock/purchase-order';
+import { StockItemService } from '../../../areas/stock/stock-item.service';
+import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { failureText } from '../../../base/basics/failure-text';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ObservableService } from '../../../base/basics/observable.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
+import { CommonService } from '../../../base/server/common.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 
+/** A purchase order for stock or for a job: what is ordered, where it goes, and the way to receive it. */
 @Component({
   selector: 'page-stock-po',
-  template: '<ion-header heading="Purchase order" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './stock-po.page.html',
+  styleUrl: './stock-po.page.scss',
+  imports: [
+    DecimalPipe,
+    FormatCurrencyPipe,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonSelect,
+    IonSelectOption,
+    IonToolbar,
+    PageHeaderComponent,
+    PreventDoubleClickDirective,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class StockPoPage {}
+export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly commonService = inject(CommonService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly ordersService = inject(StockPurchaseOrdersService);
+  private readonly platform = inject(Platform);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly stockItemService = inject(StockItemService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly workNotesService = inject(WorkNotesService);
+
+  protected readonly isComingFromJob = this.navParamsService.get('isComingFromJob', false);
+  protected readonly pageTitle = translatable(this.isComingFromJob ? 'Job Purchase Order' : 'Stock Purchase Order');
+  protected readonly projectInfo = this.navParamsService.get<ProjectTS | null>('projectInfo', null);
+  protected readonly storageDevices = this.navParamsService.get<StorageDeviceRecord[]>('storageDevices', []);
+  private readonly sectionDepartmentId = this.isComingFromJob ? this.navParamsService.get<number>('costCenterId') : 0;
+
+  protected stockPurchaseOrder = this.navParamsService.get<StockPurchaseOrder>('stockPurchaseOrder');
+  protected readonly defaultStorageDevice = this.storageDevices.find(
+    ({ ID }) => ID === this.stockPurchaseOrder.storageId,
+  );
+
+  // What can be changed here.
+  protected storageDevice = this.stockPurchaseOrder.storageId;
+  protected notes = this.stockPurchaseOrder.privateNotes;
+  protected hasEdits = false;
+
+  /** Older servers know no items here. */
+  protected isCompatible = true;
+  protected isAllowedViewingPricing = true;
+
+  private backButton?: Subscription;
+
+  constructor() {
+    // By these the requests for its items name the module.
+    this.addNavParams({ isFromPO: true });
+    this.stockItemService.isInvoicing = false;
+    inject(ObservableService)
+      .updatePOSubscriber.pipe(takeUntilDestroyed())
+      .subscribe(() => void this.updateStockPOInfo());
+  }
+
+  async ngOnInit(): Promise<void> {
+    this.isCompatible = await this.commonService.isMobileAPIVersionGTE('12.0');
+    const { general } = await this.securityGroupService.getUserSecurityGroup();
+    this.isAllowedViewingPricing = !!general.viewPricing;
+  }
+
+  ionViewWillEnter(): void {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  ngOnDestroy(): void {
+    // Or the next list of items would be one for an order, too.
+    this.navParamsService.reset('isFromPO');
+  }
+
+  protected async goBack(): Promise<void> {
+    const isLeft =
+      !this.hasEdits ||
+      (await this.alertService.confirm(
+        {
+          type: 'discard',
+          title: this.translate.instant('Your changes are not saved.'),
+          proceedText: this.translate.instant('Discard'),
+        },
+        true,
+      ));
+    if (isLeft) await this.navController.navigateBack('/stock-po-list');
+  }
+
+  protected setStorageDevice(id: number): void {
+    this.storageDevice = id;
+    this.hasEdits = true;
+  }
+
+  protected async openNotes(): Promise<void> {
+    const inputScripts = this.stockPurchaseOrder.scripts ?? [];
+    const result = await this.workNotesService.open({ notes: this.notes, title: translatable('Notes'), inputScripts });
+    if (!result?.notesHasChanged) return;
+    this.notes = result.notes;
+    this.hasEdits = true;
+  }
+
+  protected async updateStockPO(): Promise<void> {
+    if (!(await this.isOnline())) return;
+    const { isComingFromJob, notes: orderNotes, stockPurchaseOrder, storageDevice } = this;
+    const { companyId, orderNo } = stockPurchaseOrder;
+    const update = { companyId, orderNo, orderNotes, ...(!isComingFromJob && { storageDeviceId: storageDevice }) };
+    const content = this.translate.instant(isComingFromJob ? 'Updating Job PO...' : 'Updating Stock PO...');
+    await this.loadingService.present({ content });
+    try {
+      await this.ordersService.updateStockPO(update);
+      stockPurchaseOrder.privateNotes = orderNotes;
+      this.ordersService.refreshPoList = true;
+      const text = this.translate.instant(
+        isComingFromJob ? 'Job purchase order updated.' : 'Stock purchase order updated.',
+      );
+      void this.toastService.presentToast(text);
+      await this.navController.navigateBack('/stock-po-list');
+    } catch (error) {
+      this.tell(error);
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  protected async openMaterials(): Promise<void> {
+    if (!(await this.isOnline())) return;
+    this.setStockItemNavParams();
+    await this.navController.navigateForward('/stock-item-list');
+  }
+
+  protected async openItemDetail(item: StockPurchaseOrderItem): Promise<void> {
+    this.setStockItemNavParams({ item, isFromCC: true });
+    await this.navController.navigateForward('/stock-item-details');
+  }
+
+  protected async confirmDeleteItem(item: StockPurchaseOrderItem): Promise<void> {
+    const title = this.translate.instant('Delete this item?');
+    const isSure = await this.alertService.confirm({
+      type: 'discard',
+      title,
+      proceedText: this.translate.instant('Yes'),
+    });
+    if (!isSure || !(await this.isOnline())) return;
+    await this.loadingService.present({ content: this.translate.instant('Updating Data...') });
+    // The technician is told of a refusal. It may mean that somebody else has changed the order.
+    await this.stockItemService.deletePOItem(this.stockPurchaseOrder, item);
+    await this.updateStockPOInfo();
+    await this.loadingService.dismiss();
+  }
+
+  protected async gotoReceiptPO(): Promise<void> {
+    const { companyId, orderNo, accountingCategories } = this.stockPurchaseOrder;
+    this.addNavParams({ companyId, orderNo, accountingCategory: accountingCategories ?? [] });
+    await this.navController.navigateForward('/receipt-purchase-order');
+  }
+
+  /** As the server has it now. What was typed here stays. */
+  private async updateStockPOInfo(): Promise<void> {
+    const { orderNo, companyId } = this.stockPurchaseOrder;
+    try {
+      this.stockPurchaseOrder = await this.ordersService.downloadStockPOInfo(orderNo, companyId);
+      this.addNavParams({ stockPurchaseOrder: this.stockPurchaseOrder });
+      this.ordersService.refreshPoList = true;
+    } catch (error) {
+      this.logService.err('Function updateStockPOInfo() in stock-po.page failed : error: ', error);
+    }
+  }
+
+  /** What the pages need that choose and show items. */
+  private setStockItemNavParams(more: object = {}): void {
+    const { companyId, supplierId, orderNo: stockPOId, storageId } = this.stockPurchaseOrder;
+    this.addNavParams({
+      materials: [],
+      companyId,
+      supplierId,
+      stockPOId,
+      storageId: this.storageDevice || storageId,
+      sectionDepartmentId: this.sectionDepartmentId,
+      ...more,
+    });
+  }
+
+  private addNavParams(params: object): void {
+    this.navParamsService.navParams = { ...this.navParamsService.navParams, ...params };
+  }
+
+  private tell(error: unknown): void {
+    if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(failureText(error));
+  }
+
+  private async isOnline(): Promise<boolean> {
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    if (!isOnline) void this.networkService.showOfflineToast();
+    return isOnline;
+  }
+}

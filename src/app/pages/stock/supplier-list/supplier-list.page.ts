@@ -1,11 +1,40 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Supplier } from '../../../areas/stock/purchase-order';
+import { SupplierSearch } from '../../../areas/stock/supplier-search.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { sortedBy } from '../../../base/store/sorted-by';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SearchResultsComponent } from '../../../components/search-results/search-results.component';
 
+/** From whom a job's purchase order is requested, where the server can't search its suppliers. */
 @Component({
   selector: 'page-supplier-list',
-  template: '<ion-header heading="Suppliers" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './supplier-list.page.html',
+  imports: [IonContent, IonSearchbar, PageHeaderComponent, SearchResultsComponent, TranslatePipe],
+  providers: [SupplierSearch],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class SupplierListPage {}
+export class SupplierListPage implements OnInit {
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  protected readonly search = inject(SupplierSearch);
+
+  /** As they are now: the next page gets others. */
+  private readonly params = this.navParamsService.navParams;
+
+  ngOnInit(): Promise<void> {
+    const suppliers = this.navParamsService.get<Supplier[]>('suppliers');
+    this.search.given = sortedBy(suppliers, [({ Name }) => Name.toLowerCase()]);
+    return this.search.search();
+  }
+
+  protected async selectThisSupplier(supplier: Supplier): Promise<void> {
+    const { costCenterId, projectInfo, purchaseOrders } = this.params;
+    this.navParamsService.navParams = { page: '/purchase-orders', costCenterId, supplier, projectInfo, purchaseOrders };
+    await this.navController.navigateForward('/po-notes');
+  }
+}

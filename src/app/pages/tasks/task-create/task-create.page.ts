@@ -1,4 +1,4 @@
-import { DatePipe } from '@angular/common';
+import { DatePipe, KeyValuePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
@@ -49,6 +49,11 @@ import {
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 
+const NOTES = translatable({
+  description: { title: 'Description', hint: 'Enter a description of this task' },
+  notes: { title: 'Notes', hint: 'Enter a note for this task' },
+});
+
 /** A new task for a job or quote, or for one of its cost centres. */
 @Component({
   selector: 'task-create',
@@ -71,6 +76,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
     IonSelect,
     IonSelectOption,
     IonToggle,
+    KeyValuePipe,
     PageHeaderComponent,
     ReactiveFormsModule,
     SafeHtmlPipe,
@@ -104,6 +110,7 @@ export class TaskCreatePage implements OnInit, ViewWillEnter, ViewWillLeave {
   );
   protected readonly sectionList = this.projectInfo.sections.filter(({ costCenters }) => costCenters.length);
   protected readonly statuses = this.tasksService.Statuses;
+  protected readonly notes = NOTES;
   protected categoryList: TaskCategory[] = [];
 
   protected readonly form = new FormGroup({
@@ -181,17 +188,11 @@ export class TaskCreatePage implements OnInit, ViewWillEnter, ViewWillLeave {
     this.expandCostCentreSelection = false;
   }
 
-  protected openDescription(): Promise<void> {
+  protected async edit(name: keyof typeof NOTES): Promise<void> {
+    const control = this.form.controls[name];
     this.fillTask();
-    return this.edit(this.form.controls.description, { project: this.task, title: 'Description' });
-  }
-
-  protected openNote(): Promise<void> {
-    return this.edit(this.form.controls.notes, { title: 'Notes' });
-  }
-
-  private async edit(control: FormControl<string>, inputs: { project?: Task; title: string }): Promise<void> {
-    const result = await this.workNotesService.open({ ...inputs, notes: control.value });
+    const project = name === 'description' ? this.task : undefined;
+    const result = await this.workNotesService.open({ project, title: NOTES[name].title, notes: control.value });
     if (!result?.notesHasChanged) return;
     control.setValue(result.notes);
     control.markAsDirty();

@@ -36,11 +36,13 @@ import { TranslatePipe } from '@ngx-translate/core';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class QuantityFieldComponent implements DoCheck {
-  @Input({ required: true }) value!: number;
+  @Input({ required: true }) value?: number | string | null;
   @Input() label = '';
   @Input() disabled = false;
 
   @Output() readonly typed = new EventEmitter<number>();
+  /** Where a quantity may be missing. Otherwise the field takes the last one back. */
+  @Output() readonly cleared = new EventEmitter<void>();
   @Output() readonly less = new EventEmitter<Event>();
   @Output() readonly more = new EventEmitter<Event>();
 
@@ -52,13 +54,14 @@ export class QuantityFieldComponent implements DoCheck {
   }
 
   protected show(): void {
-    const text = String(this.value);
+    const text = String(this.value ?? '');
     if (this.field.nativeElement.value !== text) this.field.nativeElement.value = text;
   }
 
   protected type(): void {
-    const { valueAsNumber } = this.field.nativeElement;
+    const { validity, value, valueAsNumber } = this.field.nativeElement;
     if (!Number.isNaN(valueAsNumber)) this.typed.emit(valueAsNumber);
+    else if (!value && !validity.badInput) this.cleared.emit();
   }
 
   /** An iPhone leaves the focus in the field, which would go on showing what was typed. */

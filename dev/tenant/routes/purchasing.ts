@@ -1,0 +1,109 @@
+import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
+import { foundPage, isFound, recordsOf } from '../list.ts';
+import { findCostCentre, findProject, saveProject } from '../projects.ts';
+import { toPurchaseOrder, toSummary } from '../purchase-orders.ts';
+import { inDays, nextId, type ServerRecord } from '../records.ts';
+
+export const purchasingRoutes: Routes = {
+  /** A page of what a search finds, each row with the number of all, or else all there are. */
+  'GET suppliers': call => {
+    const { loadPage, search } = call.query;
+    const found = recordsOf(call, call.tenant.state.suppliers).filter(supplier => isFound(supplier, search));
+    const rows = found.map(supplier => ({ ...supplier, TotalCount: found.length }));
+    return loadPage ? foundPage(rows, loadPage) : ok(found);
+  },
+
+  'GET stockPurchaseOrders': call => {
+    need(call.query, 'loadPage', 'module');
+    const orders = recordsOf(call, call.tenant.state.purchaseOrders).toSorted((a, b) => b['Id'] - a['Id']);
+    return foundPage(
+      orders.map(order => toSummary(call.tenant.state, order)),
+      call.query['loadPage'],
+    );
+  },
+  'GET stockPurchaseOrders/:no': call => ok(toPurchaseOrder(call.tenant.state, find(call))),
+
+  'POST stockPurchaseOrders': call => {
+    const { storageDeviceId, supplierID, jobNo, costCenterId, notes = '' } = call.body;
+    if (!jobNo) need(call.body, 'storageDeviceId');
+    const order = place(call, supplierID, { StorageDeviceID: storageDeviceId ?? 0, PrivateNotes: notes });
+    if (jobNo) assign(call, order, jobNo, costCenterId);
+    return ok({ success: true, stockPo: toPurchaseOrder(call.tenant.state, order) });
+  },
+  'PATCH stockPurchaseOrders/:no': call => {
+    const { storageDeviceID, privateNotes } = call.body;
+    const order = find(call);
+    order['PrivateNotes'] = privateNotes;
+    if (storageDeviceID) order['StorageDeviceID'] = storageDeviceID;
+    return done;
+  },
+
+  'POST stockPurchaseOrders/:no/items/multiple': call => {
+    find(call)['Items'].push(...(call.body as ServerRecord[]));
+    return done;
+  },
+  'PATCH stockPurchaseOrders/:no/items/multiple': call => {
+    for (const item of call.body as ServerRecord[]) Object.assign(findItem(call, item['tarVEXId'], item), item);
+    return done;
+  },
+  'DELETE stockPurchaseOrders/:no/items/:id': call => {
+    need(call.query, 'storageId', 'sectionDepartmentId');
+    const { Items } = find(call);
+    Items.splice(Items.indexOf(findItem(call, call.params['id'], call.query)), 1);
+    return done;
+  },
+
+  'POST receiptPurchaseOrder': call => {
+    need(call.query, 'module');
+    need(call.body, 'OrderNo', 'CategoryID');
+    const order = find(call, call.body['OrderNo']);
+    if (order['IsReceived']) throw new Refusal(422, 'The goods of this order have been received.');
+    order['IsReceived'] = true;
+    return ok({ message: '' });
+  },
+
+  /** Of servers before 12.0, whose orders are only notes to the office. */
+  'POST purchaseOrder': call => {
+    need(call.body, 'JobNo', 'DepartmentNo');
+    const { JobNo, DepartmentNo, SupplierID, PrivateNotes } = call.body;
+    const order = place(call, SupplierID, { StorageDeviceID: 0, PrivateNotes });
+    assign(call, order, JobNo, DepartmentNo);
+    const { orderNo: purchaseOrderNo, dateOrdered: date } = toSummary(call.tenant.state, order);
+    return ok({ purchaseOrderNo, date });
+  },
+  'PATCH purchaseOrder/multiple': call => {
+    const { PurchaseOrderNo, PrivateNotes } = call.body;
+    find(call, PurchaseOrderNo)['PrivateNotes'] = PrivateNotes;
+    return ok({});
+  },
+};
+
+function find({ tenant, params }: Call, number = params['no']): ServerRecord {
+  const order = tenant.state.purchaseOrders.find(({ Id }) => Id === Number(number));
+  if (!order) throw new Refusal(404, 'This purchase order does not exist.');
+  return order;
+}
+
+function findItem(call: Call, id: unknown, place: ServerRecord): ServerRecord {
+  const isThere = (item: ServerRecord) =>
+    item['tarVEXId'] === Number(id) &&
+    ['storageId', 'sectionDepartmentId'].every(key => Number(item[key]) === Number(place[key]));
+  const item = find(call)['Items'].find(isThere);
+  if (!item) throw new Refusal(404, 'This item is not on the order.', 156);
+  return item;
+}
+
+function place({ tenant, company }: Call, SupplierID: number, more: ServerRecord): ServerRecord {
+  const { suppliers, purchaseOrders } = tenant.state;
+  if (!suppliers.some(({ ID }) => ID === SupplierID)) throw new Refusal(422, 'This supplier does not exist.');
+  const order = { Id: nextId(purchaseOrders), CompanyID: company, SupplierID, Date: inDays(0), ...more };
+  return tenant.save(purchaseOrders, { ...order, IsReceived: false, Items: [] });
+}
+
+/** To a cost centre, whose job lists it from now on. */
+function assign(call: Call, order: ServerRecord, jobNo: number, costCentre: number): void {
+  const job = findProject(call, jobNo, false);
+  findCostCentre(job, costCentre);
+  order['CostCentre'] = costCentre;
+  saveProject(call, job);
+}

@@ -1,0 +1,125 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
+import { HARBOUR_CAFE, harbourCafe, VAN } from './support/harbour-cafe.ts';
+import { button } from './support/login.ts';
+
+const ACME = 7;
+
+/** Acme is the only supplier, and nothing is on order. */
+const company = () => ({
+  ...harbourCafe(),
+  suppliers: [{ ID: ACME, Name: 'Acme', CompanyID: 0 }],
+  purchaseOrders: [],
+});
+
+const pageOf = (page: Page, name: string) => page.locator(`page-${name}`);
+/** Who taps while the failure is still being told is not heard. */
+const tapAgain = async (page: Page, target: Locator) => {
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await page.waitForTimeout(500);
+  await target.click();
+};
+const back = (page: Page, name: string) => pageOf(page, name).getByRole('button', { name: 'Back' }).click();
+
+test('an order for stock is made once though its answer got lost, and its goods are received', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
+  await openAtWork('Service', company());
+  await page.locator('ion-menu-button:visible').click();
+  await page.locator('ion-menu ion-item').filter({ hasText: 'Stock' }).click();
+  await expect(page.getByText('No stock purchase orders found.')).toBeVisible();
+  await button(page, 'New purchase order').click();
+  await tenant.answer({ method: 'POST', path: 'stockPurchaseOrders', drop: 'after' });
+  await page.getByText('Acme').click();
+  await expect(page.getByText('Unable to create stock purchase order.')).toBeVisible();
+  await tapAgain(page, page.getByText('Acme'));
+  await expect(page.getByText('Stock purchase order created.')).toBeVisible();
+  await expect(page.getByText('This order has no materials')).toBeVisible();
+  const [order, ...others] = (await tenant.state())['purchaseOrders'];
+  expect(order).toMatchObject({ SupplierID: ACME, StorageDeviceID: VAN });
+  expect(others).toEqual([]);
+
+  await button(page, '+ Add').click();
+  const valve = page.locator('page-stock-item-list item-row').filter({ hasText: 'BV-20 | Ball valve 20 mm' });
+  await valve.getByRole('spinbutton').fill('2');
+  await tenant.answer({ method: 'POST', path: 'items/multiple', drop: 'after' });
+  await button(page, 'Done').click();
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await tapAgain(page, button(page, 'Done'));
+  const items = pageOf(page, 'stock-po').locator('ion-item').filter({ hasText: 'Ball valve' });
+  await expect(items).toHaveText(/2.00 x BV-20 \| Ball valve 20 mm/);
+  await items.getByText('Ball valve').click();
+  await page.locator('page-stock-item-details').getByRole('button', { name: 'More' }).click();
+  await button(page, 'Done').click();
+  await expect(items).toHaveText(/3.00 x/);
+  await button(page, 'RECEIVE GOODS').click();
+  await expect(button(page, 'DONE')).toBeDisabled();
+  await pageOf(page, 'receipt-purchase-order').locator('ion-select').click();
+  await page.locator('ion-action-sheet').getByText('Stock on vans').click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  await button(page, 'DONE').click();
+  await expect(page.getByText('Data Updated')).toBeVisible();
+  await expect(pageOf(page, 'stock-po').getByText('Goods received').first()).toBeVisible();
+  await expect(button(page, 'RECEIVE GOODS')).toBeDisabled();
+
+  const receipts = await tenant.requests({ path: 'receiptPurchaseOrder' });
+  expect(receipts.map(({ query, body }) => ({ ...query, ...body }))).toEqual([
+    { module: 'ST', OrderNo: order.Id, PackingSlipNo: '', PrivateNotes: '', CategoryID: '12' },
+  ]);
+  await back(page, 'stock-po');
+  await expect(pageOf(page, 'stock-po-list').getByRole('img', { name: 'Goods received' })).toBeVisible();
+});
+
+test('an order for a job is listed on its card', async ({ page, tenant, phone, openAtWork }) => {
+  await openAtWork('Service', company());
+  await openCard(page, HARBOUR_CAFE);
+  const entry = page.locator('stock-material ion-item').filter({ hasText: 'Purchase orders' });
+  await entry.click();
+  await expect(page.getByText('No purchase orders found.')).toBeVisible();
+  await button(page, 'New purchase order').click();
+  await page.getByText('Acme').click();
+  await expect(pageOf(page, 'stock-po').getByText(`JOB #${HARBOUR_CAFE}`)).toBeVisible();
+  await button(page, 'NOTES').click();
+  await page.locator('page-worknotes .jodit-wysiwyg').fill('Ring twice');
+  await button(page, 'Save').click();
+  await button(page, 'SAVE').click();
+  await expect(page.getByText('Job purchase order updated.')).toBeVisible();
+  await expect(pageOf(page, 'stock-po-list').getByText('Acme')).toBeVisible();
+  await back(page, 'stock-po-list');
+  await expect(entry).toContainText('1');
+
+  const [order] = (await tenant.state())['purchaseOrders'];
+  expect(order).toMatchObject({ CostCentre: 501, PrivateNotes: expect.stringContaining('Ring twice') });
+  const jobs = await phone.table('Jobs-TimeSheet');
+  const { record } = jobs.find(({ tarVEXId }) => tarVEXId === HARBOUR_CAFE)!;
+  expect(record.sections[0].costCenters[0].purchaseOrders).toMatchObject([{ orderNo: order.Id }]);
+});
+
+test('a server before 12.0 gets a request with notes', async ({ page, tenant, openAtWork }) => {
+  await openAtWork('Service', { ...company(), settings: { mobileAPIVersion: '11.0' } });
+  await openCard(page, HARBOUR_CAFE);
+  const entry = page.locator('stock-material ion-item').filter({ hasText: 'Purchase orders' });
+  await entry.click();
+  await expect(page.getByText('No purchase orders found.')).toBeVisible();
+  await button(page, 'Request PO').click();
+  await page.getByText('Acme').click();
+  const notes = page.locator('page-po-notes .jodit-wysiwyg');
+  await notes.fill('Two valves');
+  await tenant.answer({ method: 'POST', path: 'purchaseOrder', drop: 'after' });
+  await button(page, 'Submit').click();
+  await expect(page.getByText(/Purchase order creation failed\./)).toBeVisible();
+  await tapAgain(page, button(page, 'Submit'));
+  await expect(pageOf(page, 'purchase-orders').getByText('Acme')).toBeVisible();
+  await button(page, 'Notes').click();
+  await expect(notes).toHaveText('Two valves');
+  await notes.fill('Three valves');
+  await button(page, 'Submit').click();
+  await expect(page).toHaveURL(/purchase-orders$/);
+  const orders = (await tenant.state())['purchaseOrders'];
+  expect(orders).toMatchObject([{ CostCentre: 501, PrivateNotes: expect.stringContaining('Three valves') }]);
+  await back(page, 'purchase-orders');
+  await expect(entry).toContainText('1');
+});

@@ -1,0 +1,122 @@
+import { CustomerLabourRate } from '../customers/customer-labour-rate';
+import { CatalogueItem } from '../prices/catalogue-item';
+import { LabourRate } from '../prices/labour-rate';
+import { PrebuildItem } from '../prices/prebuild-item';
+import { PricingTier } from '../prices/pricing-tier';
+import { CostCenterCatalogItem } from './cost-center-catalog-item';
+import { CostCenterCatalogStockItem } from './cost-center-catalog-stock-item';
+import { CostCenterLabourItem } from './cost-center-labour-item';
+import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+import { CostCenterPrebuildStockItem } from './cost-center-prebuild-stock-item';
+import { SalesProject } from './sales-project';
+
+export type PriceBookItem = CatalogueItem | PrebuildItem | LabourRate | CustomerLabourRate;
+export type PriceBookLine = CostCenterCatalogItem | CostCenterPrebuildItem | CostCenterLabourItem;
+
+/** What prices are worked out for. */
+export interface Pricing {
+  project: SalesProject | null;
+  tier: PricingTier | null;
+}
+
+/** What one unit sells at, not rounded. */
+export interface SellPrice {
+  priceExc: number;
+  priceInc: number;
+}
+
+/** A new line of a cost centre. With `leavesAddon` its add-on is off, whatever was chosen for the item before. */
+export function lineOf(item: PriceBookItem, qty: number, pricing: Pricing, leavesAddon: boolean): PriceBookLine {
+  const line =
+    item instanceof CatalogueItem
+      ? catalogueLineOf(item, qty, pricing, !leavesAddon && item.addonApplied)
+      : item instanceof PrebuildItem
+        ? prebuildLineOf(item, pricing, !leavesAddon && item.addonApplied)
+        : CostCenterLabourItem.of(item);
+  line.setQty(qty);
+  return line;
+}
+
+function catalogueLineOf(
+  item: CatalogueItem,
+  qty: number,
+  { project, tier }: Pricing,
+  isAddonApplied: boolean,
+): CostCenterCatalogItem {
+  const setting = item.getItemPricingTierSetting(project);
+  const isAddonEnabled = !!setting?.isAddonEnabled;
+  const { taxExc, taxInc } = item.getItemSellPrice(project, tier, qty);
+  const { addonSellPrice = 0, addonSellPriceInc = 0 } = setting ?? {};
+  const isWithAddon = isAddonApplied && isAddonEnabled;
+  const { attachments, estimatedTime, favourite, name, partNo, salesTaxCodeId, tarVEXId, uomId } = item;
+  return Object.assign(new CostCenterCatalogItem(), {
+    isAutoCalculated: true,
+    isAddonApplied,
+    salesTaxCodeId,
+    sellPrice: isWithAddon ? addonSellPrice : taxExc,
+    sellPriceInc: isWithAddon ? addonSellPriceInc : taxInc,
+    regularSellPrice: taxExc,
+    regularSellPriceInc: taxInc,
+    addonSellPrice,
+    addonSellPriceInc,
+    stockItem: Object.assign(new CostCenterCatalogStockItem(), {
+      ...{ attachments, estimatedTime, favourite, isAddonEnabled, name, partNo, salesTaxCodeId, tarVEXId },
+      uomTarvexId: uomId,
+    }),
+  });
+}
+
+function prebuildLineOf(item: PrebuildItem, pricing: Pricing, isAddonApplied: boolean): CostCenterPrebuildItem {
+  const { isAddonEnabled, isServiceFee, salesTaxCodeId, time } = item;
+  const regular = prebuildPrice(item, pricing, false);
+  const addon = prebuildPrice(item, pricing, true);
+  const { priceExc, priceInc } = isAddonApplied && isAddonEnabled ? addon : regular;
+  const { addonLabour, addonLabourDefaultsTicked, addonLabourInc, addonMaterialSellPriceDefaultsTicked } = item;
+  const { addonTime, attachments, flatRate, labourDefaultsTicked, materialSellPriceDefaultsTicked } = item;
+  const { name, partNo, tarVEXId } = item;
+  return Object.assign(new CostCenterPrebuildItem(), {
+    isAddonApplied,
+    isServiceFee,
+    salesTaxCodeId,
+    estimatedTime: time,
+    sellPrice: priceExc,
+    sellPriceInc: priceInc,
+    prebuildItem: Object.assign(new CostCenterPrebuildStockItem(), {
+      ...{ addonLabour, addonLabourDefaultsTicked, addonLabourInc, addonMaterialSellPriceDefaultsTicked, addonTime },
+      ...{ attachments, flatRate, isAddonEnabled, labourDefaultsTicked, materialSellPriceDefaultsTicked },
+      ...{ name, partNo, salesTaxCodeId, tarVEXId, time },
+      addonSellPrice: addon.priceExc,
+      addonSellPriceInc: addon.priceInc,
+      regularSellPrice: regular.priceExc,
+      regularSellPriceInc: regular.priceInc,
+    }),
+  });
+}
+
+/** What has defaults is priced elsewhere: materials by the project's markup, labour by the lines of the cost centre. */
+export function prebuildPrice(item: PrebuildItem, { project }: Pricing, isWithAddon: boolean): SellPrice {
+  const markup = 1 + (project?.getMaterialMarkup() ?? 0) / 100;
+  const hasDefaults = !item.flatRate;
+  const sum = (own: SellPrice, materials: SellPrice, isLabourDefault: boolean): SellPrice => ({
+    priceExc: materials.priceExc * markup + (isLabourDefault ? 0 : own.priceExc),
+    priceInc: materials.priceInc * markup + (isLabourDefault ? 0 : own.priceInc),
+  });
+  const tierPrice = (): SellPrice => {
+    const tierId = project?.getPricingTierTarVEXId();
+    const { priceExc = 0, priceInc = 0 } =
+      item.pricingTiersPrice.find(({ pricingTierId }) => pricingTierId === tierId) ?? {};
+    return { priceExc, priceInc };
+  };
+
+  if (isWithAddon) {
+    const own = { priceExc: item.addonSellPrice, priceInc: item.addonSellPriceInc };
+    const materials = { priceExc: item.addonMaterials, priceInc: item.addonMaterialsInc };
+    if (hasDefaults && item.addonMaterialSellPriceDefaultsTicked)
+      return sum(own, materials, item.addonLabourDefaultsTicked);
+    return hasDefaults && item.addonSellBasedOnBuildTicked ? tierPrice() : own;
+  }
+  const own = { priceExc: item.regularSellPrice, priceInc: item.regularSellPriceInc };
+  const materials = { priceExc: item.materials, priceInc: item.materialsInc };
+  if (hasDefaults && item.materialSellPriceDefaultsTicked) return sum(own, materials, item.labourDefaultsTicked);
+  return hasDefaults && item.sellBasedOnBuildTicked && item.labourDefaultsTicked ? tierPrice() : own;
+}

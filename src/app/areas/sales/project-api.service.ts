@@ -1,0 +1,88 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { failureText } from '../../base/basics/failure-text';
+import { LoadingService } from '../../base/basics/loading.service';
+import { LogService } from '../../base/basics/log.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { translatable } from '../../base/basics/translatable';
+import { NetworkService } from '../../base/device/network.service';
+import { APIService } from '../../base/server/api.service';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+
+const UPDATING = translatable('Updating data...');
+
+/** Nothing where it didn't arrive, as the technician has been told. */
+type Answer = Promise<ServerRecord | undefined>;
+
+/** Changes sections and cost centres on the server at once. Their page reads the project again. */
+@Injectable({ providedIn: 'root' })
+export class ProjectApiService {
+  private readonly api = inject(APIService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  addSection(companyId: number, quoteId: number, module: string, body: object): Answer {
+    const path = `companies/${companyId}/quotes/${quoteId}/sections/`;
+    return this.send('addSection', path, module, route => this.api.post(route, body));
+  }
+
+  addCostCenter(companyId: number, quoteId: number, sectionId: number, module: string, body: object): Answer {
+    const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/`;
+    return this.send('addCostCenter', path, module, route => this.api.post(route, body), UPDATING);
+  }
+
+  updateCostCenter(
+    companyId: number,
+    projectId: number,
+    sectionId: number,
+    costCenterId: number,
+    module: string,
+    body: object,
+    isQuote: boolean,
+  ): Answer {
+    const project = `${isQuote ? 'quotes' : 'jobs'}/${projectId}`;
+    const path = `companies/${companyId}/${project}/sections/${sectionId}/costCenters/${costCenterId}`;
+    return this.send('updateCostCenter', path, module, route => this.api.patch(route, body), UPDATING);
+  }
+
+  deleteCostCenter(
+    companyId: number,
+    quoteId: number,
+    sectionId: number,
+    costCenterId: number,
+    module: string,
+  ): Answer {
+    const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/${costCenterId}`;
+    return this.send('deleteCostCenter', path, module, route => this.api.delete(route));
+  }
+
+  /** `content` is what the busy indicator says. */
+  private async send(
+    name: string,
+    path: string,
+    module: string,
+    request: (route: string) => Promise<ServerRecord | null>,
+    content?: string,
+  ): Answer {
+    if (!(await this.networkService.ensureOnline())) return undefined;
+    if (content) await this.loadingService.present({ content: this.translate.instant(content) });
+    try {
+      const appVersion = (await this.userService.get())?.appVersion ?? '';
+      return (await request(`${path}?module=${module}&appVersion=${appVersion}`)) ?? {};
+    } catch (error) {
+      this.logService.err(`Function ${name}() in project-api.service failed : error: `, error);
+      if (!this.errors.isExpiredSession(error))
+        void this.toastService.presentToast(this.translate.instant(failureText(error)));
+      return undefined;
+    } finally {
+      if (content) await this.loadingService.dismiss();
+    }
+  }
+}

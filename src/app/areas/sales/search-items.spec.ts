@@ -1,0 +1,250 @@
+import { TestBed } from '@angular/core/testing';
+import { withSqlite } from '../../../testing/local-store';
+import { EventService } from '../../base/basics/event.service';
+import { ConfigService } from '../../base/server/config.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { CustomerLabourRate } from '../customers/customer-labour-rate';
+import { CatalogItemApiService } from '../prices/catalog-item-api.service';
+import { CatalogueItem } from '../prices/catalogue-item';
+import { LabourRate } from '../prices/labour-rate';
+import { NumbersService } from '../prices/numbers.service';
+import { PrebuildItem } from '../prices/prebuild-item';
+import { CostCenterCatalogItem } from './cost-center-catalog-item';
+import { PriceBookItem, PriceBookLine } from './price-book-lines';
+import { SalesProject } from './sales-project';
+import { SearchItems } from './search-items';
+
+const downloadItemAttachments = vi.fn();
+let searchItems: SearchItems;
+let published: PriceBookLine[];
+
+beforeEach(async () => {
+  downloadItemAttachments.mockReset().mockResolvedValue(null);
+  TestBed.configureTestingModule({
+    providers: [withSqlite(), SearchItems, { provide: CatalogItemApiService, useValue: { downloadItemAttachments } }],
+  });
+  await TestBed.inject(ConfigService).update({ settings: { company: { isMultiCompany: false }, incTax: true } });
+  await TestBed.inject(NumbersService).loadCountryCurrencies();
+  searchItems = TestBed.inject(SearchItems);
+  await searchItems.setProject(fromServer(SalesProject, { MaterialMarkup: 20, PricingTierId: 3, CompanyId: 1 }));
+  published = [];
+  TestBed.inject(EventService).events.EVENT_PRICEBOOK_ITEM_CREATED.subscribe(line =>
+    published.push(line as PriceBookLine),
+  );
+});
+
+const prebuild = (record: ServerRecord = {}) =>
+  fromServer(PrebuildItem, {
+    ...{ Id: 10, PartNo: 'PB-10', Name: 'Downlight kit', Price: 160, PriceInc: 176 },
+    ...{ Materials: 100, MaterialsInc: 110, RegularSellPrice: 40, RegularSellPriceInc: 44 },
+    ...{ AddOnMaterials: 50, AddOnMaterialsInc: 55, AddOnSellPrice: 30, AddOnSellPriceInc: 33 },
+    PricingTiersPrice: [{ Id: 3, PriceExc: 200, PriceInc: 220 }],
+    ...record,
+  });
+
+const valve = (record: ServerRecord = {}) =>
+  fromServer(CatalogueItem, {
+    ...{ Id: 10, PartNo: ' ', Name: 'Ball valve', SalesTaxCodeId: 5, UOMId: 2, EstimatedTime: 0.5 },
+    ...{ BuyTradePrice: 10, BuyTradePriceInc: 11, BuySplitPrice: 15, BuySplitPriceInc: 16.5, TradeSplitQty: 10 },
+    ...record,
+  });
+
+const withAddon = { PricingTiers: [{ Id: 3, Prices: [{ IsAddOnEnabled: true, AddOnPrice: 8, AddOnPriceInc: 9 }] }] };
+
+const tick = (item: PriceBookItem, qty?: number | string | null) =>
+  searchItems.partsFormGroup.patchValue({
+    [searchItems.getFormatedCheckBox(item)]: true,
+    ...(qty !== undefined && { [searchItems.getFormatedQty(item)]: qty }),
+  });
+
+describe('a pre-build sells at', () => {
+  const materials = { MaterialSellPriceDefaultsTicked: true };
+  const addonMaterials = { AddOnMaterialSellPriceDefaultsTicked: true };
+  const build = { SellBasedOnBuildTicked: true };
+  it.each<[string, ServerRecord, boolean | undefined, number, number]>([
+    ['its materials with markup and its price', materials, false, 160, 176],
+    [
+      'its materials alone where the labour is priced elsewhere',
+      { ...materials, LabourDefaultsTicked: true },
+      false,
+      120,
+      132,
+    ],
+    ['its own price at a flat rate', { ...materials, FlatRate: true }, false, 40, 44],
+    ['the price of the tier', { ...build, LabourDefaultsTicked: true }, false, 200, 220],
+    [
+      'nothing where the tier has no price',
+      { ...build, LabourDefaultsTicked: true, PricingTiersPrice: [] },
+      false,
+      0,
+      0,
+    ],
+    ['its own price without the defaults of labour', build, false, 40, 44],
+    ['the materials of its add-on', addonMaterials, true, 90, 99],
+    ['the price of the tier with its add-on', { AddOnSellBasedOnBuildTicked: true }, true, 200, 220],
+    ['the price of its add-on', {}, true, 30, 33],
+    ['the price of the add-on that was chosen', { IsAddOnEnabled: true }, undefined, 30, 33],
+    ['its own price where the add-on that was chosen is not allowed', {}, undefined, 40, 44],
+  ])('%s', (_, record, flag, priceExc, priceInc) => {
+    const price = searchItems.getSellPrice(Object.assign(prebuild(record), { addonApplied: true }), flag);
+    expect(price.priceExc).toBeCloseTo(priceExc);
+    expect(price.priceInc).toBeCloseTo(priceInc);
+  });
+});
+
+describe('“Add”', () => {
+  it('makes a line of each ticked item, and leaves nothing ticked', async () => {
+    const rate = fromServer(CustomerLabourRate, { Id: 10, SellPrice: 80, SellPriceInc: 88, SalesTaxCodeId: 4 });
+    const items = [prebuild(), valve(), valve({ Id: 11 }), rate];
+    searchItems.list(items);
+    for (const [item, qty] of [
+      [items[0], 3],
+      [items[1], 12],
+      [rate, 1.5],
+    ] as const)
+      tick(item, qty);
+    expect(searchItems.checkedItemsIds).toEqual(['prebuild-10', 'catalogue-10', 'labor-10']);
+    // The second tap comes while the first one still fetches the images.
+    await Promise.all([searchItems.addItems(), searchItems.addItems()]);
+    expect(published).toMatchObject([
+      { qty: 3, sellPrice: 40, totals: { taxExc: 120, taxInc: 132 }, prebuildItem: { tarVEXId: 10, partNo: 'PB-10' } },
+      {
+        ...{
+          qty: 12,
+          sellPrice: 12,
+          totals: { taxExc: 144, taxInc: 158.4 },
+          isAutoCalculated: true,
+          salesTaxCodeId: 5,
+        },
+        stockItem: { tarVEXId: 10, name: 'Ball valve', uomTarvexId: 2, estimatedTime: 0.5, isAddonEnabled: false },
+      },
+      { qty: 1.5, laborTypeId: 10, salesTaxCodeId: 4, totals: { taxExc: 120, taxInc: 132 } },
+    ]);
+    expect(searchItems.addedItems).toEqual(published);
+    expect([searchItems.checkedItemsIds, searchItems.isOkToAdd()]).toEqual([[], false]);
+    expect(items.map(item => searchItems.isItemAdded(item))).toEqual([true, true, false, true]);
+  });
+
+  it.each([
+    [
+      'with the add-on that was chosen',
+      false,
+      { isAddonApplied: true, sellPrice: 30 },
+      { isAddonApplied: true, sellPrice: 8 },
+    ],
+    [
+      'without it where it stays off',
+      true,
+      { isAddonApplied: false, sellPrice: 40 },
+      { isAddonApplied: false, sellPrice: 18 },
+    ],
+  ])('prices a line %s', async (_, leavesAddon, prebuildLine, catalogueLine) => {
+    const kit = Object.assign(prebuild({ IsAddOnEnabled: true }), { addonApplied: true });
+    const item = Object.assign(valve(withAddon), { addonApplied: true });
+    searchItems.list([kit, item]);
+    tick(kit);
+    tick(item);
+    await searchItems.addItems(leavesAddon);
+    expect(published).toMatchObject([
+      { ...prebuildLine, prebuildItem: { regularSellPrice: 40, addonSellPrice: 30 } },
+      { ...catalogueLine, regularSellPrice: 18, addonSellPrice: 8 },
+    ]);
+  });
+
+  it('gives an item the image that it lacks, and goes on where none comes', async () => {
+    const [item, other] = [valve({ IsImageAvailable: true }), valve({ Id: 11, IsImageAvailable: true })];
+    searchItems.list([item, other]);
+    tick(item);
+    const image = { Default: { Base64Content: 'image', IsAttachment: true } };
+    downloadItemAttachments.mockResolvedValueOnce([valve({ Attachments: image })]);
+    await searchItems.addItems();
+    tick(other);
+    downloadItemAttachments.mockRejectedValueOnce('No store');
+    await searchItems.addItems();
+    const images = published.map(line => (line as CostCenterCatalogItem).stockItem.attachments.default.base64Content);
+    expect(images).toEqual(['image', '']);
+  });
+
+  it.each<[string, number | string | null, boolean]>([
+    ['nothing', null, false],
+    ['an emptied quantity', '', false],
+    ['a quantity of 0', 0, true],
+  ])('with %s for a ticked row: %s', (_, qty, isOk) => {
+    const items = [valve(), prebuild()];
+    searchItems.list(items);
+    tick(items[0]);
+    tick(items[1], qty);
+    expect([searchItems.isOkToAdd(), searchItems.isQtyFormInvalid(items[1])]).toEqual([isOk, !isOk]);
+  });
+});
+
+it('a new list has nothing ticked, one that only goes on keeps its ticks', () => {
+  const [first, second] = [valve(), valve({ Id: 11 })];
+  searchItems.list([first]);
+  tick(first, 4);
+  searchItems.list([first, second], true);
+  tick(second);
+  expect(searchItems.checkedItemsIds).toEqual(['catalogue-10', 'catalogue-11']);
+  searchItems.list([first, second]);
+  expect([searchItems.checkedItemsIds, searchItems.isItemSelected(first)]).toEqual([[], false]);
+});
+
+describe('a row', () => {
+  const rate = { Id: 7, Name: ' Plumber ', SellRate: 80, SellRateInc: 88 };
+  const texts = (item: PriceBookItem, withKind = false, discount?: number) => [
+    searchItems.getPriceBookItemName(item),
+    searchItems.getPriceBookItemPrice(item, withKind, discount),
+  ];
+
+  it('names and prices what it offers', async () => {
+    expect(texts(valve())).toEqual(['Ball valve', '$19.80 Inc Tax']);
+    expect(texts(prebuild(), true)).toEqual(['PB-10 | Downlight kit', '$176.00 Inc Tax | Pre-build']);
+    expect(texts(fromServer(LabourRate, rate), true, 10)).toEqual(['Plumber', '$79.20 / hr Inc Tax | Labour']);
+    const ofCustomer = fromServer(CustomerLabourRate, { Id: 7, SellPriceInc: 70 });
+    expect(texts(ofCustomer)).toEqual(['', '$70.00 / hr Inc Tax']);
+    searchItems.setLabourRates([fromServer(LabourRate, { ...rate, Name: 'Plumber' })]);
+    expect(texts(ofCustomer)[0]).toBe('Plumber');
+  });
+
+  it('prices what was added by its quantity and its add-on', async () => {
+    const items = [valve(withAddon), valve({ Id: 11 }), prebuild({ MaterialSellPriceDefaultsTicked: true })];
+    searchItems.list(items);
+    for (const item of items) tick(item, 10);
+    await searchItems.addItems();
+    const prices = () => items.map(item => searchItems.getPriceBookItemPrice(item, true));
+    expect(prices()).toEqual([
+      '$13.20 Inc Tax | Catalogue',
+      '$13.20 Inc Tax | Catalogue',
+      '$176.00 Inc Tax | Pre-build',
+    ]);
+    Object.assign(published[0], { isAddonApplied: true });
+    Object.assign(published[1], { isAutoCalculated: false, sellPriceInc: 5 });
+    expect(prices().slice(0, 2)).toEqual(['$9.00 Inc Tax | Catalogue', '$5.00 Inc Tax | Catalogue']);
+    expect(searchItems.getPriceBookItemPrice(published[1] as CostCenterCatalogItem, true)).toBe(
+      '$5.00 Inc Tax | Catalogue',
+    );
+    expect(searchItems.getPriceBookItemAddedQty(items[0])).toBe('Qty 10');
+  });
+
+  it('hides the time of labour that is worked out, and adds its hour all the same', async () => {
+    const labour = fromServer(LabourRate, rate);
+    searchItems.list([labour]);
+    searchItems.setAutoCalcLabor(true);
+    tick(labour);
+    expect([searchItems.isItemSelected(labour), searchItems.isOkToAdd()]).toEqual([false, true]);
+    await searchItems.addItems();
+    expect(published).toMatchObject([{ qty: 1, laborTypeId: 7 }]);
+  });
+
+  it('hands its quantity to the page with the details', async () => {
+    const item = valve();
+    searchItems.list([item]);
+    tick(item, 4);
+    searchItems.openListItem(item);
+    expect([searchItems.getQty(), searchItems.getItemAdded()]).toEqual([4, null]);
+    await searchItems.addItems();
+    searchItems.openListItem(item);
+    expect([searchItems.getQty(), searchItems.getItemAdded()]).toEqual([4, published[0]]);
+  });
+});

@@ -1,0 +1,330 @@
+import { Injectable, inject } from '@angular/core';
+import { FormControl, FormRecord } from '@angular/forms';
+import { TranslateService } from '@ngx-translate/core';
+import { EventService } from '../../base/basics/event.service';
+import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
+import { sortedBy } from '../../base/store/sorted-by';
+import { CustomerLabourRate } from '../customers/customer-labour-rate';
+import { CatalogItemApiService } from '../prices/catalog-item-api.service';
+import { CatalogueItem } from '../prices/catalogue-item';
+import { LabourRate } from '../prices/labour-rate';
+import { NumbersService } from '../prices/numbers.service';
+import { PrebuildItem } from '../prices/prebuild-item';
+import { PricingTier } from '../prices/pricing-tier';
+import { PricingTiersService } from '../prices/pricing-tiers.service';
+import { CostCenter } from './cost-center';
+import { CostCenterCatalogItem } from './cost-center-catalog-item';
+import { CostCenterLabourItem } from './cost-center-labour-item';
+import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+import { PriceBookItem, PriceBookLine, SellPrice, lineOf, prebuildPrice } from './price-book-lines';
+import { SalesProject } from './sales-project';
+
+type ItemType = 'catalogue' | 'prebuild' | 'labor';
+/** Ticks and quantities. An emptied quantity is null or ''. */
+type Control = FormControl<boolean | number | string | null>;
+
+const KINDS: Record<ItemType, string> = translatable({
+  catalogue: 'Catalogue',
+  prebuild: 'Pre-build',
+  labor: 'Labour',
+});
+
+/**
+ * What a list of the price book offers, what is ticked in it and how much of it. "Add" makes lines for the open cost
+ * centre, whose page hears of each. Every page that shows such a list provides its own.
+ */
+@Injectable()
+export class SearchItems {
+  private readonly catalogItemApiService = inject(CatalogItemApiService);
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly numbersService = inject(NumbersService);
+  private readonly pricingTiersService = inject(PricingTiersService);
+  private readonly translate = inject(TranslateService);
+
+  priceBookItems: PriceBookItem[] = [];
+  partsFormGroup = new FormRecord<Control>({});
+  /** Of the ticked items: type and server id, as in "catalogue-12". */
+  checkedItemsIds: string[] = [];
+  /** The lines that the cost centre has. */
+  addedItems: PriceBookLine[] = [];
+  itemAdded: PriceBookLine | null = null;
+  qty?: number | string | null;
+  project: SalesProject | null = null;
+  projectPricingTier: PricingTier | null = null;
+  autoCalcLabor = false;
+  /** They name the rates of customers. */
+  laborRates: LabourRate[] = [];
+
+  setPriceBookItems(items: PriceBookItem[]): void {
+    this.priceBookItems = items;
+  }
+
+  setAddedItems(lines: PriceBookLine[]): void {
+    this.addedItems = lines;
+  }
+
+  setAutoCalcLabor(isOn: boolean): void {
+    this.autoCalcLabor = isOn;
+  }
+
+  setLabourRates(rates: LabourRate[]): void {
+    this.laborRates = rates;
+  }
+
+  async setProject(project: SalesProject | null): Promise<void> {
+    this.project = project;
+    this.projectPricingTier = (await project?.getProjectPricingtier(this.pricingTiersService)) ?? null;
+  }
+
+  sortItems(): PriceBookItem[] {
+    return (this.priceBookItems = sortedBy(this.priceBookItems, ['displayOrder', 'name']));
+  }
+
+  /** Lists these. Where they only continue what is listed already, as the next hits of a search, all ticks stay. */
+  list(items: PriceBookItem[], isContinued = false): void {
+    this.setPriceBookItems(items);
+    if (isContinued) this.addControls(this.partsFormGroup);
+    else this.loadForms();
+  }
+
+  /** Nothing is ticked in the new form. */
+  loadForms(): void {
+    const form = new FormRecord<Control>({});
+    this.addControls(form);
+    this.partsFormGroup = form;
+    this.checkedItemsIds = [];
+    form.valueChanges.subscribe(values => {
+      this.checkedItemsIds = Object.keys(values)
+        .filter(key => key.startsWith('checkbox-') && values[key] === true)
+        .map(key => key.slice('checkbox-'.length));
+    });
+  }
+
+  getItemType(item: PriceBookItem): ItemType {
+    if (item instanceof PrebuildItem) return 'prebuild';
+    return item instanceof CatalogueItem ? 'catalogue' : 'labor';
+  }
+
+  getFormatedCheckBox(item: PriceBookItem): string {
+    return `checkbox-${this.idOf(item)}`;
+  }
+
+  getFormatedQty(item: PriceBookItem): string {
+    return `qty-${this.idOf(item)}`;
+  }
+
+  getAddedItem(item: PriceBookItem): PriceBookLine | undefined {
+    const type = this.getItemType(item);
+    return this.addedItems.find(line => {
+      if (line instanceof CostCenterCatalogItem)
+        return type === 'catalogue' && line.stockItem.tarVEXId === item.tarVEXId;
+      if (line instanceof CostCenterPrebuildItem)
+        return type === 'prebuild' && line.prebuildItem.tarVEXId === item.tarVEXId;
+      return type === 'labor' && line.laborTypeId === item.tarVEXId;
+    });
+  }
+
+  isItemAdded(item: PriceBookItem): boolean {
+    return !!this.getAddedItem(item);
+  }
+
+  getQtyAdded(item: PriceBookItem): number {
+    return this.getAddedItem(item)?.qty ?? 0;
+  }
+
+  /** Then the row has a quantity. The time of labour may be worked out. */
+  isItemSelected(item: PriceBookItem): boolean {
+    return !(this.autoCalcLabor && this.getItemType(item) === 'labor') && this.isChecked(item);
+  }
+
+  isQtyFormInvalid(item: PriceBookItem): boolean {
+    return this.isChecked(item) && !this.hasQty(this.idOf(item));
+  }
+
+  isOkToAdd(): boolean {
+    return this.checkedItemsIds.length > 0 && this.checkedItemsIds.every(id => this.hasQty(id));
+  }
+
+  getIsItemArchived(item: PriceBookItem): boolean {
+    if (item instanceof CustomerLabourRate) return false;
+    return item instanceof LabourRate ? item.isRemoved : item.archived;
+  }
+
+  findPriceBookItem(type: ItemType, tarVEXId: number): PriceBookItem | undefined {
+    return this.priceBookItems.find(item => item.tarVEXId === tarVEXId && this.getItemType(item) === type);
+  }
+
+  getPriceBookItemName(item: PriceBookItem): string {
+    if (item instanceof CustomerLabourRate)
+      return this.laborRates.find(({ tarVEXId }) => tarVEXId === item.tarVEXId)?.name ?? '';
+    if (item instanceof LabourRate) return item.name.trim();
+    return item.partNo.trim() ? `${item.partNo} | ${item.name}` : item.name;
+  }
+
+  getPriceBookItemLabel(item: PriceBookItem): string {
+    return this.translate.instant(this.getItemType(item) === 'labor' ? 'Time (hrs)' : 'Qty');
+  }
+
+  getPriceBookItemAddedQty(item: PriceBookItem): string {
+    return `${this.getPriceBookItemLabel(item)} ${this.getQtyAdded(item)}`;
+  }
+
+  getPriceBookErrorMessage(item: PriceBookItem): string {
+    return this.translate.instant(
+      this.getItemType(item) === 'labor' ? 'Time (hrs) must be 0 or higher.' : 'Qty must be provided.',
+    );
+  }
+
+  /** Of an item for one unit, or for as much of it as the cost centre has; of a line what it has. Discount in percent. */
+  getPriceBookItemPrice(
+    item: PriceBookItem | CostCenterCatalogItem | CostCenterPrebuildItem,
+    withKind = false,
+    discount = 0,
+    costCenter?: CostCenter | null,
+  ): string {
+    const [type, { priceExc: taxExc, priceInc: taxInc }] = this.priceOf(item, costCenter);
+    const price = this.numbersService.formatCurrency(
+      { taxExc, taxInc },
+      {
+        companyId: this.project?.companyId,
+        discount,
+        priceLabel: type === 'labor' ? ` ${this.translate.instant('/ hr')}` : '',
+        showTaxLabel: true,
+      },
+    );
+    return withKind ? `${price} | ${this.translate.instant(KINDS[type])}` : price;
+  }
+
+  /** Without a flag that of the pre-build as it was chosen last. */
+  getSellPrice(item: PrebuildItem, isWithAddon = item.addonApplied && item.isAddonEnabled): SellPrice {
+    return prebuildPrice(item, { project: this.project, tier: this.projectPricingTier }, isWithAddon);
+  }
+
+  /** Notes what a page with the details needs. */
+  openListItem(item: PriceBookItem): void {
+    this.itemAdded = this.getAddedItem(item) ?? null;
+    this.qty = this.itemAdded ? this.itemAdded.qty : this.qtyOf(this.idOf(item));
+  }
+
+  getAddedItems(): PriceBookLine[] {
+    return this.addedItems;
+  }
+
+  getPartFormGroup(): FormRecord<Control> {
+    return this.partsFormGroup;
+  }
+
+  getQty(): number | string | null | undefined {
+    return this.qty;
+  }
+
+  getItemAdded(): PriceBookLine | null {
+    return this.itemAdded;
+  }
+
+  /** Makes a line of each ticked item. With `leavesAddon` their add-ons stay off. */
+  async addItems(leavesAddon = false): Promise<void> {
+    const { checkedItemsIds, priceBookItems, project, projectPricingTier: tier } = this;
+    const checked = checkedItemsIds.flatMap(id => {
+      const item = priceBookItems.find(listed => this.idOf(listed) === id);
+      return item ? [{ item, qty: Number(this.qtyOf(id) ?? 0) }] : [];
+    });
+    // At once: a second tap, while the images are fetched, finds nothing to add.
+    this.uncheckFields();
+    const downloaded = await this.catalogItemApiService
+      .downloadItemAttachments(checkedItemsIds, priceBookItems, project?.companyId ?? 0)
+      .catch(error => {
+        this.logService.err('The images of the items are missing.', error);
+        return null;
+      });
+    for (const { item, qty } of checked) {
+      if (item instanceof CatalogueItem && downloaded) this.setItemAttachment(item, downloaded);
+      const line = lineOf(item, qty, { project, tier }, leavesAddon);
+      this.addedItems.push(line);
+      this.itemAdded = line;
+      this.eventService.publish('EVENT_PRICEBOOK_ITEM_CREATED', line);
+    }
+  }
+
+  uncheckFields(): void {
+    this.partsFormGroup.patchValue(Object.fromEntries(this.checkedItemsIds.map(id => [`checkbox-${id}`, false])));
+    this.checkedItemsIds = [];
+  }
+
+  /** Nothing where the item needs none, or none came. */
+  setItemAttachment(item: CatalogueItem, downloaded: CatalogueItem[]): CatalogueItem | undefined {
+    if (!item.isImageAvailable || item.attachments.default.isAttachment) return undefined;
+    const withImage = downloaded.find(({ tarVEXId }) => tarVEXId === item.tarVEXId);
+    return withImage && Object.assign(item, { attachments: withImage.attachments });
+  }
+
+  private priceOf(
+    item: PriceBookItem | CostCenterCatalogItem | CostCenterPrebuildItem,
+    costCenter?: CostCenter | null,
+  ): [ItemType, SellPrice] {
+    if (item instanceof CostCenterCatalogItem) return ['catalogue', linePrice(item)];
+    if (item instanceof CostCenterPrebuildItem) return ['prebuild', prebuildLinePrice(item, costCenter)];
+    const line = this.getAddedItem(item);
+    if (item instanceof CatalogueItem) {
+      const added = line instanceof CostCenterCatalogItem ? line : undefined;
+      if (added && !added.isAutoCalculated) return ['catalogue', linePrice(added)];
+      const { project, projectPricingTier } = this;
+      const { taxExc: priceExc, taxInc: priceInc } = item.getItemSellPrice(
+        project,
+        projectPricingTier,
+        added && added.qty > 0 ? added.qty : 1,
+        added?.isAddonApplied,
+      );
+      return ['catalogue', { priceExc, priceInc }];
+    }
+    if (item instanceof PrebuildItem) {
+      if (line instanceof CostCenterPrebuildItem) return ['prebuild', prebuildLinePrice(line, costCenter)];
+      const { addonApplied, addonPrice, addonPriceInc, price, priceInc } = item;
+      const shown = addonApplied
+        ? { priceExc: addonPrice, priceInc: addonPriceInc }
+        : { priceExc: price, priceInc: priceInc };
+      return ['prebuild', shown];
+    }
+    const { sellPrice: priceExc, sellPriceInc: priceInc } = CostCenterLabourItem.of(item);
+    return ['labor', { priceExc, priceInc }];
+  }
+
+  private addControls(form: FormRecord<Control>): void {
+    for (const item of this.priceBookItems) {
+      if (form.contains(this.getFormatedQty(item))) continue;
+      form.addControl(this.getFormatedCheckBox(item), new FormControl(null), { emitEvent: false });
+      form.addControl(this.getFormatedQty(item), new FormControl(1), { emitEvent: false });
+    }
+  }
+
+  private idOf(item: PriceBookItem): string {
+    return `${this.getItemType(item)}-${item.tarVEXId}`;
+  }
+
+  private isChecked(item: PriceBookItem): boolean {
+    return this.partsFormGroup.get(this.getFormatedCheckBox(item))?.value === true;
+  }
+
+  private qtyOf(id: string): number | string | null | undefined {
+    return this.partsFormGroup.get(`qty-${id}`)?.value as number | string | null | undefined;
+  }
+
+  private hasQty(id: string): boolean {
+    return (this.qtyOf(id) ?? '') !== '';
+  }
+}
+
+const linePrice = (line: CostCenterCatalogItem): SellPrice =>
+  line.isAddonApplied
+    ? { priceExc: line.addonSellPrice, priceInc: line.addonSellPriceInc }
+    : { priceExc: line.sellPrice, priceInc: line.sellPriceInc };
+
+function prebuildLinePrice(line: CostCenterPrebuildItem, costCenter?: CostCenter | null): SellPrice {
+  const { addonSellPrice, addonSellPriceInc, regularSellPrice, regularSellPriceInc } = line.prebuildItem;
+  const labour = line.getLabourTimePrice(costCenter);
+  return line.isAddonApplied
+    ? { priceExc: addonSellPrice + labour.priceExc, priceInc: addonSellPriceInc + labour.priceInc }
+    : { priceExc: regularSellPrice + labour.priceExc, priceInc: regularSellPriceInc + labour.priceInc };
+}

@@ -1,0 +1,62 @@
+import { Injectable, inject } from '@angular/core';
+import { translatable } from '../../base/basics/translatable';
+import { StockItemService } from './stock-item.service';
+
+/** A labour rate with the hours that a cost centre has of it, or is to have. */
+export interface LabourLine {
+  /** The labour rate's. */
+  tarVEXId: number;
+  salesTaxCodeId: number;
+  time?: number | string | null;
+  /** The server id of the line, once there is one. */
+  dbID?: number;
+}
+
+export interface LabourPlace {
+  companyID: number;
+  projectId: number;
+  sectionID: number;
+  costcenterID: number;
+  isQuote: boolean;
+  isInvoicing: boolean;
+  /** The server works out the hours. */
+  isAutoCalculateLabour: boolean;
+}
+
+/** Changes the labour of a cost centre on the server at once. All answer false where something did not arrive. */
+@Injectable({ providedIn: 'root' })
+export class LaborApiService {
+  private readonly stockItemService = inject(StockItemService);
+
+  submitLabour(lines: LabourLine[], place: LabourPlace): Promise<boolean> {
+    const body = lines.map(line => ({ LaborType: line.tarVEXId, ...changesOf(line, place) }));
+    return this.stockItemService.addStock(this.routeTo(place, 'multiple/'), body);
+  }
+
+  submitUpdatedLabour(lines: LabourLine[], place: LabourPlace): Promise<boolean> {
+    const body = lines.map(line => ({ Id: line.dbID, ...changesOf(line, place) }));
+    return this.stockItemService.updateStock(this.routeTo(place, 'multiple/'), body);
+  }
+
+  /** All are tried. The busy indicator stays for the caller to dismiss, who has more to do. */
+  async submitDeletedItems(lines: LabourLine[], place: LabourPlace): Promise<boolean> {
+    await this.stockItemService.showLoading(translatable('Updating Data ...'));
+    let areGone = true;
+    for (const { dbID } of lines)
+      if (!(await this.stockItemService.delete(this.routeTo(place, `${dbID}`)))) areGone = false;
+    return areGone;
+  }
+
+  private routeTo(place: LabourPlace, line: string): string {
+    const { companyID, projectId, sectionID, costcenterID, isQuote, isInvoicing } = place;
+    const { projectType, moduleName } = this.stockItemService.setModulenameAndProjectType(isQuote, isInvoicing);
+    const costCentre = `${projectType}/${projectId}/sections/${sectionID}/costCenters/${costcenterID}`;
+    return `companies/${companyID}/${costCentre}/labors/${line}?module=${moduleName}`;
+  }
+}
+
+const changesOf = ({ salesTaxCodeId, time }: LabourLine, { isAutoCalculateLabour }: LabourPlace) => ({
+  IsAutoCalculated: isAutoCalculateLabour,
+  SalesTaxCode: salesTaxCodeId,
+  Total: { Qty: isAutoCalculateLabour ? 0 : Number(time || 0) },
+});

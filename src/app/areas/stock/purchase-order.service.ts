@@ -1,0 +1,106 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { failureText } from '../../base/basics/failure-text';
+import { LogService } from '../../base/basics/log.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { APIService } from '../../base/server/api.service';
+import { Unanswered } from '../../base/server/unanswered';
+import { UserService } from '../../base/server/user.service';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectCostCenter } from '../projects/project-cost-center';
+import { ProjectTS } from '../projects/project-ts';
+import { OldPurchaseOrder, StockPurchaseOrder } from './purchase-order';
+
+type PurchaseOrders = ProjectCostCenter['purchaseOrders'];
+
+export interface OrderRequest {
+  jobNo: number;
+  costCenterId: number;
+  supplierID: number;
+  notes: string;
+  companyId: number;
+  jobName: string;
+}
+
+/** Purchase orders of cost centres, and how servers before 12.0 take them. */
+@Injectable({ providedIn: 'root' })
+export class PurchaseOrderService {
+  private readonly api = inject(APIService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly jobsService = inject(JobsService);
+  private readonly logService = inject(LogService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly unanswered = new Unanswered<OrderRequest>();
+
+  /** The number of the new order, and the text of the date by which it is listed. */
+  async createPurchaseOrder(request: OrderRequest): Promise<{ purchaseOrderNo: number; date: string }> {
+    const { companyId, jobNo, jobName, costCenterId, supplierID, notes } = request;
+    const body = {
+      JobNo: jobNo,
+      JobName: jobName,
+      DepartmentNo: costCenterId,
+      SupplierID: supplierID,
+      PrivateNotes: notes,
+    };
+    try {
+      return await this.unanswered.send(request, apiMessageId =>
+        this.api.post(this.getRoute(companyId, 'purchaseOrder/'), body, { apiMessageId }),
+      );
+    } catch (error) {
+      throw this.tell(this.translate.instant('Purchase order creation failed.'), error);
+    }
+  }
+
+  async editPurchaseOrder(orderNo: number, notes: string, companyId: number): Promise<void> {
+    const body = { PurchaseOrderNo: orderNo, PrivateNotes: notes };
+    try {
+      await this.api.patch(this.getRoute(companyId, 'purchaseOrder/multiple/'), body);
+    } catch (error) {
+      throw this.tell(this.translate.instant('Purchase order edit failed.'), error);
+    }
+  }
+
+  getPurchaseOrdersCount(purchaseOrders?: PurchaseOrders | null): number {
+    return Object.values(purchaseOrders ?? {}).flat().length;
+  }
+
+  /** Lists an order that the server has made. With a date it is one of a server before 12.0. Gives the whole list. */
+  async addToCostCenter(
+    project: ProjectTS,
+    costCenterId: number,
+    order: StockPurchaseOrder | OldPurchaseOrder,
+    date?: string,
+  ): Promise<PurchaseOrders> {
+    const add = (to: ProjectTS) => {
+      const costCenter = to.getCostCenterById(costCenterId);
+      if (costCenter) costCenter.purchaseOrders = withOrder(costCenter.purchaseOrders, order, date);
+    };
+    add(project);
+    try {
+      await this.jobsService.changeStored({ filters: { tarVEXId: project.tarVEXId } }, add);
+    } catch (error) {
+      // The next refresh brings it.
+      this.logService.err(`A purchase order of job ${project.tarVEXId} could not be stored`, error);
+    }
+    return project.getCostCenterPurchaseOrders(costCenterId);
+  }
+
+  private getRoute(companyId: number, path: string): string {
+    return `companies/${companyId}/${path}?module=SE&appVersion=${UserService.appVersion}`;
+  }
+
+  private tell(text: string, error: unknown): string {
+    const reason = failureText(error);
+    if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(`${text}:${reason}`);
+    return reason;
+  }
+}
+
+function withOrder(orders: PurchaseOrders, order: object, date?: string): PurchaseOrders {
+  if (date === undefined) return [...Object.values(orders).flat(), order];
+  const byDate = orders as Record<string, object[]>;
+  return { ...byDate, [date]: [...(byDate[date] ?? []), order] };
+}

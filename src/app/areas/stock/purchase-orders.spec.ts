@@ -1,0 +1,114 @@
+import { TestBed } from '@angular/core/testing';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { ToastService } from '../../base/basics/toast.service';
+import { fromServer } from '../../base/store/from-server';
+import { Job } from '../projects/job';
+import { JobsService } from '../projects/jobs.service';
+import { PurchaseOrderService } from './purchase-order.service';
+import { StockPurchaseOrdersService } from './stock-purchase-orders.service';
+import { SupplierSearch } from './supplier-search.service';
+import { SupplierService } from './supplier.service';
+
+const presentToast = vi.fn();
+
+beforeEach(() => {
+  presentToast.mockClear();
+  TestBed.configureTestingModule({
+    providers: [withServer(), SupplierSearch, { provide: ToastService, useValue: { presentToast } }],
+  });
+});
+
+describe('a new order', () => {
+  const order = async (answer?: object) => {
+    const service = TestBed.inject(StockPurchaseOrdersService);
+    const made = service.createStockPO({ storageDeviceId: 2, companyId: 0, supplierID: 7 });
+    const request = await nextRequest('companies/0/stockPurchaseOrders/?module=SE');
+    if (answer) request.flush(answer);
+    else request.error(new ProgressEvent('error'));
+    const { idempotencyKey } = JSON.parse(request.request.headers.get('X-Additional-Info')!);
+    return { made: await made, key: idempotencyKey as string };
+  };
+  const open = async (orderNo: number) => {
+    const opened = TestBed.inject(StockPurchaseOrdersService).downloadStockPOInfo(orderNo, 0);
+    (await nextRequest(`stockPurchaseOrders/${orderNo}?module=SE`)).flush({ orderNo, supplierId: 7 });
+    await opened;
+  };
+  const success = { success: true, stockPo: { orderNo: 3319 } };
+
+  it('is that of the first try as long as its answer is lost', async () => {
+    const lost = await order();
+    expect(lost).toEqual({ made: undefined, key: expect.any(String) });
+    expect(await order(success)).toEqual({ made: success.stockPo, key: lost.key });
+    expect((await order(success)).key).not.toBe(lost.key);
+  });
+
+  it('is another one once that of the first try has turned up', async () => {
+    const lost = await order();
+    await open(3318);
+    expect((await order(success)).key).not.toBe(lost.key);
+  });
+
+  it('is none where the server says so', async () => {
+    expect((await order({ success: false, stockPo: { orderNo: 0 } })).made).toBeUndefined();
+    expect(presentToast).not.toHaveBeenCalled();
+  });
+});
+
+describe('the orders of a cost centre', () => {
+  const makeJob = (PurchaseOrders: object) =>
+    fromServer(Job, { Id: 1001, CompanyId: 0, Sections: { 1: { Departments: { 501: { PurchaseOrders } } } } });
+  const first = { SupplierOrderNo: 8, SupplierName: 'Acme', PrivateNotes: '' };
+  const second = { SupplierOrderNo: 9, SupplierName: 'Acme', PrivateNotes: '' };
+
+  it.each([
+    ['the first one by its date', [], '30 Dec 2026', { '30 Dec 2026': [second] }],
+    ['another one of that date', { '30 Dec 2026': [first] }, '30 Dec 2026', { '30 Dec 2026': [first, second] }],
+    ['one of a newer server in a list', [first], undefined, [first, second]],
+  ])('keep %s, also in the store', async (_, before, date, after) => {
+    const jobs = TestBed.inject(JobsService);
+    const service = TestBed.inject(PurchaseOrderService);
+    const job = makeJob(before);
+    await jobs.checkAndSave(job);
+    expect(await service.addToCostCenter(job, 501, second, date)).toEqual(after);
+    expect((await jobs.getBytarVEXId(1001))?.getCostCenterPurchaseOrders(501)).toEqual(after);
+    expect(service.getPurchaseOrdersCount(after)).toBe(Object.values(after).flat().length);
+  });
+});
+
+describe('suppliers', () => {
+  const page = (number: number, search = '') =>
+    nextRequest(`companies/0/suppliers/?&loadPage=${number}&search=${search}&module=SE`);
+  const rows = (count: number, from = 1) =>
+    Array.from({ length: count }, (_, at) => ({ ID: from + at, Name: `Supplier ${from + at}`, TotalCount: 21 }));
+
+  it('that did not come can be asked for again, and those before them stay', async () => {
+    const search = TestBed.inject(SupplierSearch);
+    void search.search('pipe & co');
+    refuse(await page(1, 'pipe%20%26%20co'), 500);
+    await vi.waitFor(() => expect(search).toMatchObject({ hasFailed: true, isLoading: false }));
+    void search.showMore();
+    (await page(1, 'pipe%20%26%20co')).flush(rows(20));
+    await vi.waitFor(() => expect(search).toMatchObject({ hasFailed: false, hasMore: true, foundCount: 21 }));
+    void search.showMore();
+    (await page(2, 'pipe%20%26%20co')).error(new ProgressEvent('error'));
+    await vi.waitFor(() => expect(search.hasFailed).toBe(true));
+    expect(search.results).toHaveLength(20);
+    void search.showMore();
+    (await page(2, 'pipe%20%26%20co')).flush(rows(1, 21));
+    await vi.waitFor(() => expect(search).toMatchObject({ hasFailed: false, hasMore: false }));
+    expect(search.results).toHaveLength(21);
+  });
+
+  it('tell a connection that broke off from other failures', async () => {
+    const service = TestBed.inject(SupplierService);
+    const lost = service.getOnlineSuppliers(0, 1, '');
+    (await page(1)).error(new ProgressEvent('error'));
+    expect(await lost).toEqual({ success: false, message: 'unstable' });
+    const refused = service.getOnlineSuppliers(0, 1, '');
+    refuse(await page(1), 500);
+    expect(await refused).toEqual({ success: false });
+    const none = service.getOnlineSuppliers(0, 1, '');
+    (await page(1)).flush([]);
+    expect(await none).toEqual({ success: true, data: [] });
+  });
+});

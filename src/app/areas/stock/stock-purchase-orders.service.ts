@@ -1,0 +1,146 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { LogService } from '../../base/basics/log.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { NetworkService } from '../../base/device/network.service';
+import { APIService } from '../../base/server/api.service';
+import { ConfigService } from '../../base/server/config.service';
+import { Unanswered } from '../../base/server/unanswered';
+import { UserService } from '../../base/server/user.service';
+import { OnlineList, toOnlineList } from './online-list';
+import { PurchaseOrderSummary, StockPurchaseOrder, StorageDeviceRecord } from './purchase-order';
+
+export interface NewStockOrder {
+  storageDeviceId: number;
+  companyId: number;
+  supplierID: number;
+}
+
+export interface NewJobOrder {
+  jobNo: number;
+  costCenterId: number;
+  supplierID: number;
+  notes: string;
+  companyId: number;
+  jobName: string;
+}
+
+export interface StockOrderUpdate {
+  companyId: number;
+  orderNo: number;
+  orderNotes: string;
+  /** Of a stock order. */
+  storageDeviceId?: number;
+}
+
+export interface Receipt {
+  OrderNo: number;
+  PackingSlipNo: string;
+  PrivateNotes: string;
+  CategoryID?: string;
+}
+
+/** Purchase orders for stock and for jobs. All of it is on the server, at once, or not at all. */
+@Injectable({ providedIn: 'root' })
+export class StockPurchaseOrdersService {
+  private readonly api = inject(APIService);
+  private readonly configService = inject(ConfigService);
+  private readonly logService = inject(LogService);
+  private readonly networkService = inject(NetworkService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  /** A page has changed what the list of orders shows. */
+  refreshPoList = false;
+  /** Those of the last download, unless it failed. */
+  storageDevices?: StorageDeviceRecord[];
+
+  private readonly newOrders = new Unanswered<NewStockOrder | NewJobOrder>();
+  private readonly receipts = new Unanswered<Receipt>();
+
+  /** A page of 20, from page 1. */
+  async downloadStockPurchaseOrders(pageNo: number, companyId: number): Promise<OnlineList<PurchaseOrderSummary>> {
+    if (!(await this.isOnline())) return { success: false };
+    const route = await this.getRoute(companyId, `stockPurchaseOrders/?loadPage=${pageNo}&`);
+    return toOnlineList(this.api.get<PurchaseOrderSummary[] | null>(route, { throwFullError: true }));
+  }
+
+  async downloadStorageDevices(companyId: number): Promise<StorageDeviceRecord[]> {
+    if (!(await this.isOnline())) return [];
+    const route = await this.getRoute(companyId, 'storageDevices/?');
+    this.storageDevices = await this.api.get<StorageDeviceRecord[]>(route).catch(error => {
+      this.logService.err(`downloadStorageDevices() ${route}`, error);
+      return undefined;
+    });
+    return this.storageDevices ?? [];
+  }
+
+  /** Those that goods of the company can go to. Where the last download failed, they are asked for again. */
+  async getStorageDevices(companyId: number): Promise<StorageDeviceRecord[]> {
+    const devices = this.storageDevices ?? (await this.downloadStorageDevices(companyId));
+    const isShared = await this.configService.isSharedInventory();
+    return devices.filter(({ CompanyID }) => isShared || CompanyID === companyId);
+  }
+
+  async downloadStockPOInfo(orderNo: number, companyId: number): Promise<StockPurchaseOrder> {
+    const route = await this.getRoute(companyId, `stockPurchaseOrders/${orderNo}?`);
+    try {
+      const order = await this.api.get<StockPurchaseOrder>(route);
+      this.newOrders.forget(({ supplierID }) => supplierID === order.supplierId);
+      return order;
+    } catch (error) {
+      this.logService.err(`downloadStockPOInfo() ${route}`, error);
+      throw error;
+    }
+  }
+
+  async updateStockPO({ companyId, orderNo, orderNotes, storageDeviceId }: StockOrderUpdate): Promise<true> {
+    const route = await this.getRoute(companyId, `stockPurchaseOrders/${orderNo}?`);
+    try {
+      await this.api.patch(route, { storageDeviceID: storageDeviceId, privateNotes: orderNotes, orderNo });
+      return true;
+    } catch (error) {
+      this.logService.err(`updateStockPO() ${route}`, error);
+      throw error;
+    }
+  }
+
+  /** Gives the new order, and nothing where there is none. */
+  async createStockPO(request: NewStockOrder | NewJobOrder): Promise<StockPurchaseOrder | undefined> {
+    const route = await this.getRoute(request.companyId, 'stockPurchaseOrders/?');
+    try {
+      const { success, stockPo } = await this.newOrders.send(request, apiMessageId =>
+        this.api.post<{ success: boolean; stockPo?: StockPurchaseOrder }>(route, request, { apiMessageId }),
+      );
+      if (!success) return undefined;
+      const isJob = (await this.userService.getCurrentModuleName()) === 'SE';
+      const text = this.translate.instant(isJob ? 'Job purchase order created.' : 'Stock purchase order created.');
+      void this.toastService.presentToast(text);
+      return stockPo;
+    } catch (error) {
+      this.logService.err(`createStockPO() ${route}`, error);
+      return undefined;
+    }
+  }
+
+  /** Gives what the server says to it, if anything. */
+  async receiveGoods(receipt: Receipt, companyId: number, isOfJob: boolean): Promise<string | undefined> {
+    const route = `companies/${companyId}/receiptPurchaseOrder/?module=${isOfJob ? 'SE' : 'ST'}`;
+    const answer = await this.receipts.send(receipt, apiMessageId =>
+      this.api.post<{ message?: string } | null>(route, receipt, { apiMessageId }),
+    );
+    return answer?.message;
+  }
+
+  private async getRoute(companyId: number, path: string): Promise<string> {
+    return `companies/${companyId}/${path}module=${await this.userService.getCurrentModuleName()}`;
+  }
+
+  private async isOnline(): Promise<boolean> {
+    const isOnline = await firstValueFrom(this.networkService.isOnline$);
+    if (!isOnline) void this.networkService.showOfflineToast();
+    return isOnline;
+  }
+}

@@ -1,0 +1,43 @@
+import { Injectable, inject } from '@angular/core';
+import { RecordSearch } from '../../base/server/record-search';
+import { Supplier } from './purchase-order';
+import { SupplierService } from './supplier.service';
+
+/** Finds whom to order from. Provided by the page that shows them. */
+@Injectable()
+export class SupplierSearch extends RecordSearch<Supplier> {
+  private readonly supplierService = inject(SupplierService);
+
+  companyId = 0;
+  /** All that there are to choose from. Otherwise the server is asked. */
+  given?: Supplier[];
+
+  /** Also those on pages to come. */
+  get foundCount(): number {
+    return this.results[0]?.TotalCount ?? 0;
+  }
+
+  protected override isOnServer(): boolean {
+    return !this.given;
+  }
+
+  protected override isStored(): boolean {
+    return !!this.given;
+  }
+
+  protected async findOnServer(term: string, page: number): Promise<Supplier[]> {
+    const { data, message } = await this.supplierService.getOnlineSuppliers(this.companyId, page, term);
+    if (!data) throw message;
+    return data;
+  }
+
+  protected async findStored(term: string, from: number, count: number): Promise<Supplier[]> {
+    const text = term.toLowerCase();
+    const matches = this.given!.filter(({ Name }) => Name.toLowerCase().includes(text));
+    return matches.slice(from, from + count);
+  }
+
+  protected tellNone(): void {
+    void this.toastService.presentToast(this.translate.instant('No more suppliers available.'));
+  }
+}

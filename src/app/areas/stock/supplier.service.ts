@@ -1,0 +1,36 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { failureText } from '../../base/basics/failure-text';
+import { ToastService } from '../../base/basics/toast.service';
+import { APIService } from '../../base/server/api.service';
+import { UserService } from '../../base/server/user.service';
+import { OnlineList, toOnlineList } from './online-list';
+import { Supplier } from './purchase-order';
+
+/** From whom a company buys. Nothing of it is stored on this device. */
+@Injectable({ providedIn: 'root' })
+export class SupplierService {
+  private readonly api = inject(APIService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  /** A page of 20, from page 1. */
+  async getOnlineSuppliers(companyId: number, page: number, search: string): Promise<OnlineList<Supplier>> {
+    const module = await this.userService.getCurrentModuleName();
+    const query = `&loadPage=${page}&search=${encodeURIComponent(search)}&module=${module}`;
+    const route = `companies/${companyId}/suppliers/?${query}`;
+    return toOnlineList(this.api.get<Supplier[] | null>(route, { throwFullError: true }));
+  }
+
+  /** All of them, from a server that can't search. */
+  async getSuppliers(companyId: number): Promise<Supplier[]> {
+    try {
+      return await this.api.get(`companies/${companyId}/suppliers/?module=SE`);
+    } catch (error) {
+      const text = this.translate.instant('Supplier download failed.');
+      void this.toastService.presentToast(`${text} : ${failureText(error)}`);
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,193 @@
+import { NgTemplateOutlet, SlicePipe } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ContentChild,
+  DoCheck,
+  EventEmitter,
+  Input,
+  OnInit,
+  Output,
+  TemplateRef,
+  booleanAttribute,
+  inject,
+} from '@angular/core';
+import type { InfiniteScrollCustomEvent } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonChip } from '@ionic/angular/ion-chip';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
+import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { IonSearchbar } from '@ionic/angular/ion-searchbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { NgxPaginationModule } from 'ngx-pagination';
+import { environment } from '../../../environments/environment';
+import { AlertService } from '../../base/basics/alert.service';
+import { CommonService } from '../../base/server/common.service';
+import { ItemGroup, ItemList } from '../../base/server/item-list';
+import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.component';
+
+/** A second tap so soon, in milliseconds, and so near, in pixels, would hit what has come in place of the first. */
+const DOUBLE_TAP = { time: 500, distance: 24 };
+
+/** Rows that fill a screen. More at once would keep the technician waiting. */
+const SCREENFUL = 12;
+
+/**
+ * A list of items to choose from, with its search and its groups. A template between the tags draws each row; without
+ * one a row shows name and part number, and a tap chooses the item. Anything else there stands above the items.
+ */
+@Component({
+  selector: 'item-list',
+  templateUrl: './item-list.component.html',
+  styleUrl: './item-list.component.scss',
+  imports: [
+    IonButton,
+    IonChip,
+    IonIcon,
+    IonInfiniteScroll,
+    IonInfiniteScrollContent,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonListHeader,
+    IonSearchbar,
+    NgTemplateOutlet,
+    NgxPaginationModule,
+    PlaceholderRowsComponent,
+    SlicePipe,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ItemListComponent<
+  Item extends { name?: string; partNo?: string; favourite?: boolean },
+  Group extends ItemGroup,
+>
+  implements DoCheck, OnInit
+{
+  private readonly alertService = inject(AlertService);
+  private readonly commonService = inject(CommonService);
+  private readonly content = inject(IonContent, { optional: true });
+
+  @Input({ required: true }) list!: ItemList<Item, Group>;
+  @Input() placeholder = '';
+  /** How many groups show before a button offers as many more. */
+  @Input() groupStep = Infinity;
+  /** The way back bears the name of the open group. */
+  @Input({ transform: booleanAttribute }) namesBack = false;
+  /** The top may hold groups alone. Nothing is said about missing items there. */
+  @Input({ transform: booleanAttribute }) topMayBeEmpty = false;
+  /** What the column of quantities holds. */
+  @Input() quantity = '';
+  /** What a failure says. */
+  @Input() incomplete = '';
+  @Input({ transform: booleanAttribute }) isBeta = false;
+  /** The page that shows, where the footer has `app-pagination-controls`. */
+  @Input() page?: number;
+
+  @Output() readonly chosen = new EventEmitter<Item>();
+
+  @ContentChild(TemplateRef) protected readonly row?: TemplateRef<{ $implicit: Item }>;
+
+  protected readonly pageSize = environment.INFINITE_SCROLLING_SIZE;
+  protected text = '';
+  protected groupCount = Infinity;
+  /** Drawn so far. */
+  protected items: Item[] = [];
+
+  private lastTap?: MouseEvent;
+  private listed?: Item[];
+
+  ngOnInit(): void {
+    this.groupCount = this.groupStep;
+  }
+
+  ngDoCheck(): void {
+    const { items } = this.list.level;
+    if (items === this.listed) return;
+    this.listed = items;
+    // What shows already stays.
+    const isContinued = this.items.length > 0 && this.items.every((item, at) => item === items[at]);
+    this.items = items.slice(0, (isContinued ? this.items.length : 0) + SCREENFUL);
+    this.drawRest(items);
+  }
+
+  protected type(text: string): void {
+    this.text = text;
+    void this.show(() => this.list.search(text.trim()));
+  }
+
+  protected search(text = this.text): void {
+    this.text = text;
+    void this.show(() => this.list.search(text));
+  }
+
+  protected open(group: Group, event: MouseEvent): void {
+    this.tap(event, () => this.goTo(() => this.list.open(group)));
+  }
+
+  protected leave(event: MouseEvent): void {
+    this.tap(event, () => this.goTo(() => this.list.leave()));
+  }
+
+  protected choose(item: Item, event: MouseEvent): void {
+    this.tap(event, () => this.chosen.emit(item));
+  }
+
+  protected explainBeta(): void {
+    void this.alertService.present({
+      title: 'Search Results - BETA',
+      message: 'This feature is in development. Give it a try while we keep working on it.',
+      proceedText: 'OK',
+    });
+  }
+
+  protected async doInfinite({ target }: InfiniteScrollCustomEvent): Promise<void> {
+    // All that a search has found is there already, and only drawn as it comes into view.
+    if (!this.list.isSearching) await this.commonService.sleep(environment.INFINITE_SCROLLING_DELAY);
+    await this.list.showMore();
+    await target.complete();
+  }
+
+  private drawRest(items: Item[]): void {
+    if (this.items.length === items.length) return;
+    requestAnimationFrame(() =>
+      setTimeout(() => {
+        if (items !== this.listed) return;
+        this.items = items.slice(0, this.items.length + SCREENFUL);
+        this.drawRest(items);
+      }),
+    );
+  }
+
+  private goTo(go: () => Promise<void>): void {
+    this.text = '';
+    void this.show(go);
+  }
+
+  private async show(load: () => Promise<void>): Promise<void> {
+    const { level } = this.list;
+    await load();
+    if (this.list.level === level) return;
+    this.groupCount = this.groupStep;
+    await this.content?.scrollToTop();
+  }
+
+  private tap(event: MouseEvent, act: () => void): void {
+    const { lastTap } = this;
+    this.lastTap = event;
+    const isSecond =
+      lastTap &&
+      event.timeStamp - lastTap.timeStamp < DOUBLE_TAP.time &&
+      Math.hypot(event.clientX - lastTap.clientX, event.clientY - lastTap.clientY) < DOUBLE_TAP.distance;
+    if (!isSecond) act();
+  }
+}

@@ -1,0 +1,43 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  RESPONSE_TYPE_SEVERAL,
+  RESPONSE_TYPE_SINGLE,
+  RESPONSE_TYPE_TEXT,
+} from '../../../areas/audits/audit-question-node';
+import { AuditQuestion, OfferedOption, RESPONSE_TYPE_FOLDER } from '../../../areas/audits/to-do-audit';
+import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+
+/** One question with its answers, of which only the chosen ones stay. */
+@Component({
+  selector: 'audit-question',
+  templateUrl: './audit-question.component.html',
+  styleUrl: './audit-question.component.scss',
+  imports: [IonButton, IonCheckbox, IonIcon, IonTextarea, SafeHtmlPipe, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class AuditQuestionComponent {
+  @Input({ required: true }) question!: AuditQuestion;
+  /** The messages are a hazard and what to do about it. */
+  @Input() isWorkMethod = false;
+
+  /** Nothing stands for "Other". */
+  @Output() readonly choose = new EventEmitter<OfferedOption | undefined>();
+  @Output() readonly undo = new EventEmitter<void>();
+
+  protected readonly type = {
+    text: RESPONSE_TYPE_TEXT,
+    single: RESPONSE_TYPE_SINGLE,
+    several: RESPONSE_TYPE_SEVERAL,
+    folder: RESPONSE_TYPE_FOLDER,
+  };
+
+  protected get chosen(): OfferedOption[] {
+    const { answer, options } = this.question;
+    return [answer].flat().flatMap(index => options[Number(index)] ?? []);
+  }
+}

@@ -1,0 +1,60 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { BehaviorSubject } from 'rxjs';
+import { nextRequest, refuse, withServer } from '../../../../testing/server';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ObservableService } from '../../../base/basics/observable.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { ReceiptPurchaseOrderPage } from './receipt-purchase-order.page';
+
+it('a receipt stays open without a network, and a refused one is told and can be entered again', async () => {
+  const isOnline$ = new BehaviorSubject(false);
+  const showOfflineToast = vi.fn();
+  const presentToast = vi.fn();
+  const navigateBack = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      withServer(),
+      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+      { provide: NavController, useValue: { navigateBack } },
+      { provide: NetworkService, useValue: { isOnline$, showOfflineToast } },
+      { provide: ToastService, useValue: { presentToast } },
+    ],
+  });
+  const params = { companyId: 0, orderNo: 3318, accountingCategory: [], isComingFromJob: true };
+  TestBed.inject(NavParamsService).navParams = params;
+  const received = vi.fn();
+  TestBed.inject(ObservableService).updatePOReceivedStatus.subscribe(received);
+  const open = () => {
+    const fixture = TestBed.createComponent(ReceiptPurchaseOrderPage);
+    fixture.autoDetectChanges();
+    return (fixture.nativeElement as HTMLElement).querySelector<HTMLIonButtonElement>('[slot=end] ion-button')!;
+  };
+
+  const done = open();
+  done.click();
+  await vi.waitFor(() => expect(showOfflineToast).toHaveBeenCalled());
+  expect(navigateBack).not.toHaveBeenCalled();
+
+  isOnline$.next(true);
+  await vi.waitFor(() => expect(done.disabled).toBe(false));
+  done.click();
+  const address = 'companies/0/receiptPurchaseOrder/?module=SE';
+  const request = await nextRequest(address);
+  expect(request.request.body).toEqual({ OrderNo: 3318, PackingSlipNo: '', PrivateNotes: '' });
+  expect(navigateBack).toHaveBeenCalledExactlyOnceWith('/stock-po');
+  refuse(request, 500);
+  await vi.waitFor(() =>
+    expect(presentToast).toHaveBeenCalledWith(
+      expect.stringContaining('Server error'),
+      expect.objectContaining({ showCloseButton: true }),
+    ),
+  );
+  expect(received).not.toHaveBeenCalled();
+
+  open().click();
+  (await nextRequest(address)).flush(null);
+  await vi.waitFor(() => expect(received).toHaveBeenCalledWith(3318));
+});
