@@ -86,11 +86,7 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
   /** As they are now: the next page gets others. */
   private readonly params = this.projectsService.navParams;
   protected readonly isService = !!this.params.isService;
-  protected readonly title = this.params.estimate
-    ? this.isService
-      ? this.translate.instant('Cost centre #') + this.params.estimate.tarVEXId
-      : 'Option'
-    : 'New option';
+  protected readonly title = this.getTitle();
 
   private leavingPage = false;
   private readonly backButton = this.listenToBackButton();
@@ -186,6 +182,12 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
     // The price book shows what it has.
     this.params.estimate = this.option.estimate;
     await opening.catch(error => this.logService.err('An option could not be read as a whole', error));
+  }
+
+  private getTitle(): string {
+    const { estimate } = this.params;
+    if (!estimate) return translatable('New option');
+    return this.isService ? this.translate.instant('Cost centre #') + estimate.tarVEXId : translatable('Option');
   }
 
   private async popPage(): Promise<void> {
