@@ -290,24 +290,32 @@ const routes: Routes = [
   {
     path: 'item-details',
     loadChildren: () => import('./pages/pricebook/item-details/item-details.module').then(m => m.ItemDetailsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'labour',
     loadChildren: () => import('./pages/pricebook/labour/labour.module').then(m => m.LabourPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'labour-details',
     loadChildren: () =>
       import('./pages/pricebook/labour-details/labour-details.module').then(m => m.LabourDetailsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'one-off-item',
     loadChildren: () => import('./pages/pricebook/one-off-item/one-off-item.module').then(m => m.OneOffItemPageModule),
   },
-  { path: 'parts', loadChildren: () => import('./pages/pricebook/parts/parts.module').then(m => m.PartsPageModule) },
+  {
+    path: 'parts',
+    loadChildren: () => import('./pages/pricebook/parts/parts.module').then(m => m.PartsPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'price-book',
     loadChildren: () => import('./pages/pricebook/price-book/price-book.module').then(m => m.PriceBookPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'catalogue-items',
