@@ -290,24 +290,32 @@ const routes: Routes = [
   {
     path: 'item-details',
     loadChildren: () => import('./pages/pricebook/item-details/item-details.module').then(m => m.ItemDetailsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'labour',
     loadChildren: () => import('./pages/pricebook/labour/labour.module').then(m => m.LabourPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'labour-details',
     loadChildren: () =>
       import('./pages/pricebook/labour-details/labour-details.module').then(m => m.LabourDetailsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'one-off-item',
     loadChildren: () => import('./pages/pricebook/one-off-item/one-off-item.module').then(m => m.OneOffItemPageModule),
   },
-  { path: 'parts', loadChildren: () => import('./pages/pricebook/parts/parts.module').then(m => m.PartsPageModule) },
+  {
+    path: 'parts',
+    loadChildren: () => import('./pages/pricebook/parts/parts.module').then(m => m.PartsPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'price-book',
     loadChildren: () => import('./pages/pricebook/price-book/price-book.module').then(m => m.PriceBookPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'catalogue-items',
@@ -421,7 +429,11 @@ const routes: Routes = [
   },
 
   // stock
-  { path: 'stock', loadChildren: () => import('./pages/stock/stock/stock.module').then(m => m.StockPageModule) },
+  {
+    path: 'stock',
+    loadChildren: () => import('./pages/stock/stock/stock.module').then(m => m.StockPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'purchase-orders',
     loadChildren: () =>
@@ -464,11 +476,13 @@ const routes: Routes = [
     path: 'stock-item-list',
     loadChildren: () =>
       import('./pages/stock/stock-item-list/stock-item-list.module').then(m => m.StockItemListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'stock-item-details',
     loadChildren: () =>
       import('./pages/stock/stock-item-details/stock-item-details.module').then(m => m.StockItemDetailsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-labour',
