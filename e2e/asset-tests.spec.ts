@@ -38,7 +38,8 @@ test('ten of forty extinguishers in a row, without a signal', async ({ openAtWor
     const passed = departmentAssets.filter(({ TestResult }: any) => TestResult === 1);
     return passed.map(({ TestReadings }: any) => TestReadings[0].value);
   };
-  await expect.poll(received).toEqual(Array.from({ length: 10 }, (_, at) => `${at + 1}0.5`));
+  // The queue sends four every five seconds.
+  await expect.poll(received, { timeout: 30_000 }).toEqual(Array.from({ length: 10 }, (_, at) => `${at + 1}0.5`));
 });
 
 test('before API 19.0, two tests, the first without its reading at first', async ({ openAtWork, page, tenant }) => {
