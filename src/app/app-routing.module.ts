@@ -261,21 +261,25 @@ const routes: Routes = [
   { path: 'agenda', loadChildren: () => import('./pages/sales/agenda/agenda.module').then(m => m.AgendaPageModule) },
   {
     path: 'project',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/project/project.module').then(m => m.ProjectPageModule),
     canActivate: [openedInApp],
   },
   { path: 'drafts', loadChildren: () => import('./pages/sales/drafts/drafts.module').then(m => m.DraftsPageModule) },
   {
     path: 'estimate',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/estimate/estimate.module').then(m => m.EstimatePageModule),
     canActivate: [openedInApp],
   },
   {
     path: 'job-quote',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/job-quote/job-quote.module').then(m => m.JobQuotePageModule),
   },
   {
     path: 'presentation',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/presentation/presentation.module').then(m => m.PresentationPageModule),
   },
 
