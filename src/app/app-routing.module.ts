@@ -263,14 +263,12 @@ const routes: Routes = [
     path: 'project',
     canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/project/project.module').then(m => m.ProjectPageModule),
-    canActivate: [openedInApp],
   },
   { path: 'drafts', loadChildren: () => import('./pages/sales/drafts/drafts.module').then(m => m.DraftsPageModule) },
   {
     path: 'estimate',
     canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/estimate/estimate.module').then(m => m.EstimatePageModule),
-    canActivate: [openedInApp],
   },
   {
     path: 'job-quote',

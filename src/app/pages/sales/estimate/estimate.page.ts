@@ -114,13 +114,14 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
 
   /** What was typed stays. A new option in which nothing was done is kept by "Done" alone. */
   protected async goBack(isDone = false): Promise<void> {
-    const { option } = this;
     if (this.leavingPage) return;
-    if (!isDone && option.isNewEstimate && !option.formHasChanges) return this.popPage();
-    if (!option.isValidForm() && option.selectedSetupCostCenters.length)
+    const { option } = this;
+    const { formHasChanges, isNewEstimate } = option;
+    const isKept = !isNewEstimate || formHasChanges || isDone;
+    if (isKept && !option.isValidForm() && option.selectedSetupCostCenters.length)
       return this.eventService.publish('EVENT_ESTIMATE_INVALID_DATA_MESSAGE');
     this.leavingPage = true;
-    const isUnsaved = option.isNewEstimate || option.formHasChanges;
+    const isUnsaved = formHasChanges || (isNewEstimate && isDone);
     if (!isUnsaved || (await option.save())) await this.popPage();
     this.leavingPage = false;
   }

@@ -141,8 +141,14 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   protected async cancel(): Promise<void> {
-    await this.run(() => this.newProject.discardIncomplete());
+    if (this.isLeaving) return;
+    this.isLeaving = true;
+    await this.run(async () => {
+      await this.updateProjectInfo();
+      await this.newProject.discardIncomplete();
+    });
     await this.navController.pop();
+    this.isLeaving = false;
   }
 
   /** "Next". */
