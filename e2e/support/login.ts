@@ -17,15 +17,22 @@ export async function logIn(
   await button(page, 'Login').click();
 }
 
-/** The modules by their names, with the addresses of their first pages. */
-export const MODULES = { Service: /\/service-tabs\//, Timesheet: /\/timesheet-tabs\//, 'Quote and Sales': /\/tabs\// };
-export type Module = keyof typeof MODULES;
+/** The agenda of each module. */
+const AGENDAS = {
+  Service: /\/service-tabs\//,
+  Timesheet: /\/timesheet-tabs\//,
+  'Quote and Sales': /\/tabs\/agenda/,
+};
+
+export type Module = keyof typeof AGENDAS;
+
+export const expectAgenda = (page: Page, module: Module) => expect(page).toHaveURL(AGENDAS[module]);
 
 /** Logs in for the first time on this phone and chooses a module. */
 export async function startWork(page: Page, tenant: Tenant, module: Module = 'Service'): Promise<void> {
   await logIn(page, tenant);
   await page.getByRole('heading', { name: module }).click();
-  await expect(page).toHaveURL(MODULES[module]);
+  await expectAgenda(page, module);
 }
 
 export async function logOut(page: Page): Promise<void> {

@@ -48,6 +48,12 @@ export class PrebuildItemService extends TableService<PrebuildItem> {
     });
   }
 
+  async getServiceFees(companyId: number): Promise<PrebuildItem[]> {
+    const isShared = await this.configService.isSharedDefaults();
+    const filters = { archived: false, isServiceFee: true, ...(!isShared && { companyId }) };
+    return this.get({ filters, sortBy: ['displayOrder', 'name'] });
+  }
+
   /** The service fee that new customers of a company get, or 0. */
   async getDefaultServiceFee(companyId: number): Promise<number> {
     const isShared = await this.configService.isSharedDefaults();

@@ -3,6 +3,7 @@ import { CatalogueItem } from '../prices/catalogue-item';
 import { LabourRate } from '../prices/labour-rate';
 import { PrebuildItem } from '../prices/prebuild-item';
 import { PricingTier } from '../prices/pricing-tier';
+import { CostCenter } from './cost-center';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { CostCenterCatalogStockItem } from './cost-center-catalog-stock-item';
 import { CostCenterLabourItem } from './cost-center-labour-item';
@@ -25,13 +26,18 @@ export interface SellPrice {
   priceInc: number;
 }
 
-/** A new line of a cost centre. With `leavesAddon` its add-on is off, whatever was chosen for the item before. */
-export function lineOf(item: PriceBookItem, qty: number, pricing: Pricing, leavesAddon: boolean): PriceBookLine {
+/** A new line of a cost centre. Without a flag its add-on is as it was chosen for the item before. */
+export function lineOf(
+  item: PriceBookItem,
+  qty: number,
+  pricing: Pricing,
+  isAddonApplied = 'addonApplied' in item && item.addonApplied,
+): PriceBookLine {
   const line =
     item instanceof CatalogueItem
-      ? catalogueLineOf(item, qty, pricing, !leavesAddon && item.addonApplied)
+      ? catalogueLineOf(item, qty, pricing, isAddonApplied)
       : item instanceof PrebuildItem
-        ? prebuildLineOf(item, pricing, !leavesAddon && item.addonApplied)
+        ? prebuildLineOf(item, pricing, isAddonApplied)
         : CostCenterLabourItem.of(item);
   line.setQty(qty);
   return line;
@@ -68,12 +74,11 @@ function catalogueLineOf(
 
 function prebuildLineOf(item: PrebuildItem, pricing: Pricing, isAddonApplied: boolean): CostCenterPrebuildItem {
   const { isAddonEnabled, isServiceFee, salesTaxCodeId, time } = item;
-  const regular = prebuildPrice(item, pricing, false);
-  const addon = prebuildPrice(item, pricing, true);
-  const { priceExc, priceInc } = isAddonApplied && isAddonEnabled ? addon : regular;
+  const unitPrices = unitPricesOf(item, pricing);
+  const { priceExc, priceInc } = prebuildPrice(item, pricing, isAddonApplied && isAddonEnabled);
   const { addonLabour, addonLabourDefaultsTicked, addonLabourInc, addonMaterialSellPriceDefaultsTicked } = item;
   const { addonTime, attachments, flatRate, labourDefaultsTicked, materialSellPriceDefaultsTicked } = item;
-  const { name, partNo, tarVEXId } = item;
+  const { description, name, partNo, tarVEXId } = item;
   return Object.assign(new CostCenterPrebuildItem(), {
     isAddonApplied,
     isServiceFee,
@@ -84,13 +89,53 @@ function prebuildLineOf(item: PrebuildItem, pricing: Pricing, isAddonApplied: bo
     prebuildItem: Object.assign(new CostCenterPrebuildStockItem(), {
       ...{ addonLabour, addonLabourDefaultsTicked, addonLabourInc, addonMaterialSellPriceDefaultsTicked, addonTime },
       ...{ attachments, flatRate, isAddonEnabled, labourDefaultsTicked, materialSellPriceDefaultsTicked },
-      ...{ name, partNo, salesTaxCodeId, tarVEXId, time },
-      addonSellPrice: addon.priceExc,
-      addonSellPriceInc: addon.priceInc,
-      regularSellPrice: regular.priceExc,
-      regularSellPriceInc: regular.priceInc,
+      ...{ description, name, partNo, salesTaxCodeId, tarVEXId, time },
+      ...unitPrices,
     }),
   });
+}
+
+/** What a line keeps of its item. */
+export const stockItemOf = (line: CostCenterCatalogItem | CostCenterPrebuildItem) =>
+  line instanceof CostCenterCatalogItem ? line.stockItem : line.prebuildItem;
+
+/** Of a line with its add-on or without, as it is. The labour of a pre-build may be priced by the cost centre. */
+export function unitPriceOf(line: CostCenterCatalogItem | CostCenterPrebuildItem): SellPrice {
+  const prices = line instanceof CostCenterCatalogItem ? line : line.prebuildItem;
+  return line.isAddonApplied && stockItemOf(line).isAddonEnabled
+    ? { priceExc: prices.addonSellPrice, priceInc: prices.addonSellPriceInc }
+    : { priceExc: prices.regularSellPrice, priceInc: prices.regularSellPriceInc };
+}
+
+export function prebuildLinePrice(line: CostCenterPrebuildItem, costCenter?: CostCenter | null): SellPrice {
+  const own = unitPriceOf(line);
+  const labour = line.getLabourTimePrice(costCenter);
+  return { priceExc: own.priceExc + labour.priceExc, priceInc: own.priceInc + labour.priceInc };
+}
+
+/** What the price book says now, for the quantity of the line. Without its item the line keeps its prices. */
+export function refreshUnitPrices(
+  line: CostCenterCatalogItem | CostCenterPrebuildItem,
+  item: CatalogueItem | PrebuildItem | undefined,
+  pricing: Pricing,
+): void {
+  if (line instanceof CostCenterPrebuildItem && item instanceof PrebuildItem)
+    Object.assign(line.prebuildItem, unitPricesOf(item, pricing));
+  if (line instanceof CostCenterCatalogItem && line.isAutoCalculated && item instanceof CatalogueItem) {
+    const { taxExc, taxInc } = item.getItemSellPrice(pricing.project, pricing.tier, line.qty);
+    Object.assign(line, { regularSellPrice: taxExc, regularSellPriceInc: taxInc });
+  }
+}
+
+function unitPricesOf(item: PrebuildItem, pricing: Pricing) {
+  const regular = prebuildPrice(item, pricing, false);
+  const addon = prebuildPrice(item, pricing, true);
+  return {
+    addonSellPrice: addon.priceExc,
+    addonSellPriceInc: addon.priceInc,
+    regularSellPrice: regular.priceExc,
+    regularSellPriceInc: regular.priceInc,
+  };
 }
 
 /** What has defaults is priced elsewhere: materials by the project's markup, labour by the lines of the cost centre. */

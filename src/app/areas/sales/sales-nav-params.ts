@@ -3,11 +3,12 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
 import { CostCenter } from './cost-center';
-import { CostCenterItem } from './cost-center-item';
+import { PriceBookItem, PriceBookLine } from './price-book-lines';
 import { SalesProject } from './sales-project';
 
 /** What the pages of customers and sites need of the new job or quote that they are to choose for. */
 export interface DataForProject {
+  projectType?: 'j' | 'q';
   /** The address to go back to. */
   source: string;
   companyId?: number | string;
@@ -44,13 +45,19 @@ export interface SalesNavParams {
   estimate?: CostCenter | null;
   /** Where to go back to. */
   page?: string;
-  item?: CostCenterItem;
-  itemAdded?: CostCenterItem;
+  /** Of the price book, and the line that the option has of it. */
+  item?: PriceBookItem;
+  itemAdded?: PriceBookLine | null;
+  qty?: number | string | null;
+  /** What the price book lists, of which "service" stands for service fees, and the lines that the option has. */
+  partsType?: 'catalogue' | 'prebuild';
+  type?: 'service';
+  addedItems?: PriceBookLine[];
+  autoCalcLabor?: boolean;
   /** Percent. */
   discount?: number;
   readOnly?: boolean;
   noToggleNeeded?: boolean;
-  qty?: number;
   sectionID?: number;
   /** Of the conversion of a quote. */
   response?: ServerRecord;

@@ -17,7 +17,7 @@ import { CostCenter } from './cost-center';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { CostCenterLabourItem } from './cost-center-labour-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
-import { PriceBookItem, PriceBookLine, SellPrice, lineOf, prebuildPrice } from './price-book-lines';
+import { PriceBookItem, PriceBookLine, SellPrice, lineOf, prebuildLinePrice, prebuildPrice } from './price-book-lines';
 import { SalesProject } from './sales-project';
 
 type ItemType = 'catalogue' | 'prebuild' | 'labor';
@@ -241,8 +241,8 @@ export class SearchItems {
       });
     for (const { item, qty } of checked) {
       if (item instanceof CatalogueItem && downloaded) this.setItemAttachment(item, downloaded);
-      const line = lineOf(item, qty, { project, tier }, leavesAddon);
-      this.addedItems.push(line);
+      const line = lineOf(item, qty, { project, tier }, leavesAddon ? false : undefined);
+      this.addedItems = [...this.addedItems, line];
       this.itemAdded = line;
       this.eventService.publish('EVENT_PRICEBOOK_ITEM_CREATED', line);
     }
@@ -320,11 +320,3 @@ const linePrice = (line: CostCenterCatalogItem): SellPrice =>
   line.isAddonApplied
     ? { priceExc: line.addonSellPrice, priceInc: line.addonSellPriceInc }
     : { priceExc: line.sellPrice, priceInc: line.sellPriceInc };
-
-function prebuildLinePrice(line: CostCenterPrebuildItem, costCenter?: CostCenter | null): SellPrice {
-  const { addonSellPrice, addonSellPriceInc, regularSellPrice, regularSellPriceInc } = line.prebuildItem;
-  const labour = line.getLabourTimePrice(costCenter);
-  return line.isAddonApplied
-    ? { priceExc: addonSellPrice + labour.priceExc, priceInc: addonSellPriceInc + labour.priceInc }
-    : { priceExc: regularSellPrice + labour.priceExc, priceInc: regularSellPriceInc + labour.priceInc };
-}

@@ -194,10 +194,17 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
   }
 }
 
-/** For a source that has all of its items: those from one on. */
-export const pageOf = <Item>(all: Item[], from: number): ItemPage<Item> => ({
-  items: all.slice(from, from + environment.INFINITE_SCROLLING_SIZE),
-  hasMore: all.length > from + environment.INFINITE_SCROLLING_SIZE,
+/** A source that has few items, all of them on this device. */
+export const shortList = <Item>(
+  read: () => Promise<Item[]>,
+  nameOf: (item: Item) => string,
+): ItemSource<Item, never> => ({
+  isQuick: true,
+  getItems: async ({ term, from }) => {
+    const found = (await read()).filter(item => nameOf(item).toLowerCase().includes(term.toLowerCase()));
+    const end = from + environment.INFINITE_SCROLLING_SIZE;
+    return { items: found.slice(from, end), hasMore: found.length > end };
+  },
 });
 
 const isPage = <Item>(answer: ItemPage<Item> | string | false | null): answer is ItemPage<Item> =>

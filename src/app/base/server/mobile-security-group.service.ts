@@ -26,6 +26,11 @@ export class MobileSecurityGroupService {
     return this.userSecurityGroup!;
   }
 
+  /** Of items, in the price book and on options. */
+  async canViewPricing(): Promise<boolean> {
+    return !!(await this.getUserSecurityGroup()).general.viewPricing;
+  }
+
   /** With a weak signal that takes long. Until it is there `getUserSecurityGroup` gives the stored group. */
   loadUserSecurityGroup(): Promise<MobileSecurityGroup> {
     const loaded = this.load().catch(error => {

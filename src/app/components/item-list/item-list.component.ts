@@ -68,7 +68,7 @@ const SCREENFUL = 12;
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ItemListComponent<
-  Item extends { name?: string; partNo?: string; favourite?: boolean },
+  Item extends { tarVEXId?: number | null; name?: string; partNo?: string; favourite?: boolean },
   Group extends ItemGroup,
 >
   implements DoCheck, OnInit
@@ -120,14 +120,14 @@ export class ItemListComponent<
     this.drawRest(items);
   }
 
+  search(text = this.text): void {
+    this.text = text;
+    void this.show(() => this.list.search(text));
+  }
+
   protected type(text: string): void {
     this.text = text;
     void this.show(() => this.list.search(text.trim()));
-  }
-
-  protected search(text = this.text): void {
-    this.text = text;
-    void this.show(() => this.list.search(text));
   }
 
   protected open(group: Group, event: MouseEvent): void {

@@ -39,6 +39,8 @@ export class PriceBookRowComponent implements DoCheck {
   /** What kind of item it is, also before it was added. */
   @Input() withKind = false;
   @Input() hasDetails = true;
+  /** What a missing quantity says. */
+  @Input() missingQty = '';
 
   @Output() readonly opened = new EventEmitter<void>();
 
@@ -72,7 +74,7 @@ export class PriceBookRowComponent implements DoCheck {
       : '';
     this.added = line ? searchItems.getPriceBookItemAddedQty(item) : '';
     this.label = searchItems.getPriceBookItemLabel(item);
-    this.error = searchItems.getPriceBookErrorMessage(item);
+    this.error = this.missingQty || searchItems.getPriceBookErrorMessage(item);
     this.tickKey = searchItems.getFormatedCheckBox(item);
     this.qtyKey = searchItems.getFormatedQty(item);
   }

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
+import { openedInApp } from '../../../base/basics/opened-in-app.guard';
 import { EstimatesPricebookTabsPage } from './estimates-pricebook-tabs.page';
 
 @NgModule({
@@ -8,6 +9,7 @@ import { EstimatesPricebookTabsPage } from './estimates-pricebook-tabs.page';
       {
         path: 'estimates-pricebook-tabs',
         component: EstimatesPricebookTabsPage,
+        canActivate: [openedInApp],
         children: [
           {
             path: 'estimate',

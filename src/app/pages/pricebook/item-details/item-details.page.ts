@@ -1,11 +1,202 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { AsyncPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe } from '@ngx-translate/core';
+import { CatalogueItem } from '../../../areas/prices/catalogue-item';
+import { CatalogueItemService } from '../../../areas/prices/catalogue-item.service';
+import { ItemPictureService } from '../../../areas/prices/item-picture.service';
+import { Prebuild } from '../../../areas/prices/prebuild';
+import { PrebuildItem } from '../../../areas/prices/prebuild-item';
+import { PrebuildItemService } from '../../../areas/prices/prebuild-item.service';
+import { PrebuildPart } from '../../../areas/prices/prebuild-part';
+import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service';
+import { CostCenterCatalogItem } from '../../../areas/sales/cost-center-catalog-item';
+import { CostCenterPrebuildItem } from '../../../areas/sales/cost-center-prebuild-item';
+import {
+  Pricing,
+  SellPrice,
+  lineOf,
+  prebuildLinePrice,
+  refreshUnitPrices,
+  stockItemOf,
+  unitPriceOf,
+} from '../../../areas/sales/price-book-lines';
+import { ImagesService } from '../../../base/basics/images.service';
+import { PricedValue } from '../../../base/basics/money';
+import { translatable } from '../../../base/basics/translatable';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { QuantityFieldComponent } from '../../../components/quantity-field/quantity-field.component';
+import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+import { UnitPriceComponent } from '../../../components/unit-price/unit-price.component';
+import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
+import { LineDetails } from '../line-details';
 
+const LINKS = translatable({ brochure: 'Brochure', manual: 'Manual', video: 'Video', other: 'Other' });
+
+type Item = CatalogueItem | PrebuildItem;
+type Line = CostCenterCatalogItem | CostCenterPrebuildItem;
+
+/** An item of the price book: what it is, what it costs and how much of it the option has or gets. */
 @Component({
   selector: 'page-item-details',
-  template: '<ion-header heading="Item details" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './item-details.page.html',
+  styleUrls: ['../line-details.scss', './item-details.page.scss'],
+  imports: [
+    AsyncPipe,
+    IonButton,
+    IonContent,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonToggle,
+    PageHeaderComponent,
+    QuantityFieldComponent,
+    SafeHtmlPipe,
+    TranslatePipe,
+    UnitPriceComponent,
+    ValidationErrorComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ItemDetailsPage {}
+export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
+  private readonly catalogueItemService = inject(CatalogueItemService);
+  private readonly imagesService = inject(ImagesService);
+  private readonly prebuildItemService = inject(PrebuildItemService);
+  private readonly pricingTiersService = inject(PricingTiersService);
+  protected readonly pictures = inject(ItemPictureService);
+
+  protected readonly smallestQty = 0.00001;
+  /** As the price book has it, if it still does. */
+  private item = this.params.item as Item | undefined;
+  private pricing: Pricing = { project: this.project, tier: null };
+
+  /** The option gets or has the item with its add-on. */
+  protected addon = !!this.line?.isAddonApplied;
+  protected readonly addonEnabled = this.isAddonAllowed();
+  private isAddonChanged = false;
+
+  protected name = '';
+  protected partNo = '';
+  protected description = '';
+  protected image = '';
+  protected links: { label: string; url: string }[] = [];
+  protected materials: PrebuildPart[] = [];
+  protected time = 0;
+  protected price?: PricedValue;
+
+  async ngOnInit(): Promise<void> {
+    const { project } = this;
+    this.pricing = { project, tier: (await project?.getProjectPricingtier(this.pricingTiersService)) ?? null };
+    const kept = this.line && stockItemOf(this.line);
+    if (kept) this.item = (await this.readItem(kept.tarVEXId)) ?? this.item;
+    if (this.item) await this.tableOf(this.item).setImage(this.item as never);
+
+    const shown = this.item ?? kept!;
+    const { base64Content, fileType } = shown.attachments.default;
+    this.image = this.imagesService.getImageURL(base64Content, fileType);
+    this.name = shown.name;
+    this.partNo = shown.partNo.trim();
+    this.links = Object.entries(LINKS)
+      .map(([kind, label]) => ({ label, url: shown.attachments[kind as keyof typeof LINKS].link }))
+      .filter(({ url }) => url);
+    if (shown instanceof Prebuild) {
+      this.description = shown.description;
+      this.materials = shown.getParts();
+    }
+    if (this.line instanceof CostCenterPrebuildItem) refreshUnitPrices(this.line, this.item, this.pricing);
+    this.showPrice();
+  }
+
+  protected override changeQty(qty: number | null): void {
+    super.changeQty(qty);
+    if (this.isNew) this.showPrice();
+  }
+
+  protected changeAddon(isOn: boolean): void {
+    this.addon = isOn;
+    if (this.line) {
+      this.line.isAddonApplied = isOn;
+      this.isAddonChanged = true;
+      this.applySoon();
+    } else if (this.item) {
+      this.tableOf(this.item)
+        .updateBytarVEXId({ addonApplied: isOn }, this.item.tarVEXId)
+        .catch(error => this.logService.err('The choice of the add-on was not kept.', error));
+    }
+    this.showPrice();
+  }
+
+  /** A second tap finds the line that the first one made. */
+  protected async done(): Promise<void> {
+    if (this.line || !this.item || !this.isValid) return;
+    this.add(lineOf(this.item, this.qty!, this.pricing, this.addon) as Line);
+    const { page } = this.params;
+    if (page) await this.navController.navigateBack(page);
+    else this.navController.back();
+  }
+
+  protected override change(line: Line, qty?: number): boolean {
+    if (!super.change(line, qty) && !this.isAddonChanged) return false;
+    refreshUnitPrices(line, this.item, this.pricing);
+    // What the server or the office has priced stays.
+    if (this.isAddonChanged || (line instanceof CostCenterCatalogItem && line.isAutoCalculated)) {
+      const { priceExc, priceInc } = unitPriceOf(line);
+      line.setSellPrice(priceExc);
+      line.setSellPriceInc(priceInc);
+    }
+    this.showPrice();
+    return true;
+  }
+
+  private isAddonAllowed(): boolean {
+    if (this.line) return stockItemOf(this.line).isAddonEnabled;
+    return this.item instanceof CatalogueItem
+      ? !!this.item.getItemPricingTierSetting(this.project)?.isAddonEnabled
+      : !!this.item?.isAddonEnabled;
+  }
+
+  private showPrice(): void {
+    const { priceExc: taxExc, priceInc: taxInc } = this.unitPrice();
+    this.price = { taxExc, taxInc };
+    this.time = this.hours();
+  }
+
+  private hours(): number {
+    const { addon, item, line } = this;
+    if (line instanceof CostCenterCatalogItem && line.tarVEXId && item) return line.estimatedTime;
+    const shown = (line instanceof CostCenterPrebuildItem && line.prebuildItem) || item || stockItemOf(line!);
+    if (!(shown instanceof Prebuild)) return shown.estimatedTime;
+    return addon && shown.isAddonEnabled ? shown.addonTime : shown.time;
+  }
+
+  private unitPrice(): SellPrice {
+    const { addon, item, line, pricing } = this;
+    if (line instanceof CostCenterPrebuildItem) return prebuildLinePrice(line, this.params.estimate);
+    if (line) return unitPriceOf(line);
+    if (item instanceof CatalogueItem) {
+      const price = item.getItemSellPrice(pricing.project, pricing.tier, this.qty ?? 1, addon);
+      return { priceExc: price.taxExc, priceInc: price.taxInc };
+    }
+    const { addonPrice, addonPriceInc, price, priceInc } = item!;
+    return addon ? { priceExc: addonPrice, priceInc: addonPriceInc } : { priceExc: price, priceInc };
+  }
+
+  private tableOf(item: Item): CatalogueItemService | PrebuildItemService {
+    return item instanceof PrebuildItem ? this.prebuildItemService : this.catalogueItemService;
+  }
+
+  private async readItem(id: number): Promise<Item | undefined> {
+    const table = this.line instanceof CostCenterPrebuildItem ? this.prebuildItemService : this.catalogueItemService;
+    try {
+      return await table.getBytarVEXId(id);
+    } catch (error) {
+      this.logService.err(`getItemDBData() ${table.DB_KEY} ${id}`, error);
+      return undefined;
+    }
+  }
+}

@@ -31,6 +31,7 @@ import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
 import { GalleryItemsComponent } from './items.component';
 import { GalleryNotesComponent } from './notes.component';
+import { GalleryOptionComponent } from './option.component';
 import { GalleryPeopleComponent } from './people.component';
 import { GalleryRecordedTimesComponent } from './recorded-times.component';
 import { GalleryStepsComponent } from './steps.component';
@@ -90,6 +91,7 @@ export class GalleryPage {
     GalleryTimeDialogsComponent,
     GalleryTimeEntryComponent,
     GalleryItemsComponent,
+    GalleryOptionComponent,
   ];
 
   readonly address = '12 Wharf Street, Brisbane City';

@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { CatalogueItem } from '../../../areas/prices/catalogue-item';
 import { SearchItems } from '../../../areas/sales/search-items';
-import { ItemGroup, ItemList, ItemSource, pageOf } from '../../../base/server/item-list';
+import { ItemGroup, ItemList, ItemSource, shortList } from '../../../base/server/item-list';
 import { fromServer } from '../../../base/store/from-server';
 import { ItemListComponent } from '../../../components/item-list/item-list.component';
 import { ItemRowComponent } from '../../../components/item-list/item-row.component';
@@ -39,7 +39,7 @@ const valves: (CatalogueItem & { qty?: number | null })[] = Array.from({ length:
     </item-list>
 
     <ion-list-header>Items of the price book</ion-list-header>
-    <ion-button [disabled]="!searchItems.isOkToAdd()" (click)="searchItems.addItems()">Add</ion-button>
+    <ion-button [disabled]="!searchItems.isOkToAdd()" (click)="searchItems.addItems()">Add what is ticked</ion-button>
     <item-list quantity="Qty" placeholder="Search" [list]="stored">
       <ng-template let-item><price-book-row [item]="item" [searchItems]="searchItems" /></ng-template>
     </item-list>
@@ -67,14 +67,10 @@ export class GalleryItemsComponent {
 
   protected readonly online = new ItemList(this.server);
   protected readonly stored = new ItemList<CatalogueItem>(
-    {
-      isQuick: true,
-      getItems: async ({ from, term }) =>
-        pageOf(
-          valves.slice(0, 5).filter(({ name }) => name.includes(term)),
-          from,
-        ),
-    },
+    shortList(
+      async () => valves.slice(0, 5),
+      ({ name }) => name,
+    ),
     (items, isContinued) => this.searchItems.list(items, isContinued),
   );
 

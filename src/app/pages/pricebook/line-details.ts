@@ -1,0 +1,84 @@
+import { Directive, inject } from '@angular/core';
+import type { ViewWillLeave } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PriceBookLine } from '../../areas/sales/price-book-lines';
+import { ProjectsService } from '../../areas/sales/project.service';
+import { EventService } from '../../base/basics/event.service';
+import { LogService } from '../../base/basics/log.service';
+import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
+import { environment } from '../../../environments/environment';
+
+/**
+ * A page with the details of an item or a rate. A button adds what the option lacks. Otherwise changes go onto its line as
+ * soon as the technician pauses or leaves, and the page of the option hears of them.
+ */
+@Directive()
+export abstract class LineDetails<Line extends PriceBookLine> implements ViewWillLeave {
+  private readonly eventService = inject(EventService);
+  protected readonly logService = inject(LogService);
+  protected readonly navController = inject(NavController);
+  private readonly projectsService = inject(ProjectsService);
+  protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
+
+  /** As they are now: the next page gets others. */
+  protected readonly params = this.projectsService.navParams;
+  protected readonly project = this.projectsService.project ?? null;
+  protected readonly isNew = !this.params.itemAdded;
+  protected line = (this.params.itemAdded ?? undefined) as Line | undefined;
+  /** Null where it is missing. */
+  protected qty = this.line?.qty ?? numberOf(this.params.qty);
+
+  protected abstract readonly smallestQty: number;
+  private hasNewQty = false;
+  private pause?: ReturnType<typeof setTimeout>;
+
+  protected get isValid(): boolean {
+    return this.qty !== null && this.qty >= this.smallestQty;
+  }
+
+  ionViewWillLeave(): void {
+    this.apply();
+  }
+
+  protected changeQty(qty: number | null): void {
+    this.qty = qty;
+    this.hasNewQty = true;
+    this.applySoon();
+  }
+
+  protected more(): void {
+    this.changeQty((this.qty ?? 0) + 1);
+  }
+
+  protected less(): void {
+    const qty = (this.qty ?? 0) - 1;
+    if (qty >= this.smallestQty) this.changeQty(qty);
+  }
+
+  protected applySoon(): void {
+    clearTimeout(this.pause);
+    this.pause = setTimeout(() => this.apply(), environment.FORMS_DEBOUNCE_DELAY);
+  }
+
+  /** Gives whether there is anything to tell. */
+  protected change(line: Line, qty?: number): boolean {
+    if (qty !== undefined) line.setQty(qty);
+    return qty !== undefined;
+  }
+
+  protected add(line: Line): void {
+    this.line = line;
+    this.eventService.publish('EVENT_PRICEBOOK_ITEM_CREATED', line);
+  }
+
+  /** A quantity that can't be stays out of the line. */
+  private apply(): void {
+    clearTimeout(this.pause);
+    const { line, qty } = this;
+    if (line && this.change(line, this.hasNewQty && this.isValid ? qty! : undefined))
+      this.eventService.publish('EVENT_PRICEBOOK_ITEM_MODIFIED', line);
+  }
+}
+
+/** A field that was emptied holds '' or null. */
+const numberOf = (value?: number | string | null): number | null => ((value ?? '') === '' ? null : Number(value));
