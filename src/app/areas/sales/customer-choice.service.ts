@@ -55,7 +55,10 @@ export class CustomerChoiceService {
     // The server puts it there, too.
     const section = project.sections.find(({ isVariation }) => !isVariation) ?? project.sections[0];
     section.addCostCenter(costCenter);
-    this.updateProjectMembership(project, membership, true, [...changes, { entityObj: costCenter, projectObj: project }]);
+    this.updateProjectMembership(project, membership, true, [
+      ...changes,
+      { entityObj: costCenter, projectObj: project },
+    ]);
   }
 
   /** Leaves the customer with the membership that he has, if any: its discount applies or not. */

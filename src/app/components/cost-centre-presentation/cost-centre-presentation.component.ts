@@ -21,6 +21,7 @@ import { CostCenter } from '../../areas/sales/cost-center';
 import { CostCenterItem } from '../../areas/sales/cost-center-item';
 import { CostCenterLabourItem } from '../../areas/sales/cost-center-labour-item';
 import { CustomerChoiceService } from '../../areas/sales/customer-choice.service';
+import { PriceBookLine } from '../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../areas/sales/project.service';
 import { SalesProject } from '../../areas/sales/sales-project';
 import { EventService } from '../../base/basics/event.service';
@@ -108,11 +109,14 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
     this.formChanges.emit({ selection });
   }
 
-  protected async openListItem(itemAdded: CostCenterItem): Promise<void> {
+  protected async openListItem(itemAdded: PriceBookLine): Promise<void> {
     const { estimate, project } = this;
     const { discount } = project.projectMembership;
-    const navParams = { itemAdded, project, estimate, discount, readOnly: true, noToggleNeeded: true };
-    this.projectsService.navParams = navParams;
+    this.projectsService.navParams = {
+      ...{ itemAdded, project, estimate, discount },
+      readOnly: true,
+      noToggleNeeded: true,
+    };
     await this.navController.navigateForward('/item-details');
   }
 

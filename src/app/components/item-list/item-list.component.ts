@@ -68,7 +68,7 @@ const SCREENFUL = 12;
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ItemListComponent<
-  Item extends { tarVEXId?: number; name?: string; partNo?: string; favourite?: boolean },
+  Item extends { tarVEXId?: number | null; name?: string; partNo?: string; favourite?: boolean },
   Group extends ItemGroup,
 >
   implements DoCheck, OnInit

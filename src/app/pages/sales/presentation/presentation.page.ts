@@ -174,9 +174,11 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
     ]);
     const isOfCompany = ({ companyId }: { companyId: number }) =>
       isShared !== false || companyId === this.project.companyId;
-    this.setupCostCenterTarVEXId =
-      setupCostCenters.find(one => one.isMembership && isOfCompany(one))?.tarVEXId ?? 0;
-    const offered = memberships.filter(isOfCompany).reverse().sort((a, b) => b.discount - a.discount);
+    this.setupCostCenterTarVEXId = setupCostCenters.find(one => one.isMembership && isOfCompany(one))?.tarVEXId ?? 0;
+    const offered = memberships
+      .filter(isOfCompany)
+      .reverse()
+      .sort((a, b) => b.discount - a.discount);
     const customer = this.project.customerDetails;
     if (customer?.hasValidMembership())
       this.ownMembership = offered.find(({ tarVEXId }) => tarVEXId === customer.activeMembership.tarVEXId);
