@@ -261,19 +261,23 @@ const routes: Routes = [
   { path: 'agenda', loadChildren: () => import('./pages/sales/agenda/agenda.module').then(m => m.AgendaPageModule) },
   {
     path: 'project',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/project/project.module').then(m => m.ProjectPageModule),
   },
   { path: 'drafts', loadChildren: () => import('./pages/sales/drafts/drafts.module').then(m => m.DraftsPageModule) },
   {
     path: 'estimate',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/estimate/estimate.module').then(m => m.EstimatePageModule),
   },
   {
     path: 'job-quote',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/job-quote/job-quote.module').then(m => m.JobQuotePageModule),
   },
   {
     path: 'presentation',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/presentation/presentation.module').then(m => m.PresentationPageModule),
   },
 
@@ -359,6 +363,7 @@ const routes: Routes = [
   {
     path: 'asset-test',
     loadChildren: () => import('./pages/assets/asset-test/asset-test.module').then(m => m.AssetTestPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-new',
@@ -367,6 +372,7 @@ const routes: Routes = [
   {
     path: 'asset-history',
     loadChildren: () => import('./pages/assets/asset-history/asset-history.module').then(m => m.AssetHistoryPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-history-details',
@@ -374,6 +380,7 @@ const routes: Routes = [
       import('./pages/assets/asset-history-details/asset-history-details.module').then(
         m => m.AssetHistoryDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-pass-all-required',
@@ -391,6 +398,7 @@ const routes: Routes = [
   {
     path: 'asset-test-v2',
     loadChildren: () => import('./pages/assets/asset-test-v2/asset-test-v2.module').then(m => m.AssetTestPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-new-v2',
@@ -419,6 +427,7 @@ const routes: Routes = [
     path: 'asset-history-v2',
     loadChildren: () =>
       import('./pages/assets/asset-history-v2/asset-history-v2.module').then(m => m.AssetHistoryPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-history-details-v2',
@@ -426,6 +435,7 @@ const routes: Routes = [
       import('./pages/assets/asset-history-details-v2/asset-history-details-v2.module').then(
         m => m.AssetHistoryDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // stock

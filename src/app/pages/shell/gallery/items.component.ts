@@ -39,7 +39,7 @@ const valves: (CatalogueItem & { qty?: number | null })[] = Array.from({ length:
     </item-list>
 
     <ion-list-header>Items of the price book</ion-list-header>
-    <ion-button [disabled]="!searchItems.isOkToAdd()" (click)="searchItems.addItems()">Add</ion-button>
+    <ion-button [disabled]="!searchItems.isOkToAdd()" (click)="searchItems.addItems()">Add what is ticked</ion-button>
     <item-list quantity="Qty" placeholder="Search" [list]="stored">
       <ng-template let-item><price-book-row [item]="item" [searchItems]="searchItems" /></ng-template>
     </item-list>
