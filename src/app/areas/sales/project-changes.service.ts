@@ -8,7 +8,7 @@ import { APIService, FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { linesOf, takeLineIds } from './answered-ids';
 import { ProjectsService } from './project.service';
-import { SalesProjectAPIService } from './sales-project-api.service';
+import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
 
 /** Sends what was changed of a project that the server has. */
@@ -19,7 +19,7 @@ export class ProjectChangesService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
-  private readonly projectAPI = inject(SalesProjectAPIService);
+  private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly projectsService = inject(ProjectsService);
 
   /** In the order in which it was done. One change that is refused doesn't hold back the others. */
@@ -60,7 +60,7 @@ export class ProjectChangesService {
     const costCenters = project.getProjectCostCenters();
     const costCenter = costCenters.find(one => one.id === entityId);
     if (costCenter) {
-      const known = linesOf(costCenter).length && (await this.projectAPI.getProject(project, project.tarVEXId));
+      const known = linesOf(costCenter).length && (await this.projectDownload.getProject(project, project.tarVEXId));
       const section = project.sections.find(({ costCenters }) => costCenters.includes(costCenter));
       Object.assign(costCenter, { tarVEXId, sectionID: section?.tarVEXId });
       if (known) takeLineIds(project, known);

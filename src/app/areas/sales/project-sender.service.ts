@@ -20,7 +20,7 @@ import { linesOf, takeIds, takeLineIds } from './answered-ids';
 import { ProjectChangesService } from './project-changes.service';
 import { ProjectPostMessage } from './project-message';
 import { ProjectsService, wholeProject } from './project.service';
-import { SalesProjectAPIService } from './sales-project-api.service';
+import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
 
 /** Sends projects to the server while the technician waits for them. */
@@ -35,7 +35,7 @@ export class ProjectSenderService {
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly messageIntake = inject(ApiMessageIntakeService);
-  private readonly projectAPI = inject(SalesProjectAPIService);
+  private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly projectChanges = inject(ProjectChangesService);
   private readonly projectsService = inject(ProjectsService);
   private readonly sitesService = inject(SitesService);
@@ -144,7 +144,7 @@ export class ProjectSenderService {
     if (sent === current) await this.apiMessageDbService.updateRecordByUUID(current);
     const answer = await this.send(sent);
     const hasLines = project.getProjectCostCenters().some(one => linesOf(one).length);
-    const known = hasLines && (await this.projectAPI.getProject(project, answer['Id']));
+    const known = hasLines && (await this.projectDownload.getProject(project, answer['Id']));
     const changes = takeIds(project, sent.body as ServerRecord, answer);
     if (known) takeLineIds(project, known);
     if (JSON.stringify(sent.body) !== JSON.stringify(current.body)) changes.push({ entityObj: project });

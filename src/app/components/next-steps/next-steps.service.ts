@@ -15,9 +15,7 @@ export class NextStepsService {
   private readonly platform = inject(Platform);
   private readonly translate = inject(TranslateService);
 
-  private sheet?: HTMLIonActionSheetElement;
-
-  /** Says how it ended and gives the step that is picked. Nothing else closes the sheet but `dismiss`. */
+  /** Says how it ended and gives the step that is picked. Nothing else closes the sheet. */
   async ask<Step extends string>(
     header: string,
     steps: readonly Step[],
@@ -31,16 +29,11 @@ export class NextStepsService {
       backdropDismiss: false,
       buttons: steps.map(data => ({ icon: 'chevron-forward', text: this.translate.instant(data), data })),
     });
-    this.sheet = sheet;
     const backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {});
     await sheet.present();
     const { data } = await sheet.onDidDismiss<Step>();
     backButton.unsubscribe();
     return data;
-  }
-
-  async dismiss(): Promise<void> {
-    await this.sheet?.dismiss();
   }
 
   /** The page from which the sale was begun, or else the agenda of Sales. */

@@ -9,7 +9,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, firstValueFrom } from 'rxjs';
+import { Subscription } from 'rxjs';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -123,7 +123,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   ionViewWillLeave(): void {
     this.shown?.unsubscribe();
-    void this.nextSteps.dismiss();
     void this.alertService.dismiss();
   }
 
@@ -175,7 +174,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   /** To the review, or to the e-mail, once the server has all that the customer has accepted. */
   protected continue(navigateToEmailPage = false): Promise<void> {
     return this.whileDisabled(async () => {
-      if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+      if (!(await this.networkService.ensureOnline())) return;
       const { project, customerOrderNo, isCustomerAccepted } = this;
       const isSubmitted = await this.submission.submitQuote(project, {
         orderNo: this.hasCustomerOrderNoChanged ? customerOrderNo : undefined,

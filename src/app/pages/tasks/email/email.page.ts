@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -54,7 +54,7 @@ const CONVERT = translatable('Convert to a job');
   providers: [EmailService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class EmailPage implements ViewWillEnter, ViewWillLeave {
+export class EmailPage implements ViewWillEnter {
   private readonly emailFormsService = inject(EmailFormsService);
   private readonly emailService = inject(EmailService);
   private readonly eventService = inject(EventService);
@@ -101,10 +101,6 @@ export class EmailPage implements ViewWillEnter, ViewWillLeave {
     } finally {
       await this.loadingService.dismiss();
     }
-  }
-
-  ionViewWillLeave(): void {
-    void this.nextSteps.dismiss();
   }
 
   protected async send(): Promise<void> {

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -38,10 +37,7 @@ export class EmailService {
   private unanswered = { email: '', id: '' };
 
   async emailQuote(quoteId: number, email: QuoteEmail, companyId: number): Promise<EmailResult> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) {
-      await this.networkService.showOfflineToast();
-      return { success: false, message: '' };
-    }
+    if (!(await this.networkService.ensureOnline())) return { success: false, message: '' };
     await this.loadingService.present();
     const content = JSON.stringify(email);
     if (this.unanswered.email !== content) this.unanswered = { email: content, id: crypto.randomUUID() };

@@ -7,7 +7,7 @@ import { SalesProject } from './sales-project';
 
 /** Single jobs and quotes with their prices, as the server has them at the moment. */
 @Injectable({ providedIn: 'root' })
-export class SalesProjectAPIService {
+export class SalesProjectDownloadService {
   private readonly api = inject(APIService);
 
   async getProject({ companyId, isQuote }: SalesProject, tarVEXId: number): Promise<SalesProject> {
