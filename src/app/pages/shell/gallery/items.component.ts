@@ -7,7 +7,9 @@ import { ItemGroup, ItemList, ItemSource, shortList } from '../../../base/server
 import { fromServer } from '../../../base/store/from-server';
 import { ItemListComponent } from '../../../components/item-list/item-list.component';
 import { ItemRowComponent } from '../../../components/item-list/item-row.component';
+import { PriceBookAddComponent } from '../../../components/item-list/price-book-add.component';
 import { PriceBookRowComponent } from '../../../components/item-list/price-book-row.component';
+import { UnitPriceComponent } from '../../../components/unit-price/unit-price.component';
 
 const A_PAGE = 60;
 
@@ -39,12 +41,21 @@ const valves: (CatalogueItem & { qty?: number | null })[] = Array.from({ length:
     </item-list>
 
     <ion-list-header>Items of the price book</ion-list-header>
-    <ion-button [disabled]="!searchItems.isOkToAdd()" (click)="searchItems.addItems()">Add</ion-button>
+    <price-book-add [searchItems]="searchItems" />
     <item-list quantity="Qty" placeholder="Search" [list]="stored">
       <ng-template let-item><price-book-row [item]="item" [searchItems]="searchItems" /></ng-template>
     </item-list>
+    <unit-price [price]="{ taxExc: 90, taxInc: 99 }" [discount]="10" />
   `,
-  imports: [IonButton, IonListHeader, ItemListComponent, ItemRowComponent, PriceBookRowComponent],
+  imports: [
+    IonButton,
+    IonListHeader,
+    ItemListComponent,
+    ItemRowComponent,
+    PriceBookAddComponent,
+    PriceBookRowComponent,
+    UnitPriceComponent,
+  ],
   providers: [SearchItems],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
