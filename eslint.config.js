@@ -33,6 +33,10 @@ export default defineConfig(
                 "Import each part from its own entry point: '@ionic/angular/ion-button'. The start loads the rest.",
               allowTypeImports: true,
             },
+            {
+              name: '@ionic/angular/ion-tabs',
+              message: 'It loads all of Ionic that any page uses. `TabsComponent` does without.',
+            },
           ],
         },
       ],

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
-import { PRESSURE, fireSite } from './support/fire-site.ts';
+import { FIRST, PRESSURE, fireSite } from './support/fire-site.ts';
 import { HARBOUR_CAFE } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 
@@ -38,7 +38,8 @@ test('ten of forty extinguishers in a row, without a signal', async ({ openAtWor
     const passed = departmentAssets.filter(({ TestResult }: any) => TestResult === 1);
     return passed.map(({ TestReadings }: any) => TestReadings[0].value);
   };
-  await expect.poll(received).toEqual(Array.from({ length: 10 }, (_, at) => `${at + 1}0.5`));
+  // The queue sends four at a time.
+  await expect.poll(received, { timeout: 30_000 }).toEqual(Array.from({ length: 10 }, (_, at) => `${at + 1}0.5`));
 });
 
 test('before API 19.0, two tests, the first without its reading at first', async ({ openAtWork, page, tenant }) => {
@@ -55,8 +56,6 @@ test('before API 19.0, two tests, the first without its reading at first', async
   await expect(title(page)).toHaveText('2. Fire extinguisher');
   await expect(pressure(page)).toHaveValue('');
   const received = async () => (await tenant.requests({ path: 'updateAssets' })).map(({ body }) => body);
-  const reading = { ID: PRESSURE, Result: '12.5' };
-  await expect
-    .poll(received)
-    .toMatchObject([{ JobCardDepID: 501, Assets: [{ TestResults: { Result: 1, TestReadings: [reading] } }] }]);
+  const TestResults = { Result: 1, TestReadings: [{ ID: PRESSURE, Result: '12.5' }] };
+  await expect.poll(received).toMatchObject([{ JobCardDepID: 501, Assets: [{ AssetID: FIRST, TestResults }] }]);
 });

@@ -33,7 +33,7 @@ test('a fire technician finds an extinguisher among two thousand', async ({ page
 
   await phone.set({ barcode: 'FX-11963' });
   await button(page, 'Scan barcode').click();
-  await expect(page).toHaveURL(/asset-test-v2/);
+  await expect(page.getByRole('heading', { name: 'Asset test results' })).toBeVisible();
 });
 
 for (const [version, path, sent] of [
@@ -63,5 +63,12 @@ for (const [version, path, sent] of [
         [FIRST + 1, 1],
       ],
     ]);
-    await expect(page.locator('asset-pass-all-required ion-badge')).toHaveText('1');
+    const required = page.locator('asset-pass-all-required article');
+    await expect(required.locator('ion-badge')).toHaveText('1');
+
+    await required.click();
+    await page.getByLabel('Pressure').fill('11');
+    await button(page, 'DONE').click();
+    await expect(counts(page)).toHaveText(['3', '0', '3', '0']);
+    await expect.poll(tests).toMatchObject([{}, [[FIRST + 2, 1]]]);
   });

@@ -82,6 +82,7 @@ async function sign(page: Page): Promise<void> {
   await page.locator('signature-pad canvas').click({ position: { x: 60, y: 40 } });
   await button(page, 'Next').click();
   await button(page, 'Done').click();
+  await expect(page.locator('audit-page')).toHaveCount(0);
   await expect(page.locator('audits-page')).toBeVisible();
 }
 

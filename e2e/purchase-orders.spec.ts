@@ -1,16 +1,16 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
-import { HARBOUR_CAFE, harbourCafe, VALVE, VAN } from './support/harbour-cafe.ts';
+import { HARBOUR_CAFE, harbourCafe, VAN } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 
 const ACME = 7;
 
-/** Acme is the only supplier, and nothing but the given is on order. */
-const company = (...purchaseOrders: object[]) => ({
+/** Acme is the only supplier, and nothing is on order. */
+const company = () => ({
   ...harbourCafe(),
   suppliers: [{ ID: ACME, Name: 'Acme', CompanyID: 0 }],
-  purchaseOrders,
+  purchaseOrders: [],
 });
 
 const pageOf = (page: Page, name: string) => page.locator(`page-${name}`);
@@ -42,12 +42,19 @@ test('an order for stock is made once though its answer got lost, and its goods 
   expect(order).toMatchObject({ SupplierID: ACME, StorageDeviceID: VAN });
   expect(others).toEqual([]);
 
-  await back(page, 'stock-po');
-  // The office puts two valves on it.
-  const Items = [{ tarVEXId: VALVE, qty: 2, storageId: VAN, sectionDepartmentId: 0 }];
-  await tenant.reset(company({ ...order, Items }));
-  await pageOf(page, 'stock-po-list').getByText('Acme').click();
-  await expect(page.getByText('2.00 x BV-20 | Ball valve 20 mm')).toBeVisible();
+  await button(page, '+ Add').click();
+  const valve = page.locator('page-stock-item-list item-row').filter({ hasText: 'BV-20 | Ball valve 20 mm' });
+  await valve.getByRole('spinbutton').fill('2');
+  await tenant.answer({ method: 'POST', path: 'items/multiple', drop: 'after' });
+  await button(page, 'Done').click();
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await tapAgain(page, button(page, 'Done'));
+  const items = pageOf(page, 'stock-po').locator('ion-item').filter({ hasText: 'Ball valve' });
+  await expect(items).toHaveText(/2.00 x BV-20 \| Ball valve 20 mm/);
+  await items.getByText('Ball valve').click();
+  await page.locator('page-stock-item-details').getByRole('button', { name: 'More' }).click();
+  await button(page, 'Done').click();
+  await expect(items).toHaveText(/3.00 x/);
   await button(page, 'RECEIVE GOODS').click();
   await expect(button(page, 'DONE')).toBeDisabled();
   await pageOf(page, 'receipt-purchase-order').locator('ion-select').click();

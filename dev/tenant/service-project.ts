@@ -1,6 +1,6 @@
 import { ordersOf } from './purchase-orders.ts';
 import { add, type ServerRecord } from './records.ts';
-import { toCostCentre } from './sales-project.ts';
+import { toCostCentre, toLine } from './sales-project.ts';
 import type { State } from './sample/sample.ts';
 
 /** Lists in a job's or quote's own record what the other records hold of it, as Service asks for it. */
@@ -15,7 +15,8 @@ export function listParts(state: State, project: ServerRecord): void {
       const Assets = state.departmentAssets.filter(({ DepartmentId }) => DepartmentId === id).map(toAsset);
       const PurchaseOrders = ordersOf(state, id);
       const Materials = materialsOf(state, id);
-      Object.assign(costCentre, { Assets, Materials, PurchaseOrders, Totals: { totals, totalInc } });
+      const StockMaterials = itemsOf(state, id);
+      Object.assign(costCentre, { Assets, Materials, StockMaterials, PurchaseOrders, Totals: { totals, totalInc } });
     }
 }
 
@@ -49,6 +50,30 @@ const toAsset = (place: ServerRecord): ServerRecord => ({
   TestedEmployeeID: place['TestedEmployeeID'],
   LastTestDate: place['LastTestDate'],
 });
+
+/** The items that are billed. Pre-builds and service fees stand in one list. */
+function itemsOf(state: State, costCentre: number): ServerRecord[] {
+  const types: Record<string, number> = { catalogs: 0, prebuilds: 1, oneOffs: -1 };
+  return state.salesLines
+    .filter(({ CostCentre, List }) => CostCentre === costCentre && List in types)
+    .map(line => {
+      const { Id, Qty, SellPriceInc, IsAddOnApplied, IsServiceFee = false, ...more } = toLine(state, line);
+      const item = more['StockItem'] ?? more['PrebuildItem'] ?? { Name: more['Description'] };
+      return {
+        dbID: Id,
+        type: IsServiceFee ? 3 : types[line['List']],
+        tarVEXId: item['Id'],
+        name: item['Name'],
+        partNo: item['PartNo'] ?? '',
+        qty: Qty,
+        price: SellPriceInc,
+        projectLevelSalePrice: SellPriceInc,
+        isAddonsApplied: IsAddOnApplied,
+        isServiceFee: IsServiceFee,
+        isBillable: true,
+      };
+    });
+}
 
 /** What is planned on a cost centre, then what was used there without a plan. */
 function materialsOf({ salesLines, schedules, catalogue }: State, costCentre: number): ServerRecord[] {

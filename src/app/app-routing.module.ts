@@ -359,6 +359,7 @@ const routes: Routes = [
   {
     path: 'asset-test',
     loadChildren: () => import('./pages/assets/asset-test/asset-test.module').then(m => m.AssetTestPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-new',
@@ -367,6 +368,7 @@ const routes: Routes = [
   {
     path: 'asset-history',
     loadChildren: () => import('./pages/assets/asset-history/asset-history.module').then(m => m.AssetHistoryPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-history-details',
@@ -374,6 +376,7 @@ const routes: Routes = [
       import('./pages/assets/asset-history-details/asset-history-details.module').then(
         m => m.AssetHistoryDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-pass-all-required',
@@ -391,6 +394,7 @@ const routes: Routes = [
   {
     path: 'asset-test-v2',
     loadChildren: () => import('./pages/assets/asset-test-v2/asset-test-v2.module').then(m => m.AssetTestPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-new-v2',
@@ -419,6 +423,7 @@ const routes: Routes = [
     path: 'asset-history-v2',
     loadChildren: () =>
       import('./pages/assets/asset-history-v2/asset-history-v2.module').then(m => m.AssetHistoryPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-history-details-v2',
@@ -426,10 +431,15 @@ const routes: Routes = [
       import('./pages/assets/asset-history-details-v2/asset-history-details-v2.module').then(
         m => m.AssetHistoryDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // stock
-  { path: 'stock', loadChildren: () => import('./pages/stock/stock/stock.module').then(m => m.StockPageModule) },
+  {
+    path: 'stock',
+    loadChildren: () => import('./pages/stock/stock/stock.module').then(m => m.StockPageModule),
+    canActivate: [openedInApp],
+  },
   {
     path: 'purchase-orders',
     loadChildren: () =>
@@ -472,11 +482,13 @@ const routes: Routes = [
     path: 'stock-item-list',
     loadChildren: () =>
       import('./pages/stock/stock-item-list/stock-item-list.module').then(m => m.StockItemListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'stock-item-details',
     loadChildren: () =>
       import('./pages/stock/stock-item-details/stock-item-details.module').then(m => m.StockItemDetailsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-labour',

@@ -20,7 +20,10 @@ export function withServer(): Provider[] {
       provide: DeviceKeyService,
       useValue: { encrypt: async (text: string) => btoa(text), decrypt: async (text: string) => atob(text) },
     },
-    { provide: NetworkService, useValue: { isOnline$: of(true), showOfflineToast: vi.fn() } },
+    {
+      provide: NetworkService,
+      useValue: { isOnline$: of(true), ensureOnline: async () => true, showOfflineToast: vi.fn() },
+    },
     {
       provide: UserService,
       useValue: {

@@ -99,7 +99,10 @@ export const assetRoutes: Routes = {
           TestResult: Result,
           Notes,
           TestReadings: TestReadings.map(({ ID, Result }: ServerRecord) => ({ id: ID, value: Result })),
-          FailurePoints: FailurePoints.map(({ ID }: ServerRecord) => ({ id: ID, ticked: true })),
+          FailurePoints: FailurePoints.map(({ ID, Recommendations }: ServerRecord) => ({
+            ...{ id: ID, ticked: true },
+            recommend: Recommendations.map(({ ID }: ServerRecord) => ({ id: ID, ticked: true })),
+          })),
         });
       return { ID: change['ID'] ?? '', tarVEXID: asset['Id'] };
     });

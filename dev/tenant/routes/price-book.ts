@@ -64,15 +64,14 @@ function browse(
   groups: ServerRecord[],
   toRow = (item: ServerRecord): ServerRecord => item,
 ): Answer {
-  const { groupId, search } = call.query;
+  const { groupId, search, supplierID } = call.query;
   const open = Number(groupId || 0);
   const isBelow = (id: number): boolean =>
     id === open || (id !== 0 && isBelow(groups.find(({ Id }) => Id === id)?.['ParentId'] ?? 0));
-  const found = items.filter(
-    item =>
-      !item['Archived'] &&
-      (search ? isBelow(item['ParentGroupId']) && isFound(item, search) : item['ParentGroupId'] === open),
-  );
+  // What a supplier has comes without groups.
+  const isThere = ({ ParentGroupId }: ServerRecord) =>
+    !!supplierID || (search ? isBelow(ParentGroupId) : ParentGroupId === open);
+  const found = items.filter(item => !item['Archived'] && isThere(item) && isFound(item, search));
   return browsedPage(call, found.map(toRow));
 }
 

@@ -85,8 +85,10 @@ export class AgendaTSService extends ContactActions {
     const running = await this.scheduleBlockTSService.getDbData();
 
     const schedules = await this.schedulesDbService.getSchedulesByDate(date).catch(this.none('schedulesDbService'));
-    const jobs = await this.getProjects(this.jobsService, schedules, date).catch(this.none('jobsService'));
-    const quotes = await this.getProjects(this.quotesService, schedules, date).catch(this.none('quotesService'));
+    const [jobs, quotes] = await Promise.all([
+      this.getProjects(this.jobsService, schedules, date).catch(this.none('jobsService')),
+      this.getProjects(this.quotesService, schedules, date).catch(this.none('quotesService')),
+    ]);
     const projects: ProjectTS[] = [...jobs, ...quotes];
     const hidden = new Set<ProjectTS>();
     if (isHiding) for (const job of jobs) if (!(await this.getCanItAddtoAgenda(job))) hidden.add(job);

@@ -74,6 +74,8 @@ export class ListedAssetsService {
     );
     const all = [...assets, ...(others as object[] as ListedAsset[])];
     await this.complete(all, project, types);
+    // Whoever asked at the same time shows these already.
+    if (listed.isIncludeLocationAssets) return;
     Object.assign(listed, { assets: all, isIncludeLocationAssets: true });
   }
 

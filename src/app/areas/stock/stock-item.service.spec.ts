@@ -204,10 +204,14 @@ describe('lines', () => {
       { tarVEXId: 41, qty: 1 },
       { tarVEXId: 42, qty: 2, storageId: 3 },
     ]);
-    expect(api.post).toHaveBeenCalledWith('companies/1/stockPurchaseOrders/300/items/multiple/?module=ST', [
-      { tarVEXId: 41, qty: 1, storageId: 2, sectionDepartmentId: 8 },
-      { tarVEXId: 42, qty: 2, storageId: 3, sectionDepartmentId: 8 },
-    ]);
+    expect(api.post).toHaveBeenCalledWith(
+      'companies/1/stockPurchaseOrders/300/items/multiple/?module=ST',
+      [
+        { tarVEXId: 41, qty: 1, storageId: 2, sectionDepartmentId: 8 },
+        { tarVEXId: 42, qty: 2, storageId: 3, sectionDepartmentId: 8 },
+      ],
+      { apiMessageId: expect.any(String) },
+    );
     const isGone = await service.deletePOItem({ companyId: 1, orderNo: 300 }, { tarVEXId: 41, storageId: 2 });
     expect([isGone, api.delete.mock.calls]).toEqual([
       true,

@@ -10,6 +10,7 @@ import { translatable } from '../../base/basics/translatable';
 import { NetworkService } from '../../base/device/network.service';
 import { APIService, FormattedError } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { Unanswered } from '../../base/server/unanswered';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { CatalogueItem } from '../prices/catalogue-item';
@@ -72,6 +73,7 @@ export class StockItemService {
   isInvoicing = false;
 
   private lines: ItemLine[] = [];
+  private readonly newPOItems = new Unanswered();
 
   get existingItems(): ItemLine[] {
     return this.lines;
@@ -86,6 +88,7 @@ export class StockItemService {
 
   resetData(): void {
     Object.assign(this, { stockItems: [], lines: [], supplierId: 0, isFromPO: false });
+    this.newPOItems.forget(() => true);
   }
 
   setModulenameAndProjectType(isQuote: boolean, isInvoicing: boolean) {
@@ -217,8 +220,13 @@ export class StockItemService {
     }
   }
 
+  /** Sent again unchanged after a lost answer, they are added only once. */
   submitNewPOItems(order: OrderPlace, items: ServerRecord[]): Promise<boolean> {
-    return this.addStock(this.routeToOrder(order), orderItems(order, items));
+    const route = this.routeToOrder(order);
+    const body = orderItems(order, items);
+    return this.write(() =>
+      this.newPOItems.send({ route, body }, apiMessageId => this.api.post(route, body, { apiMessageId })),
+    );
   }
 
   submitEditedPOItems(order: OrderPlace, items: ServerRecord[]): Promise<boolean> {

@@ -9,12 +9,7 @@ import { ConfigService } from '../../base/server/config.service';
 import { Unanswered } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { OnlineList, toOnlineList } from './online-list';
-import {
-  PurchaseOrderSummary,
-  StockPurchaseOrder,
-  StockPurchaseOrderItem,
-  StorageDeviceRecord,
-} from './purchase-order';
+import { PurchaseOrderSummary, StockPurchaseOrder, StorageDeviceRecord } from './purchase-order';
 
 export interface NewStockOrder {
   storageDeviceId: number;
@@ -128,12 +123,6 @@ export class StockPurchaseOrdersService {
       this.logService.err(`createStockPO() ${route}`, error);
       return undefined;
     }
-  }
-
-  async deletePOItem({ companyId, orderNo }: StockPurchaseOrder, item: StockPurchaseOrderItem): Promise<void> {
-    const { tarVEXId, storageId, sectionDepartmentId } = item;
-    const place = `storageId=${storageId}&sectionDepartmentId=${sectionDepartmentId}`;
-    await this.api.delete(`companies/${companyId}/stockPurchaseOrders/${orderNo}/items/${tarVEXId}?${place}`);
   }
 
   /** Gives what the server says to it, if anything. */

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import type { AlertInput } from '@ionic/angular';
-import { AlertController } from '@ionic/angular/alert-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { BACK_BUTTON_LOCK } from './back-button';
+import { injectLater } from './inject-lazily';
 
 export interface AlertOptions {
   title?: string;
@@ -22,7 +22,9 @@ export interface AlertOptions {
 
 @Injectable({ providedIn: 'root' })
 export class AlertService {
-  private readonly controller = inject(AlertController);
+  private readonly controller = injectLater(() =>
+    import('@ionic/angular/alert-controller').then(m => m.AlertController),
+  );
   private readonly translate = inject(TranslateService);
   private readonly platform = inject(Platform);
 
@@ -42,7 +44,8 @@ export class AlertService {
       value: options.inputValue,
       type: options.inputType,
     };
-    const alert = await this.controller.create({
+    const controller = await this.controller();
+    const alert = await controller.create({
       header: options.title,
       message: options.message || undefined,
       buttons: options.type ? [cancel, proceed] : [proceed],

@@ -1,5 +1,5 @@
-import { Injectable, inject } from '@angular/core';
-import { ToastController } from '@ionic/angular/toast-controller';
+import { Injectable } from '@angular/core';
+import { injectLater } from './inject-lazily';
 
 export class ToastOptions {
   readonly POSITION_TOP = 'top';
@@ -23,12 +23,15 @@ const ANCHORS = { top: 'ion-header', middle: 'none', bottom: 'ion-footer' };
 /** Shows a short message. Every toast has the same one button, whatever its options say. */
 @Injectable({ providedIn: 'root' })
 export class ToastService {
-  private readonly controller = inject(ToastController);
+  private readonly controller = injectLater(() =>
+    import('@ionic/angular/toast-controller').then(m => m.ToastController),
+  );
 
   private toast?: HTMLIonToastElement;
 
   async presentToast(message: string, options = new ToastOptions()): Promise<void> {
-    const toast = await this.controller.create({
+    const controller = await this.controller();
+    const toast = await controller.create({
       message,
       duration: options.showCloseButton ? 0 : options.duration,
       position: options.position,

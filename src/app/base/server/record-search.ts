@@ -69,6 +69,8 @@ export abstract class RecordSearch<Found> {
   }
 
   async search(term = this.searchTerm, isTyped = false): Promise<void> {
+    // What the server alone knows stays as long as there is nothing to take its place.
+    if (!this.isStored() && this.results.length && !(await this.networkService.ensureOnline())) return;
     this.stop();
     if (!this.isOnServer()) return this.searchLocally(term);
     this.searchTerm = term;

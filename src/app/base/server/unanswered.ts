@@ -1,5 +1,5 @@
 /** Requests whose answer got lost, so that the server may have done what they ask for. */
-export class Unanswered<Request extends object> {
+export class Unanswered<Request extends object = object> {
   private readonly tries = new Map<string, { request: Request; messageId: string }>();
 
   /** Sent again unchanged, a request has the id of its first try, and the server does nothing twice. */

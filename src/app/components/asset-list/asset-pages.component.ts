@@ -43,6 +43,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
     }
   `,
   imports: [IonButton, IonIcon, TranslatePipe],
+  host: { '[style.visibility]': "pages ? null : 'hidden'" },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AssetPagesComponent {
@@ -50,7 +51,8 @@ export class AssetPagesComponent {
   private readonly translate = inject(TranslateService);
 
   @Input() page = 1;
-  @Input() pages = 1;
+  /** Until they are known, only their place is kept. */
+  @Input() pages = 0;
   @Output() readonly chosen = new EventEmitter<number>();
 
   protected async choosePage(): Promise<void> {

@@ -17,8 +17,8 @@ export class AssetSearchComponent {
   /** Translated. */
   @Input() placeholder = '';
   @Input() text = '';
-  /** Nothing while no search shows. */
-  @Input() found?: number;
+  /** Nothing while no search shows, null while it is under way. */
+  @Input() found?: number | null;
 
   @Output() readonly typed = new EventEmitter<string>();
   /** By the key of the keyboard. */

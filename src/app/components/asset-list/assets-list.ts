@@ -48,6 +48,7 @@ export abstract class AssetsList<Asset> implements OnInit {
   protected abstract openRequired(assets: object[]): Promise<unknown>;
 
   async ngOnInit(): Promise<void> {
+    this.logService.log('Asset List Page: ');
     const group = await this.mobileSecurityGroupService.getUserSecurityGroup();
     this.isAllowCreateAssets = group.serviceAssets.allowCreateAssets;
   }

@@ -87,9 +87,8 @@ it('tells how far each cost centre is that day, the variations last', async () =
     ...['Variations', 'Valves', 'Not Started'],
   ]);
   await tap('Gas');
-  expect(document.querySelector('ion-toast')).toMatchObject({
-    message: expect.stringContaining('not assigned to you'),
-  });
+  const message = expect.stringContaining('not assigned to you');
+  await vi.waitFor(() => expect(document.querySelector('ion-toast')).toMatchObject({ message }));
   expect(navigateForward).not.toHaveBeenCalled();
 });
 

@@ -71,7 +71,7 @@ const NEXT_LETTER = 250;
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ItemListComponent<
-  Item extends { tarVEXId?: number; name?: string; partNo?: string; favourite?: boolean },
+  Item extends { tarVEXId?: number | null; name?: string; partNo?: string; favourite?: boolean },
   Group extends ItemGroup,
 >
   implements DoCheck, OnInit

@@ -1,23 +1,17 @@
 import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 
-/** Stands where rows will be: in a list, or with the class `cards` instead of cards. */
+/**
+ * Stands where rows will be: in a list, or with the class `cards` instead of cards. A slow phone works on the rows meanwhile,
+ * so it is made of what costs nothing to draw.
+ */
 @Component({
   selector: 'placeholder-rows',
   template: `
     @for (row of rows; track row) {
-      <ion-item aria-hidden="true">
-        <ion-label>
-          <h2><ion-skeleton-text animated /></h2>
-          <p><ion-skeleton-text animated /></p>
-        </ion-label>
-      </ion-item>
+      <div aria-hidden="true"><span></span><span></span></div>
     }
   `,
   styleUrl: './placeholder-rows.component.scss',
-  imports: [IonItem, IonLabel, IonSkeletonText],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PlaceholderRowsComponent {

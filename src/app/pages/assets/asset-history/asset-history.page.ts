@@ -51,7 +51,7 @@ export class AssetHistoryPage implements OnInit {
   private readonly translate = inject(TranslateService);
   private readonly round = inject(AssetRound);
 
-  readonly companyId = this.round.companyId;
+  readonly companyId = this.navParamsService.get<number>(this.round.companyParam, 0);
   readonly asset = this.navParamsService.get<RoundAsset>('asset');
   assetHistories: AssetHistory[] = [];
   hideShowMoreBtn = false;

@@ -31,6 +31,7 @@ import { MobileSecurityGroupService } from '../../../base/server/mobile-security
 import { ServerRecord } from '../../../base/store/server-record';
 import { CustomFieldsComponent, CustomFieldsForm } from '../../../components/custom-fields/custom-fields.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { AssetContractComponent } from '../asset-contract/asset-contract.component';
 import { ContractChoice } from '../asset-contract/contract-choice';
 import { WalkOrderComponent } from '../walk-order/walk-order.component';
@@ -52,8 +53,9 @@ export const NEW_ASSET_PARTS = [
   IonSelectOption,
   IonToggle,
   IonToolbar,
-  PageHeaderComponent,
   FormsModule,
+  PageHeaderComponent,
+  PreventDoubleClickDirective,
   TranslatePipe,
   WalkOrderComponent,
 ];

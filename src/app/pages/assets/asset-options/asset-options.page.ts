@@ -68,7 +68,10 @@ export class AssetOptionsPage implements OnInit {
       const name = orderBy.startsWith('lastTestDate') ? date : orderBy;
       assetListFilters.setOrder([{ name, value: orderBy.endsWith('DESC') ? 'DESC' : 'ASC' }]);
     }
-    if (assetTypeID !== undefined) assetListFilters.setFilters([{ name: 'assetTypeID', value: assetTypeID }]);
+    if (assetTypeID !== undefined) {
+      const others = assetListFilters.getFilters().filter(({ name }) => name !== 'assetTypeID');
+      assetListFilters.setFilters([...others, { name: 'assetTypeID', value: assetTypeID }]);
+    }
     return this.modalController.dismiss(assetListFilters);
   }
 

@@ -4,6 +4,7 @@ import { AssetTest, ServiceLevelChoice } from '../../../areas/assets/asset-test'
 import { RecordWithAttachments } from '../../../areas/attachments/record-attachments.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ServerRecord } from '../../../base/store/server-record';
+import { toField } from '../../../components/asset-list/asset-row';
 
 /** What both generations say of an asset in the same words. */
 export interface RoundAsset {
@@ -34,7 +35,11 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   /** The end of the addresses of its pages. */
   abstract readonly generation: '' | '-v2';
 
-  abstract get companyId(): number;
+  /** Under which name they tell each other the company. */
+  abstract readonly companyParam: 'companyId' | 'companyID';
+
+  /** Known from the start on: what opens above the page may leave parameters of its own behind. */
+  companyId = 0;
 
   /** What the history of tests is found by. */
   abstract getServerId(asset: Asset): number | null;
@@ -74,7 +79,4 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
 
 /** The first two, of which a small phone shows one. */
 export const shownFields = (fields: ServerRecord[]): AssetOnTest['fields'] =>
-  fields.slice(0, 2).map(({ name, value }) => ({
-    name,
-    value: value && !String(value).includes('Invalid date: ') ? value : ' - ',
-  }));
+  fields.slice(0, 2).map(({ name, value }) => toField(name, value));

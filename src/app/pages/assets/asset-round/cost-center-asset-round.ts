@@ -27,15 +27,12 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
   private readonly serviceLevelsService = inject(ServiceLevelsService);
 
   readonly generation = '-v2';
+  readonly companyParam = 'companyID';
 
   private filter: Record<string, Value> = {};
   /** By local id, as they stood on the screen: a test may take an asset out of the list, or move it. */
   private order: Promise<string[]> = Promise.resolve([]);
   private position = -1;
-
-  get companyId(): number {
-    return this.navParamsService.get('companyID', 0);
-  }
 
   getServerId({ assetID }: CostCenterAsset): number | null {
     return assetID;
@@ -43,6 +40,9 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
 
   start(): CostCenterAsset {
     const asset = this.navParamsService.get<CostCenterAsset>('asset');
+    // The next one there is what the page with the details has changed.
+    this.navParamsService.reset('asset');
+    this.companyId = this.navParamsService.get('companyID', 0);
     const { projectID, costcenterID, isQuote } = asset;
     this.filter = { projectID, costcenterID, isQuote };
     const byWalkOrder: AssetList = {

@@ -17,14 +17,13 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
   private readonly listedAssetsService = inject(ListedAssetsService);
 
   readonly generation = '';
+  readonly companyParam = 'companyId';
 
   private project!: ProjectTS;
   private assets: ListedAsset[] = [];
+  /** With those of other cost centres and of the site. */
+  private allAssets: ListedAsset[] = [];
   private position = -1;
-
-  get companyId(): number {
-    return this.navParamsService.get<ProjectTS | null>('projectInfo', null)?.companyId ?? 0;
-  }
 
   getServerId({ tarVEXId }: ListedAsset): number | null {
     return tarVEXId;
@@ -32,6 +31,8 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
 
   start(): ListedAsset {
     this.project = this.navParamsService.get('projectInfo');
+    this.companyId = this.project.companyId ?? 0;
+    this.allAssets = this.navParamsService.get('allAssets', []);
     this.assets = this.navParamsService.get('assets', []);
     sortAssets(this.assets);
     return this.navParamsService.get('asset');
@@ -57,7 +58,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
   }
 
   async find(code: string): Promise<ListedAsset[]> {
-    return barcodeSearch(this.navParamsService.get<ListedAsset[]>('allAssets', []), code);
+    return barcodeSearch(this.allAssets, code);
   }
 
   paramsOfSearch(searchTerm: string, filteredAssets: ListedAsset[]): object {

@@ -3,6 +3,7 @@ import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { withServer } from '../../../../testing/server';
 import { AssetType } from '../../../areas/assets/asset-type';
+import { AssetTypeAPIService } from '../../../areas/assets/asset-type-api.service';
 import { AssetTypeDBService } from '../../../areas/assets/asset-type-db.service';
 import { buildCostCenterAssetFilter } from '../../../areas/assets/cost-center-asset-filter';
 import { CostCenterAsset } from '../../../areas/assets/cost-center-asset';
@@ -83,12 +84,13 @@ describe.each([
       await open(CostCenterAssetRound, { asset: places[1], companyID: 1, assetCCFilters: untested });
       const table = TestBed.inject(CostCenterAssetsDBService);
       await table.store(places);
-      await TestBed.inject(AssetTypeDBService).store(fromServer(AssetType, TYPE));
+      const types = TestBed.inject(AssetTypeDBService);
+      await types.store(fromServer(AssetType, TYPE));
       const stored = async () => {
         const { testResult, testReadings, testedEmployeeID } = (await table.getById('b'))!;
         return [testResult, testReadings[0].value, testedEmployeeID];
       };
-      return { stored, remove: () => table.deleteById('c') };
+      return { stored, remove: () => table.deleteById('c'), forgetType: () => types.delete() };
     },
     number: '7.5',
     list: '/assets-list-v2',
@@ -113,7 +115,8 @@ describe.each([
         const { testResult, testReading, testedEmployeeID } = projectInfo.getCostCenterAssets(costCenterId)[1];
         return [testResult ?? -1, testReading[0]['value'], testedEmployeeID];
       };
-      return { stored, remove: async () => assets.splice(2, 1) };
+      const forgetType = async () => (assets[1].assetType = new AssetType());
+      return { stored, remove: async () => assets.splice(2, 1), forgetType };
     },
     number: '007.50',
     list: '/assets-list',
@@ -122,6 +125,8 @@ describe.each([
   it('asset follows asset, and a test goes on only once it is saved', async () => {
     const { stored, remove } = await start();
     await show();
+    // A notification may have opened pages above.
+    TestBed.inject(NavParamsService).navParams = {};
     page.chooseResult(1);
     await page.openNext();
     expect([walkOrder(), toasts.pop()]).toEqual([2, 'Please make sure you entered all test readings correctly.']);
@@ -147,6 +152,18 @@ describe.each([
     confirm.mockResolvedValueOnce(true);
     await page.openNext();
     expect(left).toEqual([list]);
-    expect(await messages.getCount()).toBe(1);
+    expect((await messages.get()).map(({ entity }) => entity!.companyId)).toEqual([1]);
+  });
+
+  it('an asset is only looked at while its type is nowhere to be had', async () => {
+    const { stored, forgetType } = await start();
+    await forgetType();
+    vi.spyOn(TestBed.inject(AssetTypeAPIService), 'downloadAssetType').mockResolvedValue(new AssetType());
+    await show();
+    expect([page.isReadOnly, toasts]).toEqual([
+      ...[true, ['Asset type not found in mobile, please connect to internet to get asset type details.']],
+    ]);
+    await page.done();
+    expect([await stored(), left]).toEqual([[-1, '', SOMEBODY], [list]]);
   });
 });

@@ -178,7 +178,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   async openNext(): Promise<void> {
-    if (!this.isSecondTap && (await this.mayDiscard())) await this.once(() => this.next());
+    if (!this.isSecondTap) await this.once(async () => (await this.mayDiscard()) && this.next());
   }
 
   /** Leaves an asset as it is. */
@@ -191,11 +191,11 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   async done(): Promise<void> {
-    if (await this.mayDiscard()) await this.once(() => this.processDone());
+    await this.once(async () => (await this.mayDiscard()) && this.processDone());
   }
 
   async barcodeScan(): Promise<void> {
-    if (await this.mayDiscard()) await this.once(() => this.scanCode());
+    await this.once(async () => (await this.mayDiscard()) && this.scanCode());
   }
 
   async goBack(): Promise<void> {
@@ -215,7 +215,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     const { asset, test } = this.shown!;
     return this.open('asset-history', {
       asset,
-      companyId: this.round.companyId,
+      [this.round.companyParam]: this.round.companyId,
       currentServiceLevelID: test?.currentServiceLevelID,
       returnToMandatoryAssets: this.returnToMandatoryAssets,
     });

@@ -44,7 +44,7 @@ const TEST_RESULTS = { untested: TEST_UNTESTED, passed: TEST_PASSED, failed: TES
 /** A tab: which of its assets are listed, and where the technician is. */
 class View {
   page = 1;
-  pages = 1;
+  pages = 0;
   scrollPosition = 0;
 
   constructor(readonly filters: AssetSiteFilters) {}
@@ -127,7 +127,13 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
   async ionViewWillEnter(): Promise<void> {
     const isBack = this.hasEntered;
     this.hasEntered = true;
-    if (!isBack) this.searches = await firstValueFrom(this.assetFiltersDbService.get$());
+    if (!isBack) {
+      const { costcenterID, projectID } = this.place;
+      this.logService.log(
+        `assets-list.page, page opened: costcenterID is ${costcenterID}, site ID is ${this.siteID}, project ID is ${projectID}.`,
+      );
+      this.searches = await firstValueFrom(this.assetFiltersDbService.get$());
+    }
     const barcode = this.navParamsService.get<string | null>('barcodeSearch', null);
     this.navParamsService.reset('barcodeSearch');
     // After a test the rows stay where they are.

@@ -60,6 +60,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
 
   /** Pages that open from here add new assets to it. */
   private costCenterAssets: ListedAsset[] = [];
+  /** What shows on all pages: where nothing is chosen, the cost centre's own list. */
   private assetsList: ListedAsset[] = [];
   protected currentAssetsList: AssetRow<ListedAsset>[] = [];
   protected currentPageNo = 1;
@@ -104,20 +105,19 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
   }
 
   protected filterAssets(): void {
-    const { selectedAssetType, selectedFilter } = this;
-    this.show(
-      this.costCenterAssets.filter(
-        ({ assetTypeID, testResult }) =>
-          (selectedAssetType === ALL_TYPES || assetTypeID === selectedAssetType) &&
-          (!selectedFilter || statusOf(testResult) === selectedFilter),
-      ),
-    );
+    const { costCenterAssets, selectedAssetType, selectedFilter } = this;
+    const isOfType = ({ assetTypeID }: ListedAsset) =>
+      selectedAssetType === ALL_TYPES || assetTypeID === selectedAssetType;
+    const hasResult = ({ testResult }: ListedAsset) => !selectedFilter || statusOf(testResult) === selectedFilter;
+    const isAll = selectedAssetType === ALL_TYPES && !selectedFilter;
+    this.assetsList = isAll ? costCenterAssets : costCenterAssets.filter(asset => isOfType(asset) && hasResult(asset));
+    this.showPage(1);
   }
 
   protected async filterItems(): Promise<void> {
+    if (!this.searchTerm) return this.clearSearch();
+    await this.searchAll();
     const text = this.searchTerm.toLowerCase();
-    if (!text) return this.clearSearch();
-    await this.loadAllLocationAssets();
     const found = this.tempData.assets!.filter(
       ({ removed, fields = [], tarVEXId }) =>
         removed !== 1 &&
@@ -138,7 +138,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
   protected async scanCode(): Promise<void> {
     const code = await this.scan();
     if (!code) return;
-    await this.loadAllLocationAssets();
+    await this.searchAll();
     const found = barcodeSearch(this.tempData.assets as never[], code) as ListedAsset[];
     if (found.length === 1 && found[0].costcenterId) return this.openTest(found[0]);
     this.searchTerm = code;
@@ -197,12 +197,20 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     this.isLoaded = true;
   }
 
+  /** What a search goes through. */
+  private async searchAll(): Promise<void> {
+    this.isAssetLoading = true;
+    await this.addLocationAssets().finally(() => (this.isAssetLoading = false));
+  }
+
   private async loadAllLocationAssets(): Promise<void> {
     if (this.tempData.isIncludeLocationAssets) return;
     await this.loadingService.present({ content: this.translate.instant('Loading...') });
-    await this.listedAssetsService
-      .loadAllLocationAssets(this.tempData, this.projectInfo, this.assetTypes)
-      .finally(() => this.loadingService.dismiss());
+    await this.addLocationAssets().finally(() => this.loadingService.dismiss());
+  }
+
+  private addLocationAssets(): Promise<void> {
+    return this.listedAssetsService.loadAllLocationAssets(this.tempData, this.projectInfo, this.assetTypes);
   }
 
   private async addAssetToCostCenter(asset: ListedAsset): Promise<void> {
@@ -214,18 +222,15 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
 
   private showFound(assets: ListedAsset[]): void {
     this.isSearch = true;
-    this.show(assets);
-  }
-
-  private show(assets: ListedAsset[]): void {
-    this.assetsList = this.isListByAssetType ? sortedBy(assets, ['assetTypeID']) : assets;
+    this.assetsList = assets;
     this.showPage(1);
   }
 
   /** What other pages have changed of the assets shows, too. */
   private update(): void {
     const start = (this.currentPageNo - 1) * ASSETS_A_PAGE;
-    this.currentAssetsList = this.assetsList.slice(start, start + ASSETS_A_PAGE).map(listedRow);
+    const sorted = this.isListByAssetType ? sortedBy(this.assetsList, ['assetTypeID']) : this.assetsList;
+    this.currentAssetsList = sorted.slice(start, start + ASSETS_A_PAGE).map(listedRow);
     this.assetOpen = undefined;
     this.results = getAssetCountByTestResult(this.costCenterAssets);
     for (const { assetTypeID, assetTypeName = '' } of this.assetsList)

@@ -147,6 +147,7 @@ export class AuditPage implements ViewWillEnter, ViewWillLeave {
   protected async done(): Promise<void> {
     if (this.isSubmitting) return;
     this.isSubmitting = true;
+    void this.toastService.dismissToast();
     const log = `[AuditPage] done() Audit Page ${this.translate.instant(this.pageTitle)}`;
     this.logService.log(`${log} finished:`);
     try {

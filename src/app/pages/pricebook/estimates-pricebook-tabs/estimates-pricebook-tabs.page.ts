@@ -4,17 +4,17 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
-import { IonTabs } from '@ionic/angular/ion-tabs';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { EventService } from '../../../base/basics/event.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { TabsComponent } from '../../../components/tabs/tabs.component';
 
 /** An option of a quote or job, or a cost centre of a service job, beside what can be added to it. */
 @Component({
   selector: 'page-estimates-pricebook-tabs',
   templateUrl: './estimates-pricebook-tabs.page.html',
-  imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, IonTabs, TranslatePipe],
+  imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, TabsComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class EstimatesPricebookTabsPage {

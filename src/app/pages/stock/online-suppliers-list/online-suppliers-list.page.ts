@@ -90,7 +90,8 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
   }
 
   protected async selectCompany(companyId: number): Promise<void> {
-    this.search.companyId = companyId;
+    // Those of another company must not stay, not even without a network.
+    Object.assign(this.search, { companyId, results: [] });
     await this.search.search();
   }
 

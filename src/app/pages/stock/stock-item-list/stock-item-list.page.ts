@@ -1,11 +1,234 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnDestroy, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { NumbersService } from '../../../areas/prices/numbers.service';
+import {
+  ITEM_TYPE_CATALOGUE,
+  ITEM_TYPE_PREBUILD,
+  ITEM_TYPE_SERVICE_FEE,
+  ITEM_TYPE_STOCK,
+} from '../../../areas/projects/item-type';
+import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
+import { ItemLine, OnlineItem } from '../../../areas/stock/online-item';
+import { OnlineItems } from '../../../areas/stock/online-items';
+import { StockItemService } from '../../../areas/stock/stock-item.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ObservableService } from '../../../base/basics/observable.service';
+import { Once } from '../../../base/basics/once';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
+import { ItemList } from '../../../base/server/item-list';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
+import { ItemListComponent } from '../../../components/item-list/item-list.component';
+import { ItemRowComponent } from '../../../components/item-list/item-row.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 
+interface Kind {
+  title: string;
+  search: string;
+  isBeta?: boolean;
+  /** Not only groups lie at the top. */
+  hasTopItems?: boolean;
+}
+
+const KINDS: Record<number, Kind> = {
+  [ITEM_TYPE_CATALOGUE]: {
+    title: translatable('Catalogue Items'),
+    search: translatable('Search catalogue'),
+    isBeta: true,
+    hasTopItems: true,
+  },
+  [ITEM_TYPE_PREBUILD]: { title: translatable('Pre-builds Items'), search: translatable('Search prebuild') },
+  [ITEM_TYPE_STOCK]: { title: translatable('Stock Items'), search: translatable('Search stock'), isBeta: true },
+  [ITEM_TYPE_SERVICE_FEE]: { title: translatable('Service Fees'), search: translatable('Search service fee') },
+};
+
+/** Chooses from what the server lists, for a cost centre or for a purchase order, and writes it there at once. */
 @Component({
   selector: 'page-stock-item-list',
-  template: '<ion-header heading="Stock" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './stock-item-list.page.html',
+  imports: [
+    FormatCurrencyPipe,
+    IonButton,
+    IonContent,
+    ItemListComponent,
+    ItemRowComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class StockItemListPage {}
+export class StockItemListPage implements OnDestroy, ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly numbersService = inject(NumbersService);
+  private readonly observableService = inject(ObservableService);
+  private readonly platform = inject(Platform);
+  private readonly projectsAPIService = inject(TimesheetProjectsAPIService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly stockItemService = inject(StockItemService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly isFromPO = !!this.navParamsService.get('isFromPO', false);
+  private readonly type = this.isFromPO ? ITEM_TYPE_CATALOGUE : this.navParamsService.get<number>('type');
+  protected readonly kind = KINDS[this.type] ?? KINDS[ITEM_TYPE_CATALOGUE];
+
+  private readonly project = this.isFromPO ? undefined : this.navParamsService.get<ProjectTS>('projectInfo');
+  private readonly costCentre = this.isFromPO ? undefined : this.getCostCentre();
+  private readonly companyId = this.project?.companyId ?? this.navParamsService.get<number>('companyId');
+
+  protected readonly list: ItemList<OnlineItem>;
+  protected readonly taxLabel = this.translate.instant(this.numbersService.isUSBuild ? 'Ex Tax' : 'Inc Tax');
+  protected isAllowedViewingPricing = true;
+  protected isPageEdited = false;
+
+  private hasSent = false;
+  /** What the cost centre holds may have changed since it was read. */
+  private areLinesOutdated = false;
+  private readonly once = new Once();
+  private backButton?: Subscription;
+
+  constructor() {
+    const { companyId, isFromPO, project, stockItemService, type } = this;
+    stockItemService.resetData();
+    stockItemService.isInvoicing = !!this.navParamsService.get('isInvoicing', false);
+    if (isFromPO) Object.assign(stockItemService, { isFromPO, supplierId: this.navParamsService.get('supplierId') });
+    else stockItemService.existingItems = this.linesOf(this.costCentre);
+    const { tarVEXId: projectId, isQuote } = project ?? {};
+    this.list = new ItemList(new OnlineItems({ type, companyId, projectId: projectId ?? 0, isQuote }));
+    void this.list.refresh();
+    void this.applySecuritySettings();
+    this.observableService.isStockItemQtyChanged
+      .pipe(takeUntilDestroyed())
+      .subscribe(isChanged => (this.isPageEdited ||= isChanged));
+  }
+
+  ionViewWillEnter(): void {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  ngOnDestroy(): void {
+    this.stockItemService.resetData();
+  }
+
+  protected async goBack(): Promise<void> {
+    await this.once.take('leave', async () => {
+      const isLeft =
+        !this.isPageEdited ||
+        (await this.alertService.confirm(
+          {
+            type: 'discard',
+            title: this.translate.instant('You have unsaved changes.'),
+            message: this.translate.instant('Do you wish to discard changes or cancel?'),
+            proceedText: this.translate.instant('Discard changes'),
+          },
+          true,
+        ));
+      if (isLeft) await this.leave();
+    });
+  }
+
+  protected setQty(item: OnlineItem, qty: number | null): void {
+    item.qty = qty;
+    this.isPageEdited = true;
+  }
+
+  protected async openItem(item: OnlineItem): Promise<void> {
+    if ('isImageAvailable' in item && item.isImageAvailable && !(await this.networkService.ensureOnline())) return;
+    const { navParams } = this.navParamsService;
+    this.navParamsService.navParams = { ...navParams, item, isFromCC: false };
+    await this.navController.navigateForward('/stock-item-details');
+  }
+
+  protected async updateMaterials(): Promise<void> {
+    await this.once.take('leave', async () => {
+      if (!(await this.networkService.ensureOnline())) return;
+      this.hasSent = true;
+      // Where it failed, the technician has been told why, and may try again.
+      if (await (this.isFromPO ? this.addToOrder() : this.writeLines())) await this.leave();
+    });
+  }
+
+  /** The page beneath reads again what has arrived, also where the rest was refused. */
+  private async leave(): Promise<void> {
+    const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
+    if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
+    await this.navController.pop();
+  }
+
+  private async addToOrder(): Promise<boolean> {
+    const items = this.stockItemService.stockItems.filter(({ qty }) => qty);
+    const order = {
+      companyId: this.companyId,
+      orderId: this.navParamsService.get<number>('stockPOId'),
+      storageId: this.navParamsService.get<number>('storageId'),
+      sectionDepartmentId: this.navParamsService.get<number>('sectionDepartmentId'),
+    };
+    return !items.length || this.stockItemService.submitNewPOItems(order, items);
+  }
+
+  /** In this order, each after the one before. Where one fails, only what the cost centre still lacks is sent next time. */
+  private async writeLines(): Promise<boolean> {
+    const { companyId, costCentre, project, stockItemService, type } = this;
+    if (this.areLinesOutdated && !(await this.readLines())) return false;
+    const { editedItems, newlyAddedItems, deletedItems } = stockItemService.separateItems();
+    const { tarVEXId: projectId, isQuote } = project!;
+    const { sectionId, tarVEXId: costCenterId } = costCentre!;
+    const place = { companyId, projectId: projectId!, sectionId, costCenterId, isQuote };
+    this.areLinesOutdated = true;
+    const isWritten =
+      (!editedItems.length || (await stockItemService.submitEditedItems(type, place, editedItems))) &&
+      (!newlyAddedItems.length || (await stockItemService.submitNewItems(type, place, newlyAddedItems))) &&
+      (!deletedItems.length || (await stockItemService.submitDeletedItems(type, place, deletedItems)));
+    if (!isWritten) await this.readLines();
+    return isWritten;
+  }
+
+  private async readLines(): Promise<boolean> {
+    const { companyId, costCentre, project, stockItemService } = this;
+    const module = stockItemService.isInvoicing ? 'IV' : 'QS';
+    const { tarVEXId, isQuote } = project!;
+    const read = await this.projectsAPIService.downloadProject(companyId, tarVEXId!, isQuote, module);
+    if (!read) return false;
+    stockItemService.existingItems = this.linesOf(read.getCostCenterById(costCentre!.tarVEXId));
+    this.areLinesOutdated = false;
+    return true;
+  }
+
+  /** Those of the kind that is listed. */
+  private linesOf(costCentre?: ProjectCostCenter | null): ItemLine[] {
+    const lines = costCentre?.stockMaterials ?? [];
+    return lines.filter(line =>
+      this.type === ITEM_TYPE_SERVICE_FEE ? line['isServiceFee'] : line['type'] === this.type,
+    );
+  }
+
+  private getCostCentre(): ProjectCostCenter | null {
+    return (
+      this.navParamsService.get<ProjectCostCenter | null>('selectedCostCentre') ??
+      this.project!.getCostCenterById(this.navParamsService.get<number>('newSelectedCCId'))
+    );
+  }
+
+  private async applySecuritySettings(): Promise<void> {
+    const { general } = await this.securityGroupService.getUserSecurityGroup();
+    this.isAllowedViewingPricing = !!general.viewPricing;
+  }
+}

@@ -77,7 +77,7 @@ describe('a purchase order', () => {
   it('says so when an item could not be removed, and shows what the server has', async () => {
     const { page, button, remove } = await open({});
     remove().click();
-    refuse(await nextRequest('stockPurchaseOrders/3318/items/9001?storageId=3&sectionDepartmentId=0'), 500);
+    refuse(await nextRequest('stockPurchaseOrders/3318/items/9001?storageId=3&sectionDepartmentId=0&module=ST'), 500);
     (await nextRequest(address)).flush({ ...ORDER, isReceived: true });
     await vi.waitFor(() => expect(textsOf(page)).toContain('Goods received'));
     expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'));

@@ -18,6 +18,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription, firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { StockPurchaseOrder, StockPurchaseOrderItem, StorageDeviceRecord } from '../../../areas/stock/purchase-order';
+import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
@@ -73,6 +74,7 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
   private readonly ordersService = inject(StockPurchaseOrdersService);
   private readonly platform = inject(Platform);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly stockItemService = inject(StockItemService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly workNotesService = inject(WorkNotesService);
@@ -100,6 +102,9 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
   private backButton?: Subscription;
 
   constructor() {
+    // By these the requests for its items name the module.
+    this.addNavParams({ isFromPO: true });
+    this.stockItemService.isInvoicing = false;
     inject(ObservableService)
       .updatePOSubscriber.pipe(takeUntilDestroyed())
       .subscribe(() => void this.updateStockPOInfo());
@@ -194,12 +199,8 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
     });
     if (!isSure || !(await this.isOnline())) return;
     await this.loadingService.present({ content: this.translate.instant('Updating Data...') });
-    try {
-      await this.ordersService.deletePOItem(this.stockPurchaseOrder, item);
-    } catch (error) {
-      this.tell(error);
-    }
-    // A refusal may mean that somebody else has changed the order.
+    // The technician is told of a refusal. It may mean that somebody else has changed the order.
+    await this.stockItemService.deletePOItem(this.stockPurchaseOrder, item);
     await this.updateStockPOInfo();
     await this.loadingService.dismiss();
   }
@@ -226,7 +227,6 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
   private setStockItemNavParams(more: object = {}): void {
     const { companyId, supplierId, orderNo: stockPOId, storageId } = this.stockPurchaseOrder;
     this.addNavParams({
-      isFromPO: true,
       materials: [],
       companyId,
       supplierId,

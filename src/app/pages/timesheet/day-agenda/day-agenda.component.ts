@@ -227,14 +227,16 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
 
   private async listWork(date: string): Promise<void> {
     const load = ++this.lastLoad;
-    const running = await this.scheduleBlockTSService.getDbData();
-    const [unsubmitted] = await this.stoppedRecordings.get();
-    const lastRefresh = await this.lastRefreshDateService.getFormattedLastServiceRefreshDate();
-    const lastDownload = await this.lastRefreshDateService.getFormattedLastTimesheetRefreshDate();
+    const [{ scheduled, assigned }, running, [unsubmitted], lastRefresh, lastDownload, singleProjectView = 0] =
+      await Promise.all([
+        this.agendaTSService.getAgendaForSelectedDay(date, this.isService ? 'SE' : undefined, true),
+        this.scheduleBlockTSService.getDbData(),
+        this.stoppedRecordings.get(),
+        this.lastRefreshDateService.getFormattedLastServiceRefreshDate(),
+        this.lastRefreshDateService.getFormattedLastTimesheetRefreshDate(),
+        this.timesheetConfigService.getIsServiceSingleProjectView(),
+      ]);
     const label = await this.agendaRefreshService.getLastUpdatedRefreshDateTime(lastRefresh, date);
-    const singleProjectView = (await this.timesheetConfigService.getIsServiceSingleProjectView()) ?? 0;
-    const moduleCode = this.isService ? 'SE' : undefined;
-    const { scheduled, assigned } = await this.agendaTSService.getAgendaForSelectedDay(date, moduleCode, true);
     // A later one knows more, or is of another day.
     if (load !== this.lastLoad) return;
     this.isLoaded = true;

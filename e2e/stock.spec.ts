@@ -1,0 +1,79 @@
+import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
+import { HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
+import { button } from './support/login.ts';
+import { openProjectPage } from './support/project-pages.ts';
+
+const COST_CENTRE = 501;
+const item = (Id: number, Name: string) => [
+  Id,
+  { CompanyId: 0, Name, PartNo: `P-${Id}`, ParentGroupId: 0, TradePrice: 10, PricingTiers: [] },
+];
+const line = (Id: number, StockItem: number, Qty: number) => ({
+  ...{ Id, CostCentre: COST_CENTRE, List: 'catalogs', StockItem, Total: { Qty } },
+});
+
+test('the items of a cost centre are changed at once, and what was refused is sent again alone', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
+  await openAtWork('Service', {
+    ...harbourCafe(),
+    catalogue: Object.fromEntries([item(41, 'Ball valve'), item(42, 'Pipe clip'), item(43, 'Hose')]),
+    salesLines: [line(8001, 41, 2), line(8002, 42, 1)],
+  });
+  await openProjectPage(page, '/stock-item-list', HARBOUR_CAFE, {
+    selectedCostCentre: null,
+    newSelectedCCId: COST_CENTRE,
+    type: 0,
+    isFromCC: false,
+  });
+  const quantityOf = (name: string) =>
+    page.locator('page-stock-item-list item-row').filter({ hasText: name }).getByRole('spinbutton');
+  await expect(quantityOf('Ball valve')).toHaveValue('2');
+  await quantityOf('Ball valve').fill('3');
+  await quantityOf('Pipe clip').fill('0');
+  await quantityOf('Hose').fill('1');
+  await tenant.answer({
+    method: 'POST',
+    path: 'catalogs/multiple',
+    status: 422,
+    body: { errors: [{ message: 'Hose is locked.' }] },
+  });
+  await button(page, 'Done').click();
+  await expect(page.getByText('Hose is locked.')).toBeVisible();
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await expect(quantityOf('Hose')).toHaveValue('1');
+  await page.waitForTimeout(500);
+  await button(page, 'Done').click();
+  await expect(page.locator('page-stock-item-list')).toHaveCount(0);
+
+  const requests = await tenant.requests({ path: `costCenters/${COST_CENTRE}/catalogs` });
+  expect(requests.map(({ method, body }) => ({ method, ...body?.[0] }))).toMatchObject([
+    { method: 'PATCH', Id: 8001, Total: { Qty: 3 } },
+    { method: 'POST', StockItem: 43 },
+    { method: 'POST', StockItem: 43, Total: { Qty: 1 } },
+    { method: 'DELETE' },
+  ]);
+  const lines = (await tenant.state())['salesLines'];
+  expect(lines.map(({ StockItem, Total }: any) => [StockItem, Total.Qty])).toEqual([
+    [41, 3],
+    [43, 1],
+  ]);
+});
+
+test('stock is found without a signal', async ({ page, phone, openAtWork }) => {
+  await openAtWork('Service', harbourCafe());
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'START TRAVEL').click();
+  await button(page, 'Start work').click();
+  await phone.set({ online: false });
+  await button(page, '+ Stock').click();
+  const stock = page.locator('page-stock');
+  await stock.getByText('Van 2').click();
+  await expect(stock.getByText('BV-20 | Stock 12')).toBeVisible();
+  await stock.getByPlaceholder('Search').fill('bell valve');
+  await stock.getByText('Ball valve 20 mm').click();
+  await expect(page).toHaveURL(/materials-item-details/);
+});

@@ -1,0 +1,30 @@
+import { ChangeDetectionStrategy, Component, ContentChild, ContentChildren, QueryList, ViewChild } from '@angular/core';
+import { IonTabs as IonTabsBase } from '@ionic/angular/common';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { IonTabBar } from '@ionic/angular/ion-tab-bar';
+
+/** Ionic's tabs, whose own component loads every other one that any page uses. */
+@Component({
+  selector: 'ion-tabs',
+  template: `
+    <div class="tabs-inner" #tabsInner>
+      <ion-router-outlet
+        #outlet
+        tabs="true"
+        (stackWillChange)="onStackWillChange($event)"
+        (stackDidChange)="onStackDidChange($event)"
+      />
+    </div>
+    <ng-content />
+  `,
+  styleUrl: './tabs.component.scss',
+  imports: [IonRouterOutlet],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class TabsComponent extends IonTabsBase {
+  @ViewChild('outlet', { read: IonRouterOutlet }) override outlet!: IonRouterOutlet;
+  @ContentChild(IonTabBar) override tabBar!: IonTabBar;
+  @ContentChildren(IonTabBar) override tabBars!: QueryList<IonTabBar>;
+  /** Every tab is a page with an address of its own. */
+  override tabs = new QueryList<never>();
+}
