@@ -294,3 +294,32 @@ test('so can the windows that open over several pages', async ({ page, openAtWor
     await button(page, closing).last().click();
   }
 });
+
+test('so can what is ordered and in stock', async ({ page, openAtWork }) => {
+  test.setTimeout(120_000);
+  const back = (selector: string) => opened(page, selector).getByRole('button', { name: 'Back' }).first().click();
+  await openAtWork();
+  await showPage(page, '/stock-po-list');
+  await opened(page, 'page-stock-po-list').getByText('3318').waitFor();
+  await check(page, 'purchase orders');
+  await page.getByText('3318').click();
+  await checkOpened(page, 'page-stock-po');
+  await button(page, '+ Add').click();
+  await opened(page, 'page-stock-item-list').getByText('View details').first().waitFor();
+  await check(page, 'items of a supplier');
+  await page.getByText('View details').first().click();
+  await checkOpened(page, 'page-stock-item-details');
+  await back('page-stock-item-details');
+  await back('page-stock-item-list');
+  await button(page, 'RECEIVE GOODS').click();
+  await checkOpened(page, 'page-receipt-purchase-order');
+  await back('page-receipt-purchase-order');
+  await back('page-stock-po');
+  await button(page, 'New purchase order').click();
+  await opened(page, 'page-online-suppliers-list').getByText('Harbour Pumps').waitFor();
+  await check(page, 'suppliers');
+  await openProjectPage(page, '/stock', JOB, { companyId: 0, costCenterId: 0 });
+  await opened(page, 'page-stock').getByText('Van 3').click();
+  await opened(page, 'page-stock').getByText('Items').waitFor();
+  await check(page, 'stock');
+});

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test as base } from '@playwright/test';
-import { startFilled, type Module } from './filled-phone.ts';
+import { startFilled } from './filled-phone.ts';
+import { expectAgenda, type Module } from './login.ts';
 import { Phone } from './phone.ts';
 import { Tenant } from './tenant.ts';
 
@@ -30,7 +31,7 @@ export const test = base.extend<Fixtures>({
     use(async (module = 'Service', company = {}) => {
       await startFilled(browser, request, { phone, tenant }, module, company);
       await openApp();
-      await expect(page).toHaveURL(new RegExp(`/${module.toLowerCase()}-tabs/`));
+      await expectAgenda(page, module);
     }),
   /** No journey may leave an error that nobody caught. */
   noCrash: [

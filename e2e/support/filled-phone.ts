@@ -2,11 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { test, type APIRequestContext, type Browser } from '@playwright/test';
 import { inDays } from '../../dev/tenant/sample/company.ts';
 import { control } from './control.ts';
-import { startWork } from './login.ts';
+import { startWork, type Module } from './login.ts';
 import { Phone } from './phone.ts';
 import { Tenant } from './tenant.ts';
-
-export type Module = 'Service' | 'Timesheet';
 
 interface Pair {
   phone: Phone;

@@ -17,15 +17,22 @@ export async function logIn(
   await button(page, 'Login').click();
 }
 
+/** The agenda of each module. */
+const AGENDAS = {
+  Service: /\/service-tabs\//,
+  Timesheet: /\/timesheet-tabs\//,
+  'Quote and Sales': /\/tabs\/agenda/,
+};
+
+export type Module = keyof typeof AGENDAS;
+
+export const expectAgenda = (page: Page, module: Module) => expect(page).toHaveURL(AGENDAS[module]);
+
 /** Logs in for the first time on this phone and chooses a module. */
-export async function startWork(
-  page: Page,
-  tenant: Tenant,
-  module: 'Service' | 'Timesheet' = 'Service',
-): Promise<void> {
+export async function startWork(page: Page, tenant: Tenant, module: Module = 'Service'): Promise<void> {
   await logIn(page, tenant);
   await page.getByRole('heading', { name: module }).click();
-  await expect(page).toHaveURL(new RegExp(`/${module.toLowerCase()}-tabs/`));
+  await expectAgenda(page, module);
 }
 
 export async function logOut(page: Page): Promise<void> {

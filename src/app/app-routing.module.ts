@@ -261,19 +261,23 @@ const routes: Routes = [
   { path: 'agenda', loadChildren: () => import('./pages/sales/agenda/agenda.module').then(m => m.AgendaPageModule) },
   {
     path: 'project',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/project/project.module').then(m => m.ProjectPageModule),
   },
   { path: 'drafts', loadChildren: () => import('./pages/sales/drafts/drafts.module').then(m => m.DraftsPageModule) },
   {
     path: 'estimate',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/estimate/estimate.module').then(m => m.EstimatePageModule),
   },
   {
     path: 'job-quote',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/job-quote/job-quote.module').then(m => m.JobQuotePageModule),
   },
   {
     path: 'presentation',
+    canActivate: [openedInApp],
     loadChildren: () => import('./pages/sales/presentation/presentation.module').then(m => m.PresentationPageModule),
   },
 
@@ -321,6 +325,7 @@ const routes: Routes = [
     path: 'catalogue-items',
     loadChildren: () =>
       import('./pages/pricebook/catalogue-items/catalogue-items.module').then(m => m.CatalogItemsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'materials-item-details',

@@ -8,6 +8,7 @@ import { SalesProject } from './sales-project';
 
 /** What the pages of customers and sites need of the new job or quote that they are to choose for. */
 export interface DataForProject {
+  projectType?: 'j' | 'q';
   /** The address to go back to. */
   source: string;
   companyId?: number | string;

@@ -5,16 +5,17 @@ const TOLERANCE = 0.3;
 export function searchApproximately<Item>(items: Item[], pattern: string, toText: (item: Item) => string): Item[] {
   const sought = pattern.toLowerCase();
   const most = Math.floor(sought.length * TOLERANCE);
-  return items
-    .map(item => ({ item, errors: countErrors(sought, toText(item).toLowerCase()) }))
-    .filter(({ errors }) => errors <= most)
-    .sort((a, b) => a.errors - b.errors)
-    .map(({ item }) => item);
+  const found: Item[][] = Array.from({ length: most + 1 }, () => []);
+  for (const item of items) {
+    const text = toText(item).toLowerCase();
+    if (text.includes(sought)) found[0].push(item);
+    else if (most) found[countErrors(sought, text)]?.push(item);
+  }
+  return found.flat();
 }
 
 /** How many characters are wrong, missing or too many where the pattern fits the text best. */
 function countErrors(pattern: string, text: string): number {
-  if (text.includes(pattern)) return 0;
   // For each beginning of the pattern: how badly it fits what ends at the current character.
   const errors = Array.from({ length: pattern.length + 1 }, (_, at) => at);
   let fewest = pattern.length;

@@ -18,6 +18,8 @@ export interface AgendaCard {
   work?: string;
   siteName?: string;
   address?: string;
+  /** Small, below the rest. */
+  note?: string;
   isDraft?: boolean;
 }
 

@@ -12,6 +12,7 @@ import { SalesProject } from '../../areas/sales/sales-project';
   templateUrl: './contact-buttons.component.html',
   styleUrl: './contact-buttons.component.scss',
   imports: [IonButton, IonIcon],
+  host: { '[class.flat]': "fill === 'clear'" },
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ContactButtonsComponent {
@@ -20,6 +21,9 @@ export class ContactButtonsComponent {
 
   /** A button without a number or address is greyed out instead of left out. */
   @Input() showAll = false;
+
+  /** Without frames they leave room for another button in their row, which goes between the tags. */
+  @Input() fill: 'outline' | 'clear' = 'outline';
 
   protected readonly agendaTSService = inject(AgendaTSService);
 

@@ -7,7 +7,6 @@ import { ItemGroup, ItemList, ItemSource, shortList } from '../../../base/server
 import { fromServer } from '../../../base/store/from-server';
 import { ItemListComponent } from '../../../components/item-list/item-list.component';
 import { ItemRowComponent } from '../../../components/item-list/item-row.component';
-import { PriceBookAddComponent } from '../../../components/item-list/price-book-add.component';
 import { PriceBookRowComponent } from '../../../components/item-list/price-book-row.component';
 import { UnitPriceComponent } from '../../../components/unit-price/unit-price.component';
 
@@ -41,21 +40,13 @@ const valves: (CatalogueItem & { qty?: number | null })[] = Array.from({ length:
     </item-list>
 
     <ion-list-header>Items of the price book</ion-list-header>
-    <price-book-add [searchItems]="searchItems" />
+    <ion-button [disabled]="!searchItems.isOkToAdd()" (click)="searchItems.addItems()">Add what is ticked</ion-button>
     <item-list quantity="Qty" placeholder="Search" [list]="stored">
       <ng-template let-item><price-book-row [item]="item" [searchItems]="searchItems" /></ng-template>
     </item-list>
     <unit-price [price]="{ taxExc: 90, taxInc: 99 }" [discount]="10" />
   `,
-  imports: [
-    IonButton,
-    IonListHeader,
-    ItemListComponent,
-    ItemRowComponent,
-    PriceBookAddComponent,
-    PriceBookRowComponent,
-    UnitPriceComponent,
-  ],
+  imports: [IonButton, IonListHeader, ItemListComponent, ItemRowComponent, PriceBookRowComponent, UnitPriceComponent],
   providers: [SearchItems],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -1,0 +1,86 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { formatDate, readDate } from '../../base/basics/dates';
+import { LogService } from '../../base/basics/log.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { ApiMessageService } from '../../base/queue/api-message.service';
+import { UserService } from '../../base/server/user.service';
+import { ProjectsService } from './project.service';
+import { SalesProject } from './sales-project';
+
+/** A job or quote whose changes the server doesn't have yet. */
+export interface Draft {
+  id: string;
+  project: SalesProject;
+  customerName: string;
+  address: string;
+  /** Translated. */
+  type: string;
+  tarVEXId: number;
+  /** Of its first visit. */
+  startTime: string;
+  endTime: string;
+  createdOffline: boolean;
+  /** When it was changed: the day to sort by, the day to show, and the whole. */
+  sortDate: string;
+  date: string;
+  modified: string;
+}
+
+const DAY = 'Do MMMM YYYY';
+
+/** Lists the drafts and limits their number. Each page provides its own, for the limit is that of its last listing. */
+@Injectable()
+export class DraftsService {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly apiMessageService = inject(ApiMessageService);
+  private readonly logService = inject(LogService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  readonly MAX_LIMIT = 50;
+  /** Where the technician is told that the limit is near. */
+  readonly CRITICAL_QTY_LIST = [40, 45];
+
+  draftOverLimit = false;
+
+  /** The last changed ones, newest first. */
+  async get(): Promise<Draft[]> {
+    const format = await this.userService.getTimeFormat();
+    const drafts = await this.projectsService.get({ filters: { draft: true } });
+    const changedAt = ({ lastModifiedDate }: SalesProject) => readDate(lastModifiedDate).valueOf();
+    const listed = drafts.sort((a, b) => changedAt(b) - changedAt(a)).slice(0, this.MAX_LIMIT);
+    this.draftOverLimit = listed.length >= this.MAX_LIMIT;
+    return listed.map(project => this.createDraft(project, format));
+  }
+
+  /** With what was to be sent of it. A new customer or site of it is sent all the same. */
+  async deleteDraft({ project }: Draft): Promise<void> {
+    const messages = await this.apiMessageService.getProjectMessages(project, true);
+    await this.projectsService.delete({ filters: { id: project.id, draft: true } });
+    await this.apiMessageDbService
+      .delete({ findIn: { id: messages.map(({ id }) => id) } })
+      .catch(error => this.logService.err('deleteDraft()', error));
+  }
+
+  private createDraft(project: SalesProject, timeFormat: string): Draft {
+    const { id, tarVEXId, lastModifiedDate } = project;
+    const block = project.schedules[0]?.scheduleBlocks[0];
+    const timeOf = (value?: string) => (value ? formatDate(value, 'HH:mm') : '');
+    return {
+      id,
+      project,
+      tarVEXId,
+      customerName: project.customerDetails?.getFullName() ?? '',
+      address: project.siteDetails?.addressDetails.getFullAddress() ?? '',
+      type: this.translate.instant(project.isQuote ? 'Quote' : 'Job'),
+      startTime: timeOf(block?.startTime),
+      endTime: timeOf(block?.endTime),
+      createdOffline: !(tarVEXId > 0),
+      sortDate: formatDate(lastModifiedDate),
+      date: formatDate(lastModifiedDate, DAY),
+      modified: formatDate(lastModifiedDate, `${DAY} ${timeFormat}`),
+    };
+  }
+}
