@@ -329,6 +329,7 @@ const routes: Routes = [
     path: 'catalogue-items',
     loadChildren: () =>
       import('./pages/pricebook/catalogue-items/catalogue-items.module').then(m => m.CatalogItemsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'materials-item-details',
