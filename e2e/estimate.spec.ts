@@ -148,7 +148,7 @@ test('the hours worked are billed on a cost centre, once the server has what was
   await expect(costCentre.getByText('BILL HOURS WORKED')).toBeHidden();
   const [refused, sent, resolve] = await tenant.requests({ method: 'PATCH', path: 'costCenters' });
   expect([refused.body, sent.body]).toMatchObject(Array(2).fill({ Name: 'Hot water, ground floor' }));
-  expect(sent.path).toContain('module=SE');
+  expect(sent.query['module']).toBe('SE');
   expect(resolve.body).toEqual({ Name: 'Hot water, ground floor', IsResolve: 1 });
   await button(page, 'Done').click();
   await expect(page).toHaveURL(/\/tabs\/agenda$/);

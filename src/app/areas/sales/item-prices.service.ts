@@ -69,6 +69,8 @@ export class ItemPricesService {
 
   async recalculateProjectTotal(project: SalesProject): Promise<void> {
     for (const costCenter of project.getProjectCostCenters()) await this.recalculateEstimateTotal(costCenter);
+    // The totals have lost the discount of the membership.
+    project.updateCostCentersTotals();
   }
 
   private async getDefaultPartTaxCode(): Promise<number | undefined> {
