@@ -18,6 +18,7 @@ import { AgendaTSAPIService } from '../../../shell/download/agenda-ts-api.servic
 @Component({
   selector: 'app-review-finish',
   templateUrl: './review-finish.component.html',
+  styleUrl: './review-finish.component.scss',
   imports: [IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
