@@ -143,7 +143,9 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   protected async presentSignaturePopover(): Promise<void> {
     const { project } = this;
-    project.signature = (await this.signatureService.sign(project.signature)) ?? '';
+    const signature = (await this.signatureService.sign(project.signature)) ?? '';
+    if (signature === project.signature) return;
+    project.signature = signature;
     try {
       await this.projectsService.updateProject(project);
     } catch (error) {

@@ -52,7 +52,8 @@ async function open(id: number, isQuote = true): Promise<SalesProject> {
 }
 
 it('a second attempt after "Email quote" ends with the choice of what to do next', async () => {
-  const quote = await open(2001);
+  // Due the day after tomorrow, so that no refresh brings it.
+  const quote = await open(2002);
   field.isOnline$.next(false);
   await make(SaleSendingService).sendToTarVEX(quote, false, true);
   expect(asked).toEqual([
@@ -60,6 +61,8 @@ it('a second attempt after "Email quote" ends with the choice of what to do next
     ['Quote {{quoteNo}} updated in tarVEX.', ['Convert to a job', 'Go to schedule']],
   ]);
   expect(opened).not.toHaveBeenCalled();
+  // What is changed on the way back needs it.
+  expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ draft: false });
 });
 
 it('a job is sent and leads back to the schedule', async () => {

@@ -32,7 +32,9 @@ test('a quote that was made without a signal is sent once, later', async ({ page
   await openAtWork('Quote and Sales', acme());
   await phone.set({ online: false });
   await makeDraft(page);
-  await openSale(page, { tarVEXId: 0, allOptions: true });
+  await page.locator('ion-tab-button').filter({ hasText: 'Drafts' }).click();
+  await page.locator('page-drafts').getByText('Acme Pty Ltd').click();
+  await button(page, 'Bill all options').click();
   await expect(sum(page)).toHaveText([/Subtotal\s*\$280\.00/, /\$0\.00/, /Tax\s*\$28\.00/, /Total.*\$308\.00/]);
   await button(page, 'Done').click();
   await expect(sheet(page)).toContainText('You need to be online');
