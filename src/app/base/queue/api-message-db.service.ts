@@ -142,10 +142,12 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /** What was written to quotes that are worked on in Service. */
-  async clearQuotesInServiceMessages(): Promise<void> {
+  /** What was written to a quote that is worked on in Service. Each time it is opened it has another local id. */
+  async clearQuotesInServiceMessages({ companyId, tarVEXId }: { companyId: number; tarVEXId: number }): Promise<void> {
     const messages = await this.get().catch(() => []);
-    const ids = messages.filter(({ moduleName }) => moduleName === 'QS').map(({ id }) => id);
+    const address = `companies/${companyId}/quotes/${tarVEXId}`;
+    const isOfQuote = (message: ApiMessage) => message.buildFullURL().split(/[/?]/, 4).join('/') === address;
+    const ids = messages.filter(one => one.moduleName === 'QS' && isOfQuote(one)).map(({ id }) => id);
     await this.deleteOrLog({ findIn: { id: ids } });
   }
 

@@ -1,11 +1,236 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { AsyncPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Subscription, debounceTime, firstValueFrom, startWith } from 'rxjs';
+import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
+import { Membership } from '../../../areas/customers/membership';
+import { MembershipsService } from '../../../areas/customers/memberships.service';
+import { NumbersService } from '../../../areas/prices/numbers.service';
+import { CustomerChoiceService } from '../../../areas/sales/customer-choice.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
+import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
+import { ConfigService } from '../../../base/server/config.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { UserService } from '../../../base/server/user.service';
+import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { CostCentrePresentationComponent } from '../../../components/cost-centre-presentation/cost-centre-presentation.component';
+import { LoadFailureComponent } from '../../../components/load-failure/load-failure.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
+import { MembershipSliderComponent, PresentationMembership } from './membership-slider.component';
 
+/** Shows the customer the options of a project and the memberships, to choose from. */
 @Component({
   selector: 'page-presentation',
-  template: '<ion-header heading="Presentation" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './presentation.page.html',
+  styleUrl: './presentation.page.scss',
+  imports: [
+    AnimateDirective,
+    AsyncPipe,
+    CostCentrePresentationComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    LoadFailureComponent,
+    MembershipSliderComponent,
+    PageHeaderComponent,
+    PlaceholderRowsComponent,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class PresentationPage {}
+export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly configService = inject(ConfigService);
+  private readonly customerChoice = inject(CustomerChoiceService);
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly membershipsService = inject(MembershipsService);
+  private readonly navController = inject(NavController);
+  private readonly numbersService = inject(NumbersService);
+  private readonly platform = inject(Platform);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly setupCostCentersService = inject(SetupCostCentersService);
+  private readonly userService = inject(UserService);
+
+  protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
+  protected readonly project = this.projectsService.project!;
+  /** The parameters may be those of the project before. */
+  protected readonly isQuotesInService =
+    !!this.projectsService.navParams.isQuotesInService && this.projectsService.navParams.project === this.project;
+  protected readonly estimates = this.project.getProjectCostCenters(null, false);
+  protected readonly taxLabel = this.numbersService.getTaxLabel();
+
+  protected logo = '';
+  protected companyName = '';
+  /** Until the cards are made, and until they can be shown. */
+  protected loading = true;
+  protected rendering = true;
+  protected hasFailed = false;
+
+  protected sliderMemberships: PresentationMembership[] = [];
+  protected chosenMembership?: PresentationMembership;
+  protected memberStateTab: 'hidden' | 'shown' = 'hidden';
+  /** The customer doesn't have it yet, and its price is in the total. */
+  protected showMembershipCostCenter = false;
+
+  protected totalSelectedEstimates = 0;
+  protected formattedGrandTotal = '';
+  protected isOKToProceed = false;
+
+  /** The customer's own, if it is valid. */
+  private ownMembership?: Membership;
+  private setupCostCenterTarVEXId = 0;
+  private backButton?: Subscription;
+
+  constructor() {
+    const moduleName = this.isQuotesInService ? 'QS' : 'SA';
+    for (const written of [this.project, ...this.project.getProjectCostCenters()]) written.moduleName = moduleName;
+    void this.load();
+  }
+
+  ionViewWillEnter(): void {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  /** The pages after this one may have changed prices. */
+  ionViewDidEnter(): void {
+    this.project.updateCostCentersTotals(null, this.isQuotesInService);
+    this.eventService.publish('EVENT_PRESENTATION_PROJECT_MODIFIED', this.project);
+    this.calculateGrandTotal();
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  protected async load(): Promise<void> {
+    this.hasFailed = false;
+    try {
+      const [memberships] = await Promise.all([this.loadMemberships(), this.loadCompany()]);
+      this.processMembership();
+      const areCardsBuilt = this.areCardsBuilt();
+      this.loading = false;
+      await areCardsBuilt;
+      this.initMembershipsSlider(memberships);
+      this.calculateGrandTotal();
+      this.rendering = false;
+    } catch (error) {
+      this.logService.err('A presentation could not be put together.', error);
+      this.hasFailed = true;
+    }
+  }
+
+  protected toggleMembershipSelection(offer: PresentationMembership, isChecked: boolean): void {
+    const { customerChoice, project } = this;
+    this.chosenMembership = isChecked ? offer : undefined;
+    if (isChecked && !offer.isExisting)
+      customerChoice.addMembershipCostCenter(project, offer.membership, this.setupCostCenterTarVEXId);
+    else customerChoice.useOwnMembership(project, this.ownMembership, isChecked);
+    this.calculateGrandTotal();
+  }
+
+  protected calculateGrandTotal(): void {
+    const { estimates, isQuotesInService, project } = this;
+    const { total: taxExc, totalInc: taxInc } = project.getProjectTotals(true, isQuotesInService);
+    this.formattedGrandTotal = this.numbersService.formatCurrency({ taxExc, taxInc });
+    this.totalSelectedEstimates = estimates.filter(({ isSelected }) => isSelected).length;
+    this.showMembershipCostCenter = !!this.chosenMembership && !!project.getProjectCostCenters(true, true).length;
+    this.isOKToProceed = estimates.length ? this.totalSelectedEstimates > 0 : this.showMembershipCostCenter;
+  }
+
+  protected async goToBilling(): Promise<void> {
+    const { isQuotesInService, project } = this;
+    this.projectsService.navParams = { isQuotesInService, isNavFromPresentation: true };
+    this.projectsService.project = project;
+    await this.navController.navigateForward('/billing');
+  }
+
+  /** What was chosen of a quote in Service is only meant for what follows. */
+  protected async goBack(): Promise<void> {
+    if (this.isQuotesInService) await this.apiMessageDbService.clearQuotesInServiceMessages(this.project);
+    await this.navController.pop();
+  }
+
+  /** All that the company sells, the highest discount first. */
+  private async loadMemberships(): Promise<Membership[]> {
+    const [memberships, setupCostCenters, isShared] = await Promise.all([
+      this.membershipsService.get(),
+      this.setupCostCentersService.get(),
+      this.configService.isSharedSetup(),
+    ]);
+    const isOfCompany = ({ companyId }: { companyId: number }) =>
+      isShared !== false || companyId === this.project.companyId;
+    this.setupCostCenterTarVEXId = setupCostCenters.find(one => one.isMembership && isOfCompany(one))?.tarVEXId ?? 0;
+    const offered = memberships
+      .filter(isOfCompany)
+      .reverse()
+      .sort((a, b) => b.discount - a.discount);
+    const customer = this.project.customerDetails;
+    if (customer?.hasValidMembership())
+      this.ownMembership = offered.find(({ tarVEXId }) => tarVEXId === customer.activeMembership.tarVEXId);
+    return offered;
+  }
+
+  private async loadCompany(): Promise<void> {
+    const { companyId } = this.project;
+    try {
+      this.logo = (await this.userService.getCompanyLogo(companyId)) ?? '';
+      this.companyName = (await this.userService.getCompanyNameById(companyId)) ?? '';
+    } catch (error) {
+      this.logService.err('The company of a presentation is not known.', error);
+    }
+  }
+
+  /** Each card tells. */
+  private areCardsBuilt(): Promise<unknown> {
+    const { EVENT_PRESENTATION_COMPLETE } = this.eventService.events;
+    const built = this.estimates.length
+      ? EVENT_PRESENTATION_COMPLETE
+      : EVENT_PRESENTATION_COMPLETE.pipe(startWith('rendered'));
+    return firstValueFrom(built.pipe(debounceTime(1000)));
+  }
+
+  /** The server is told whose membership it is, as long as none is applied. */
+  private processMembership(): void {
+    const { tarVEXId, isMembershipApplied } = this.project.projectMembership;
+    const isValid = !!this.project.customerDetails?.hasValidMembership();
+    if (isMembershipApplied ? !tarVEXId : isValid)
+      this.customerChoice.updateProjectMembership(this.project, this.ownMembership, false);
+  }
+
+  private initMembershipsSlider(memberships: Membership[]): void {
+    const { companyId, projectMembership } = this.project;
+    const isApplied = ({ tarVEXId }: Membership) =>
+      projectMembership.isMembershipApplied && tarVEXId === projectMembership.tarVEXId;
+    const offered = memberships.filter(one => !one.isArchived || isApplied(one) || one === this.ownMembership);
+    const bestDiscount = offered[0]?.discount ?? 0;
+    // The one that was sold with the project keeps its price.
+    const [sold] = this.project.getProjectCostCenters(null, true).flatMap(({ memberships }) => memberships);
+    this.sliderMemberships = offered.map(membership => {
+      const { discount, sellPrice, sellPriceInc } = isApplied(membership) && sold ? sold : membership;
+      const price = { taxExc: sellPrice, taxInc: sellPriceInc };
+      return {
+        membership: Object.assign(membership, { discount, sellPrice, sellPriceInc }),
+        isExisting: membership === this.ownMembership,
+        price: this.numbersService.formatCurrency(price, { companyId }),
+        duration: this.membershipsService.getFullDuration(membership),
+      };
+    });
+    this.chosenMembership = this.sliderMemberships.find(({ membership }) => isApplied(membership));
+    this.eventService.publish('EVENT_PRESENTATION_BEST_MEMBERSHIP_DISCOUNT_MODIFIED', bestDiscount);
+  }
+}

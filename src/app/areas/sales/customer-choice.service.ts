@@ -1,0 +1,98 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { EventService } from '../../base/basics/event.service';
+import { LogService } from '../../base/basics/log.service';
+import { MessageConfiguration } from '../../base/basics/message-configuration';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { Membership } from '../customers/membership';
+import { CostCenter } from './cost-center';
+import { CostCenterMembershipItem } from './cost-center-membership-item';
+import { ProjectsService, wholeProject } from './project.service';
+import { SalesProject } from './sales-project';
+
+/** What the customer chooses of a project that is presented: stored at once, and queued for the server. */
+@Injectable({ providedIn: 'root' })
+export class CustomerChoiceService {
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  /** A quote goes on offering what isn't taken, a job loses it. */
+  selectCostCenter(project: SalesProject, costCenter: CostCenter, isSelected: boolean): void {
+    costCenter.isSelected = isSelected;
+    if (project.isQuote) costCenter.type = isSelected ? 'Primary' : 'Optional';
+    project.updateCostCenter(costCenter);
+    const isDeleteMsg = !project.isQuote && !isSelected;
+    this.save(project, [{ entityObj: costCenter, projectObj: project, isDeleteMsg }]);
+  }
+
+  /** Sells a membership in place of the one that was chosen before. */
+  addMembershipCostCenter(project: SalesProject, membership: Membership, setupCostCenterTarVEXId: number): void {
+    const changes = this.removeMembershipCostCenters(project);
+    const item = Object.assign(new CostCenterMembershipItem(), {
+      membershipTarVEXId: membership.tarVEXId,
+      name: membership.name,
+      discount: membership.discount,
+      duration: membership.durationNumber,
+      sellPrice: membership.sellPrice,
+      sellPriceInc: membership.sellPriceInc,
+      salesTaxCodeId: membership.salesTaxCodeTarVEXId,
+      originalSalesTaxCodeId: membership.salesTaxCodeTarVEXId,
+    });
+    item.setQty(1);
+    const costCenter = Object.assign(new CostCenter(), {
+      moduleName: project.moduleName,
+      setupCostCenterTarVEXId,
+      name: 'Membership',
+      type: 'Primary',
+      isMembership: true,
+      isSelected: true,
+      memberships: [item],
+    });
+    costCenter.updateTotals();
+    // The server puts it there, too.
+    const section = project.sections.find(({ isVariation }) => !isVariation) ?? project.sections[0];
+    section.addCostCenter(costCenter);
+    this.updateProjectMembership(project, membership, true, [
+      ...changes,
+      { entityObj: costCenter, projectObj: project },
+    ]);
+  }
+
+  /** Leaves the customer with the membership that he has, if any: its discount applies or not. */
+  useOwnMembership(project: SalesProject, own: Membership | undefined, isApplied: boolean): void {
+    this.updateProjectMembership(project, own, isApplied, this.removeMembershipCostCenters(project));
+  }
+
+  /** Written after the other changes. */
+  updateProjectMembership(
+    project: SalesProject,
+    membership: Membership | undefined,
+    isMembershipApplied: boolean,
+    changes: MessageConfiguration[] = [],
+  ): void {
+    const { tarVEXId = 0, discount = 0 } = membership ?? {};
+    project.projectMembership = { tarVEXId, discount, isMembershipApplied };
+    project.updateCostCentersTotals(null, project.moduleName === 'QS');
+    this.save(project, [...changes, wholeProject(project)]);
+    this.eventService.publish('EVENT_PRESENTATION_PROJECT_MODIFIED', project);
+  }
+
+  private removeMembershipCostCenters(project: SalesProject): MessageConfiguration[] {
+    return project
+      .deleteMembershipCostCenters()
+      .map(entityObj => ({ entityObj, projectObj: project, isDeleteMsg: true }));
+  }
+
+  /** The changes are for a project that the server has. */
+  private save(project: SalesProject, changes: MessageConfiguration[]): void {
+    this.projectsService.updateProject(project).catch(error => {
+      this.logService.err('A choice of the customer could not be stored.', error);
+      const text = 'Your changes could not be saved on this device. Please check its free space.';
+      void this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true, 'bottom'));
+    });
+    this.eventService.publish('EVENT_API_CREATE_MESSAGE', project.tarVEXId > 0 ? changes : wholeProject(project));
+  }
+}
