@@ -200,6 +200,7 @@ const routes: Routes = [
     path: 'service-quote-cards/:costcenter',
     loadChildren: () =>
       import('./pages/service/service-quote-cards/service-quote-cards.module').then(m => m.ServiceQuoteCardsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-overview',
@@ -207,6 +208,7 @@ const routes: Routes = [
       import('./pages/service/service-quote-overview/service-quote-overview.module').then(
         m => m.ServiceQuoteOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-overview/:costcenter',
@@ -214,6 +216,7 @@ const routes: Routes = [
       import('./pages/service/service-quote-overview/service-quote-overview.module').then(
         m => m.ServiceQuoteOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-card-review',
@@ -221,6 +224,7 @@ const routes: Routes = [
       import('./pages/service/service-quote-card-review/service-quote-card-review.module').then(
         m => m.ServiceQuoteCardReviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // billing
@@ -288,11 +292,13 @@ const routes: Routes = [
   {
     path: 'tax-edit',
     loadChildren: () => import('./pages/pricebook/tax-edit/tax-edit.module').then(m => m.TaxEditPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'tax-selection',
     loadChildren: () =>
       import('./pages/pricebook/tax-selection/tax-selection.module').then(m => m.TaxSelectionPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'item-details',
@@ -313,6 +319,7 @@ const routes: Routes = [
   {
     path: 'one-off-item',
     loadChildren: () => import('./pages/pricebook/one-off-item/one-off-item.module').then(m => m.OneOffItemPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'parts',
@@ -336,15 +343,18 @@ const routes: Routes = [
       import('./pages/pricebook/materials-item-details/materials-item-details.module').then(
         m => m.MaterialsItemDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'catalog-list',
     loadChildren: () => import('./pages/pricebook/catalog-list/catalog-list.module').then(m => m.CatalogListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'materials-tax-edit',
     loadChildren: () =>
       import('./pages/pricebook/materials-tax-edit/materials-tax-edit.module').then(m => m.MaterialsTaxEditPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'materials-tax-selection',
@@ -352,6 +362,7 @@ const routes: Routes = [
       import('./pages/pricebook/materials-tax-selection/materials-tax-selection.module').then(
         m => m.MaterialsTaxSelectionPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // assets
@@ -467,6 +478,7 @@ const routes: Routes = [
   {
     path: 'online-parts',
     loadChildren: () => import('./pages/stock/online-parts/online-parts.module').then(m => m.OnlinePartsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'stock-po-list',
@@ -501,6 +513,7 @@ const routes: Routes = [
   {
     path: 'online-labour',
     loadChildren: () => import('./pages/stock/online-labour/online-labour.module').then(m => m.OnlineLabourPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-labour-details',
@@ -508,6 +521,7 @@ const routes: Routes = [
       import('./pages/stock/online-labour-details/online-labour-details.module').then(
         m => m.OnlineLabourDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'receipt-purchase-order',
