@@ -37,6 +37,8 @@ test('a customer chooses options and a membership without a signal', async ({ pa
   await expect(option(page, 'Bathroom')).toContainText(/Today's price\s*\$990\.00.*You're saving\s*\$110\.00/);
 
   // The app is gone, and the choice isn't.
+  const membershipIds = async () => (await phone.table('APIMessages')).map(({ record }) => record.body?.MembershipId);
+  await expect.poll(membershipIds).toContain(GOLD);
   await page.reload();
   await expect(page).toHaveURL(/\/tabs\//);
   await present(page);

@@ -51,6 +51,7 @@ async function open(isQuote: boolean, Id = 7): Promise<SalesProject> {
 
 /** What waits to be sent, each with the last part of its address that names something. */
 async function waiting(): Promise<[string, string, ServerRecord?][]> {
+  await new Promise(resolve => setTimeout(resolve, 100));
   await queueing;
   const messages = await TestBed.inject(ApiMessageDbService).get();
   return messages.map(({ apiType, url, body }) => {

@@ -25,7 +25,7 @@ export class CustomerChoiceService {
     if (project.isQuote) costCenter.type = isSelected ? 'Primary' : 'Optional';
     project.updateCostCenter(costCenter);
     const isDeleteMsg = !project.isQuote && !isSelected;
-    this.save(project, [{ entityObj: costCenter, projectObj: project, isDeleteMsg }]);
+    void this.save(project, [{ entityObj: costCenter, projectObj: project, isDeleteMsg }]);
   }
 
   /** Sells a membership in place of the one that was chosen before. */
@@ -76,7 +76,7 @@ export class CustomerChoiceService {
     const { tarVEXId = 0, discount = 0 } = membership ?? {};
     project.projectMembership = { tarVEXId, discount, isMembershipApplied };
     project.updateCostCentersTotals(null, project.moduleName === 'QS');
-    this.save(project, [...changes, wholeProject(project)]);
+    void this.save(project, [...changes, wholeProject(project)]);
     this.eventService.publish('EVENT_PRESENTATION_PROJECT_MODIFIED', project);
   }
 
@@ -87,12 +87,16 @@ export class CustomerChoiceService {
   }
 
   /** The changes are for a project that the server has. */
-  private save(project: SalesProject, changes: MessageConfiguration[]): void {
-    this.projectsService.updateProject(project).catch(error => {
+  private async save(project: SalesProject, changes: MessageConfiguration[]): Promise<void> {
+    // A large project takes a while to store: the choice shows first.
+    await new Promise(isShown => setTimeout(isShown, 50));
+    this.eventService.publish('EVENT_API_CREATE_MESSAGE', project.tarVEXId > 0 ? changes : wholeProject(project));
+    try {
+      await this.projectsService.updateProject(project);
+    } catch (error) {
       this.logService.err('A choice of the customer could not be stored.', error);
       const text = 'Your changes could not be saved on this device. Please check its free space.';
-      void this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true, 'bottom'));
-    });
-    this.eventService.publish('EVENT_API_CREATE_MESSAGE', project.tarVEXId > 0 ? changes : wholeProject(project));
+      await this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true, 'bottom'));
+    }
   }
 }

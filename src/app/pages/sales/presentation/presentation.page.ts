@@ -109,7 +109,6 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
   /** The pages after this one may have changed prices. */
   ionViewDidEnter(): void {
     this.project.updateCostCentersTotals(null, this.isQuotesInService);
-    this.eventService.publish('EVENT_PRESENTATION_PROJECT_MODIFIED', this.project);
     this.calculateGrandTotal();
   }
 
