@@ -227,11 +227,12 @@ const routes: Routes = [
   {
     path: 'billing',
     loadChildren: () => import('./pages/billing/billing/billing.module').then(m => m.BillingPageModule),
-    canActivate: [loggedIn],
+    canActivate: [openedInApp, loggedIn],
   },
   {
     path: 'billing-job',
     loadChildren: () => import('./pages/billing/billing-job/billing-job.module').then(m => m.BillingJobPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'invoice',
@@ -627,7 +628,7 @@ const routes: Routes = [
   {
     path: 'email',
     loadChildren: () => import('./pages/tasks/email/email.module').then(m => m.EmailPageModule),
-    canActivate: [loggedIn],
+    canActivate: [openedInApp, loggedIn],
   },
   {
     path: 'notes-multiple',

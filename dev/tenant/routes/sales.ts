@@ -60,6 +60,14 @@ export const salesRoutes: Routes = {
     return ok(body['IsServiceModule'] ? { Job: job, Schedule } : priced(call, job));
   },
 
+  'POST quotes/:id/forms/email': call => {
+    openProject(call, 'quotes');
+    const { To, FormId } = call.body;
+    if (!To?.length || !call.tenant.state.quoteForms.some(({ Id }) => Id === FormId))
+      return ok({ success: false, message: 'A recipient or the form is missing.' });
+    return ok({ success: true, message: '' });
+  },
+
   ...projectRoutes('jobs'),
   ...projectRoutes('quotes'),
 };

@@ -18,6 +18,8 @@ export interface Deeds {
   readonly all: Record<string, { values: fc.Arbitrary<never[]>; run: (...values: never[]) => Promise<void> }>;
   /** What the office has planned for the day. */
   plan?(state: State): void;
+  /** What no queue does for the technician. */
+  end?(): Promise<void>;
   /** Fails unless the back office and the phone agree about all of it, each thing once. */
   check(state: State): Promise<void>;
 }

@@ -63,6 +63,10 @@ export class CostCenterPostMessage extends PostMessage(CostCenterEntity) {
     const { projectObj } = this.entity;
     return projectObj instanceof SalesProject ? newCostCenter(costCenter, projectObj) : {};
   }
+
+  override replaces(waiting: ApiMessage): boolean {
+    return super.replaces(waiting) || isOfLine(this, waiting);
+  }
 }
 
 export class CostCenterPatchMessage extends PatchMessage(CostCenterEntity) {
@@ -84,10 +88,13 @@ export class CostCenterPatchMessage extends PatchMessage(CostCenterEntity) {
 }
 
 export class CostCenterDeleteMessage extends DeleteMessage(CostCenterEntity) {
-  /** With all that was written to its items. */
   override replaces(waiting: ApiMessage): boolean {
-    const { entityType, entityParentOneId, entityParentTwoId } = waiting;
-    const isItem = entityParentOneId === this.entityParentOneId && entityParentTwoId === this.entityId;
-    return super.replaces(waiting) || (isItem && ITEMS.includes(entityType));
+    return super.replaces(waiting) || isOfLine(this, waiting);
   }
 }
+
+/** A cost centre comes with all its items, and goes with them. */
+const isOfLine = ({ entityId, entityParentOneId }: ApiMessage, waiting: ApiMessage) =>
+  ITEMS.includes(waiting.entityType) &&
+  waiting.entityParentOneId === entityParentOneId &&
+  waiting.entityParentTwoId === entityId;

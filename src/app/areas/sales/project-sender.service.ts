@@ -3,11 +3,12 @@ import { TranslateService } from '@ngx-translate/core';
 import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
-import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ToastService } from '../../base/basics/toast.service';
+import { translatable } from '../../base/basics/translatable';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageAPIService } from '../../base/queue/api-message-api.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { FormattedError } from '../../base/server/api.service';
@@ -15,13 +16,14 @@ import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.
 import { ServerRecord } from '../../base/store/server-record';
 import { CustomersService } from '../customers/customers.service';
 import { SitesService } from '../customers/sites.service';
-import { CostCenter } from './cost-center';
-import { newCostCenter } from './cost-center-message';
-import { ProjectPostMessage, sentCostCenters } from './project-message';
+import { linesOf, takeIds, takeLineIds } from './answered-ids';
+import { ProjectChangesService } from './project-changes.service';
+import { ProjectPostMessage } from './project-message';
 import { ProjectsService, wholeProject } from './project.service';
+import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
 
-/** Creates a project on the server while the technician waits for it. */
+/** Sends projects to the server while the technician waits for them. */
 @Injectable({ providedIn: 'root' })
 export class ProjectSenderService {
   private readonly apiMessageAPIService = inject(ApiMessageAPIService);
@@ -32,6 +34,9 @@ export class ProjectSenderService {
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
+  private readonly projectDownload = inject(SalesProjectDownloadService);
+  private readonly projectChanges = inject(ProjectChangesService);
   private readonly projectsService = inject(ProjectsService);
   private readonly sitesService = inject(SitesService);
   private readonly toastService = inject(ToastService);
@@ -42,30 +47,37 @@ export class ProjectSenderService {
 
   private lastSend: Promise<unknown> = Promise.resolve();
 
-  /** False where it did not arrive. It fails only where the session has expired. */
+  /** Creates a project. False where it did not arrive. It fails only where the session has expired. */
   sendProjectMessage(project: SalesProject): Promise<boolean> {
-    // A second tap finds the project sent.
-    const sending = this.lastSend.then(() => this.sendWithCustomer(project));
+    return this.inTurn(() => this.create(project));
+  }
+
+  /**
+   * Sends all that the server lacks of a project, in the order in which it was done, or what was done in one module. It
+   * fails with the first failure; the next time only what is left is sent.
+   */
+  sendProjectMessages(project: SalesProject, moduleName?: string): Promise<void> {
+    return this.inTurn(async () => {
+      await this.messageIntake.allQueued();
+      if (!project.tarVEXId) await this.sendWithCustomer(project);
+      await this.projectChanges.send(project, moduleName);
+    });
+  }
+
+  /** A second tap finds the project sent. */
+  private inTurn<T>(send: () => Promise<T>): Promise<T> {
+    const sending = this.lastSend.then(send);
     this.lastSend = sending.catch(() => undefined);
     return sending;
   }
 
-  private async sendWithCustomer(project: SalesProject): Promise<boolean> {
+  private async create(project: SalesProject): Promise<boolean> {
     // What followed its arrival has failed, and the technician tries again.
     if (project.tarVEXId) return true;
     this.refusal = '';
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
     try {
-      const { customerDetails, siteDetails } = project;
-      const messages = await this.apiMessageService.getProjectMessages(project);
-      const creationOf = (record: { id: string } | null) =>
-        messages.find(message => message.isPostMessage() && message.entityId === record?.id);
-      // The project names them by the ids that the server gives them.
-      const customerMessage = creationOf(customerDetails);
-      if (customerMessage) await this.sendCustomeAPIMessage(customerMessage, project);
-      const siteMessage = creationOf(siteDetails);
-      if (siteMessage) await this.sendSiteAPIMessage(siteMessage, project);
-      await this.sendProject(project, creationOf(project));
+      await this.sendWithCustomer(project, text => void this.toastService.presentToast(this.translate.instant(text)));
       return true;
     } catch (error) {
       if (this.errors.isExpiredSession(error)) throw failureText(error);
@@ -78,10 +90,31 @@ export class ProjectSenderService {
     }
   }
 
+  /** The project names them by the ids that the server gives them. */
+  private async sendWithCustomer(project: SalesProject, tell: (text: string) => void = () => {}): Promise<void> {
+    const { customerDetails, siteDetails } = project;
+    const messages = await this.apiMessageService.getProjectMessages(project);
+    const creationOf = (record: { id: string } | null) =>
+      messages.find(message => message.isPostMessage() && message.entityId === record?.id);
+    const orTell = (text: string) => (error: unknown) => {
+      if (!this.errors.isExpiredSession(error)) tell(text);
+      throw error;
+    };
+    const customerMessage = creationOf(customerDetails);
+    if (customerMessage)
+      await this.sendCustomeAPIMessage(customerMessage, project).catch(
+        orTell(translatable('Unable to create customer.')),
+      );
+    const siteMessage = creationOf(siteDetails);
+    if (siteMessage)
+      await this.sendSiteAPIMessage(siteMessage, project).catch(orTell(translatable('Unable to create site.')));
+    await this.sendProject(project, creationOf(project));
+  }
+
   private async sendCustomeAPIMessage(message: ApiMessage, project: SalesProject): Promise<void> {
     const { siteDetails } = project;
     const customer = project.customerDetails!;
-    const { Id } = await this.send(message, this.translate.instant('Unable to create customer.'));
+    const { Id } = await this.send(message);
     customer.tarVEXId = Id;
     // From now on his sites are found by it.
     const sites = await this.sitesService.changeStored({ filters: { newCustomerId: customer.id } }, site =>
@@ -95,7 +128,7 @@ export class ProjectSenderService {
 
   private async sendSiteAPIMessage(message: ApiMessage, project: SalesProject): Promise<void> {
     const site = project.siteDetails!;
-    const { Id } = await this.send(message, this.translate.instant('Unable to create site.'));
+    const { Id } = await this.send(message);
     site.tarVEXId = Id;
     await this.sitesService.setServerId(site.id, Id);
     await this.projectsService.updateCustomersSitesDetails([], [site]);
@@ -109,7 +142,11 @@ export class ProjectSenderService {
     // What the server may hold already is sent as it was then; what has changed since follows.
     const sent = waiting && (await this.idempotencyKeys.getById(waiting.id)) ? waiting : current;
     if (sent === current) await this.apiMessageDbService.updateRecordByUUID(current);
-    const changes = takeIds(project, sent.body as ServerRecord, await this.send(sent));
+    const answer = await this.send(sent);
+    const hasLines = project.getProjectCostCenters().some(one => linesOf(one).length);
+    const known = hasLines && (await this.projectDownload.getProject(project, answer['Id']));
+    const changes = takeIds(project, sent.body as ServerRecord, answer);
+    if (known) takeLineIds(project, known);
     if (JSON.stringify(sent.body) !== JSON.stringify(current.body)) changes.push({ entityObj: project });
     await this.apiMessageService.createMessage(changes);
     // A refresh may have brought it between two attempts.
@@ -118,41 +155,9 @@ export class ProjectSenderService {
     await this.apiMessageDbService.delete({ filters: { entityId: project.id, apiType: 'post' } });
   }
 
-  private async send(message: ApiMessage, failure?: string): Promise<ServerRecord> {
+  private async send(message: ApiMessage): Promise<ServerRecord> {
     const { response, error } = await this.apiMessageAPIService.sendMessage(message);
-    if (response) return response.data;
-    if (failure && !this.errors.isExpiredSession(error)) void this.toastService.presentToast(failure);
-    throw error;
+    if (!response) throw error;
+    return response.data;
   }
-}
-
-/**
- * The server answers in the order of what it was sent. A cost centre that was changed since is made anew and the old one
- * deleted: gives these changes.
- */
-function takeIds(
-  project: SalesProject,
-  sent: ServerRecord,
-  { Id, Sections = [] }: ServerRecord,
-): MessageConfiguration[] {
-  const changes: MessageConfiguration[] = [];
-  project.tarVEXId = Id;
-  for (const [at, section] of project.sections.entries()) {
-    const { Id: sectionID = section.tarVEXId, CostCenters = [] }: ServerRecord = Sections[at] ?? {};
-    section.tarVEXId = sectionID;
-    const made: { body: string; tarVEXId: number }[] = (sent['Sections']?.[at]?.CostCenters ?? []).map(
-      (body: object, place: number) => ({ body: JSON.stringify(body), tarVEXId: CostCenters[place]?.Id ?? 0 }),
-    );
-    for (const costCenter of sentCostCenters(project, section)) {
-      const body = JSON.stringify(newCostCenter(costCenter, project));
-      const same = made.findIndex(one => one.body === body);
-      if (same < 0) changes.push({ entityObj: costCenter, projectObj: project });
-      else Object.assign(costCenter, { sectionID, tarVEXId: made.splice(same, 1)[0].tarVEXId });
-    }
-    for (const { tarVEXId } of made) {
-      const entityObj = Object.assign(new CostCenter(), { sectionID, tarVEXId });
-      changes.push({ entityObj, projectObj: project, isDeleteMsg: true });
-    }
-  }
-  return changes;
 }

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../testing/local-store';
 import { EventService } from '../../base/basics/event.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
@@ -44,6 +45,10 @@ beforeEach(() => {
   requests = [];
   const { EVENT_API_CREATE_MESSAGE } = TestBed.inject(EventService).events;
   EVENT_API_CREATE_MESSAGE.subscribe(changes => requests.push(...[changes ?? []].flat()));
+  const intake = TestBed.inject(ApiMessageIntakeService);
+  vi.spyOn(intake, 'updateAndProcessApiMessageConfs').mockImplementation(
+    async changes => void requests.push(...[changes].flat()),
+  );
 });
 
 const open = async (project: SalesProject) => {

@@ -4,6 +4,7 @@ import { AlertService } from '../../base/basics/alert.service';
 import { TIME_STAMP, formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { Column } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
@@ -25,6 +26,7 @@ import { SalesProject } from './sales-project';
 export class ProjectsService extends TableService<SalesProject> {
   private readonly alertService = inject(AlertService);
   private readonly eventService = inject(EventService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly numbersService = inject(NumbersService);
   private readonly translate = inject(TranslateService);
 
@@ -83,7 +85,8 @@ export class ProjectsService extends TableService<SalesProject> {
     const { project } = this;
     if (!project || (project.description === description && project.notes === notes)) return;
     Object.assign(project, { description, notes });
-    this.queue(wholeProject(project));
+    // The app may end right after: a change that only showed here would never arrive.
+    await this.messageIntake.updateAndProcessApiMessageConfs(wholeProject(project));
     await this.updateProject();
   }
 
@@ -147,11 +150,11 @@ export class ProjectsService extends TableService<SalesProject> {
       if (project.isQuote) Object.assign(costCenter, { type: 'Primary', moduleName: isServiceQuote ? 'QS' : 'SA' });
       project.updateCostCenter(costCenter);
     }
-    await this.updateProject(project);
     const isOnServer = project.tarVEXId > 0;
-    this.queue(
+    await this.messageIntake.updateAndProcessApiMessageConfs(
       isOnServer ? this.estimates.map(entityObj => ({ entityObj, projectObj: project })) : wholeProject(project),
     );
+    await this.updateProject(project);
   }
 
   updateProjectCalculateTotal(): void {

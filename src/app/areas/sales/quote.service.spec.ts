@@ -10,7 +10,7 @@ let answers: unknown[];
 const answer = async (...request: unknown[]) => {
   requests.push(request);
   const next = answers.shift();
-  if (next instanceof Error) throw next;
+  if (next instanceof Error) throw next.message;
   return next;
 };
 
@@ -57,6 +57,11 @@ it('the signature lands on the accepted option, in whatever section it stands', 
     'companies/2/quotes/9002/sections/12/costCenters/22',
     { AcceptanceSignature: ['iVBOR', '2026-03-04', '09:05', '2026-03-04'] },
   ]);
+  answers = [{}];
+  await quotes.processQuoteSignature(quoteWith('Primary', 'Optional'));
+  expect(requests.at(-1)?.[0], 'nothing but a membership was bought').toBe(
+    'companies/2/quotes/9002/sections/10/costCenters/20',
+  );
   for (const none of [quoteWith('Optional'), { signature: '' }, { isQuote: false }])
     expect(
       await quotes.processQuoteSignature(none instanceof SalesProject ? none : Object.assign(quote, none)),

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { formatDate } from '../../base/basics/dates';
-import { failureText } from '../../base/basics/failure-text';
 import { LogService } from '../../base/basics/log.service';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { SalesProject } from './sales-project';
@@ -31,6 +31,7 @@ const NO_RESPONSE = 'No response from the server.';
 @Injectable({ providedIn: 'root' })
 export class QuoteService {
   private readonly api = inject(APIService);
+  private readonly errors = inject(ApiMessageErrorService);
   private readonly logService = inject(LogService);
   private readonly translate = inject(TranslateService);
 
@@ -49,14 +50,16 @@ export class QuoteService {
       return { success: true, message: 'Conversion to job successful', ...job };
     } catch (error) {
       this.logService.err('Convert to Job failure', error);
-      return { success: false, message: this.translate.instant(failureText(error) || NO_RESPONSE) };
+      return { success: false, message: this.errors.getReason(error) };
     }
   }
 
   /** Puts the signature on the option that the customer has accepted. Nothing where there is none to send. */
   async processQuoteSignature(quote: SalesProject, query = ''): Promise<SignatureResult | undefined> {
     const { isQuote, signature } = quote;
-    const accepted = quote.getProjectCostCenters(null, false).find(({ type }) => type === 'Primary');
+    const options = [...quote.getProjectCostCenters(null, false), ...quote.getProjectCostCenters(null, true)];
+    // Somebody may have bought nothing but a membership.
+    const accepted = options.find(({ type }) => type === 'Primary');
     if (!isQuote || !signature || !accepted?.sectionID) return undefined;
     const url = `${this.getQuoteUrl(quote)}sections/${accepted.sectionID}/costCenters/${accepted.tarVEXId}${query}`;
     const [, image] = signature.split(',');
@@ -70,7 +73,7 @@ export class QuoteService {
       return { success: answer.success ?? true, message: answer.message ?? '' };
     } catch (error) {
       this.logService.err('Signature failure', error);
-      return { success: false, message: failureText(error) };
+      return { success: false, message: this.errors.getReason(error) };
     }
   }
 }

@@ -245,6 +245,21 @@ describe.each([
     expect(await queued()).toEqual(['patch catalogue-item', 'patch cost-center']);
   });
 
+  it('leaving a quote in Service drops what was changed in it there, and nothing else', async () => {
+    const other = quote({ Id: 71 });
+    const write = (projectObj: SalesProject, moduleName: string) => {
+      const entityObj = Object.assign(new CostCenter(), { moduleName });
+      return make('post', { entityObj, projectObj });
+    };
+    await messages.storeMessages([write(project, 'QS'), write(project, 'SA'), write(other, 'QS')]);
+    // It was opened anew.
+    await messages.clearQuotesInServiceMessages(quote());
+    expect((await messages.get()).map(({ moduleName, url }) => `${moduleName} ${url.split('/')[2]}`)).toEqual([
+      'SA 7',
+      'QS 71',
+    ]);
+  });
+
   it('an item that the server never saw leaves nothing behind', async () => {
     const [fresh, known] = [itemOf(0), itemOf(5)];
     await queue(['post', fresh, drain], ['patch', known, drain], ['delete', fresh, drain], ['delete', known, drain]);

@@ -50,6 +50,8 @@ export class AlertService {
       message: options.message || undefined,
       buttons: options.type ? [cancel, proceed] : [proceed],
       inputs: options.requiresInput ? [input] : [],
+      // What was typed would be gone.
+      backdropDismiss: !options.requiresInput,
     });
     this.alert = alert;
     if (withoutBackButton) {

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { filter, firstValueFrom } from 'rxjs';
 import { EventService } from '../basics/event.service';
 import { MessageConfiguration } from '../basics/message-configuration';
 import { ApiMessageService } from './api-message.service';
@@ -22,6 +23,12 @@ export class ApiMessageIntakeService {
     } finally {
       this.count(-length);
     }
+  }
+
+  /** Once everything that was published is queued. */
+  async allQueued(): Promise<void> {
+    const { MESSAGES_COUNTER } = this.eventService.events;
+    if (this.waiting) await firstValueFrom(MESSAGES_COUNTER.pipe(filter(count => !count)));
   }
 
   private count(added: number): void {

@@ -8,6 +8,7 @@ import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
 import { Reports } from '../../../testing/day/reports';
+import { Sales } from '../../../testing/day/sales';
 import { Tasks } from '../../../testing/day/tasks';
 import { Times } from '../../../testing/day/times';
 import { Fate, Field, TokenKind } from '../../../testing/field';
@@ -30,6 +31,9 @@ type Step = [name: string, ...values: never[]];
 
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
 const numRuns = Number(process.env['RUNS'] ?? 20);
+
+/** Sales waits until the technician sends it. */
+const OF_THE_LOOP = { filters: { isTimeSheet: true } };
 
 const tick = () =>
   Promise.all([
@@ -69,6 +73,7 @@ class Day {
     new Times(),
     new Clock(),
     new Audits(),
+    new Sales(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
@@ -171,6 +176,7 @@ class Day {
       await tick();
       await this.field.rest();
     }
+    for (const work of this.work) await work.end?.();
     expect(await TestBed.inject(ApiMessageDbService).get()).toEqual([]);
     for (const work of this.work) await work.check(this.field.tenant.state);
   }
@@ -189,7 +195,7 @@ class Day {
 
   /** What is neither stuck nor waits for that. */
   private async getUnsent(): Promise<object[]> {
-    const messages = await TestBed.inject(ApiMessageDbService).get();
+    const messages = await TestBed.inject(ApiMessageDbService).get(OF_THE_LOOP);
     const isHeldBack = (message: ApiMessage, at: number) =>
       message.backgroundSyncStatusTS === 'waitingInfo' ||
       messages.slice(0, at).some(earlier => message.follows(earlier));
@@ -203,7 +209,8 @@ class Day {
     if (!this.field.isLoggedIn) await this.logIn();
     const tasks = TestBed.inject(TasksDBService);
     await tasks.updateIgnoredTaskToNeedUpload();
-    const wasWaiting = (await TestBed.inject(ApiMessageDbService).getCount()) || (await tasks.getTasksForSync()).length;
+    const wasWaiting =
+      (await TestBed.inject(ApiMessageDbService).getCount(OF_THE_LOOP)) || (await tasks.getTasksForSync()).length;
     const isRefreshed = await refresh().then(
       () => true,
       () => false,

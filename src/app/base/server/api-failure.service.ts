@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { ErrorService } from '../basics/error.service';
 import { EventService } from '../basics/event.service';
 import { LogService } from '../basics/log.service';
-import { ApiMessageErrorService } from './api-message-error.service';
+import { ApiMessageErrorService, UNREACHABLE } from './api-message-error.service';
 
 /** With `throwFullError`; without it a request fails with the message alone. */
 export interface FormattedError {
@@ -100,9 +100,7 @@ export class ApiFailureService {
     const known = this.apiMessageErrorService.apiErrorCodes;
     if (failure === LOGGED_OUT) return known.INVALID_REFRESH_TOKEN.message;
     const general: string = this.translate.instant('Error connecting to tarVEX');
-    const unreachable: string = this.translate.instant(
-      "Couldn't connect to the URL provided. Please check that the URL and domain are correct.",
-    );
+    const unreachable: string = this.translate.instant(UNREACHABLE);
     switch (status) {
       case 0:
         if (type !== 3) return unreachable;

@@ -51,6 +51,11 @@ const ERROR_TEXTS: Record<number, string> = translatable({
   503: 'Invoice ID not found.',
 });
 
+/** Of a request that got no answer. It suits a login. */
+export const UNREACHABLE = translatable(
+  "Couldn't connect to the URL provided. Please check that the URL and domain are correct.",
+);
+
 /** Finds the text that people read when the server refused something. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageErrorService {
@@ -76,6 +81,17 @@ export class ApiMessageErrorService {
   /** The logout that follows an expired session tells about it; nobody else does. */
   isExpiredSession(failure: unknown): boolean {
     return failureText(failure) === this.apiErrorCodes.INVALID_REFRESH_TOKEN.message;
+  }
+
+  /** Why something failed that the technician waits for: what a request ended with, with or without `throwFullError`. */
+  getReason(failure: unknown): string {
+    const { status, errorCode = 0 } = Object(failure) as { status?: number; errorCode?: number };
+    const text = failureText(failure);
+    if (status === 0 || text === this.translate.instant(UNREACHABLE))
+      return this.translate.instant('You need to be online');
+    // What is no longer there is named by the server.
+    const isOwnText = typeof failure === 'string' || errorCode === 212 || /(Quote|Job) not found\.$/.test(text);
+    return (isOwnText && this.translate.instant(text || ' ').trim()) || this.getMessage(errorCode);
   }
 
   getAPIErrorCode(code: number): { code: number; message: string } | undefined {

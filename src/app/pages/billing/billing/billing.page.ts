@@ -1,11 +1,247 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnDestroy, inject } from '@angular/core';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { NumbersService } from '../../../areas/prices/numbers.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { UserService } from '../../../base/server/user.service';
+import { CostCentrePresentationComponent } from '../../../components/cost-centre-presentation/cost-centre-presentation.component';
+import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SignatureService } from '../../../components/signature/signature.service';
+import { QuoteSubmissionService } from './quote-submission.service';
+import { SaleSendingService } from './sale-sending.service';
 
+/** What the customer has chosen, with its sum, to be signed and sent. A quote in Service goes on to its review instead. */
 @Component({
   selector: 'page-billing',
-  template: '<ion-header heading="Billing" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './billing.page.html',
+  styleUrl: './billing.page.scss',
+  imports: [
+    CostCentrePresentationComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonIcon,
+    IonInput,
+    IonToggle,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
+  providers: [QuoteSubmissionService, SaleSendingService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class BillingPage {}
+export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
+  private readonly alertService = inject(AlertService);
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly nextSteps = inject(NextStepsService);
+  private readonly numbersService = inject(NumbersService);
+  private readonly platform = inject(Platform);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly sale = inject(SaleSendingService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly signatureService = inject(SignatureService);
+  private readonly submission = inject(QuoteSubmissionService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  /** As they are now: the next pages get others. */
+  private readonly params = this.projectsService.navParams;
+  protected readonly project = this.projectsService.project!;
+  protected readonly isQuotesInService = !!this.params.isQuotesInService;
+  protected readonly isQuote = !!this.project.isQuote;
+  protected readonly estimates = this.project.getProjectCostCenters(true);
+
+  protected readonly pageTitle = this.isQuotesInService
+    ? `${this.translate.instant('Quote')} #${this.project.tarVEXId}`
+    : translatable('Billing');
+  protected readonly jobName = this.isQuotesInService ? this.project.requestNo || this.project.getCustomerName() : '';
+  protected logo = '';
+  protected companyName = '';
+
+  protected subTotal = '';
+  protected totalSavings = '';
+  protected totalTax = '';
+  protected totalCost = '';
+
+  protected customerOrderNo = this.project.orderNo;
+  private hasCustomerOrderNoChanged = false;
+  protected isCustomerAccepted = false;
+
+  protected viewPricing = 1;
+  protected isAllowTaxEdit = 1;
+  protected isAllowEmailQuote = 1;
+  /** While something is on its way to the server. */
+  protected clickDisabled = false;
+
+  private shown?: Subscription;
+  private readonly conversions?: Subscription;
+
+  constructor() {
+    for (const estimate of this.estimates) estimate.moduleName = this.isQuotesInService ? 'QS' : 'SA';
+    // The e-mail page offers it, too, and lies over this one.
+    if (!this.isQuotesInService)
+      this.conversions = inject(EventService).events.CONVERT_TO_JOB.subscribe(() =>
+        this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)),
+      );
+    this.loadCompanyInfo().catch(error => this.logService.err('The company of a sale is not known.', error));
+    this.loadSecurityGroupInfo().catch(error => this.logService.err('The rights to a sale are not known.', error));
+  }
+
+  ionViewWillEnter(): void {
+    this.shown = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+    this.project.updateCostCentersTotals(null, this.isQuotesInService);
+    this.updateTotals();
+    // The review may have asked for it.
+    const orderNo = this.navParamsService.navParams['updatedCustomerOrderNo'];
+    if (orderNo) this.customerOrderNo = orderNo as string;
+    this.navParamsService.reset('updatedCustomerOrderNo');
+  }
+
+  ionViewWillLeave(): void {
+    this.shown?.unsubscribe();
+    void this.alertService.dismiss();
+  }
+
+  ngOnDestroy(): void {
+    this.conversions?.unsubscribe();
+  }
+
+  protected async goBack(): Promise<void> {
+    if (this.isQuotesInService && !this.params.isNavFromPresentation)
+      await this.apiMessageDbService.clearQuotesInServiceMessages(this.project);
+    if (!(await this.navController.pop())) await this.nextSteps.openSchedule();
+  }
+
+  protected async openTaxEdit(): Promise<void> {
+    this.handOver();
+    await this.navController.navigateForward('/tax-edit');
+  }
+
+  protected async presentSignaturePopover(): Promise<void> {
+    const { project } = this;
+    const signature = (await this.signatureService.sign(project.signature)) ?? '';
+    if (signature === project.signature) return;
+    project.signature = signature;
+    try {
+      await this.projectsService.updateProject(project);
+    } catch (error) {
+      this.logService.err('A signature could not be stored.', error);
+      const text = this.translate.instant(
+        'Your changes could not be saved on this device. Please check its free space.',
+      );
+      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    }
+  }
+
+  protected onCustomerOrderNoChange(orderNo: string): void {
+    this.customerOrderNo = orderNo;
+    this.hasCustomerOrderNoChanged = true;
+  }
+
+  protected sendToTarVEX(navigateToEmailPage = false): Promise<void> {
+    return this.whileDisabled(async () => {
+      this.handOver();
+      await this.sale.sendToTarVEX(this.project, !!this.isAllowEmailQuote, navigateToEmailPage);
+    });
+  }
+
+  protected openEmail(): Promise<void> {
+    return this.isQuotesInService ? this.continue(true) : this.sendToTarVEX(true);
+  }
+
+  /** To the review, or to the e-mail, once the server has all that the customer has accepted. */
+  protected continue(navigateToEmailPage = false): Promise<void> {
+    return this.whileDisabled(async () => {
+      if (!(await this.networkService.ensureOnline())) return;
+      const { project, customerOrderNo, isCustomerAccepted } = this;
+      const isSubmitted = await this.submission.submitQuote(project, {
+        orderNo: this.hasCustomerOrderNoChanged ? customerOrderNo : undefined,
+        signature: isCustomerAccepted ? project.signature : '',
+      });
+      if (!isSubmitted) return;
+      this.hasCustomerOrderNoChanged = false;
+      this.handOver();
+      if (navigateToEmailPage) {
+        await this.navController.navigateForward('/email');
+        return;
+      }
+      const projectInfo = await this.submission.downloadQuote(project);
+      Object.assign(this.navParamsService.navParams, {
+        isCustomerAccepted,
+        isOrderNoRequired: !!project.customerDetails?.isPONumberRequired,
+        customerOrderNo,
+        ...(projectInfo && { projectInfo }),
+      });
+      await this.navController.navigateForward('/service-quote-card-review');
+    });
+  }
+
+  /** The next page is about the same project. */
+  private handOver(): void {
+    const { isQuotesInService } = this;
+    this.projectsService.project = this.project;
+    this.projectsService.navParams = { ...this.projectsService.navParams, isQuotesInService };
+    this.navParamsService.navParams['isQuotesInService'] = isQuotesInService;
+  }
+
+  private async whileDisabled(work: () => Promise<void>): Promise<void> {
+    if (this.clickDisabled) return;
+    this.clickDisabled = true;
+    try {
+      await work();
+    } finally {
+      this.clickDisabled = false;
+    }
+  }
+
+  private updateTotals(): void {
+    const { total, totalInc, totalSavings, totalSavingsInc } = this.project.getProjectTotals(
+      true,
+      this.isQuotesInService,
+    );
+    const { companyId } = this.project;
+    const format = (amount: Parameters<NumbersService['formatCurrency']>[0]) =>
+      this.numbersService.formatCurrency(amount, { companyId });
+    this.subTotal = format(total);
+    this.totalSavings = format({ taxExc: totalSavings, taxInc: totalSavingsInc });
+    this.totalTax = format(totalInc - total);
+    this.totalCost = format(totalInc);
+  }
+
+  private async loadCompanyInfo(): Promise<void> {
+    const { companyId } = this.project;
+    this.logo = (await this.userService.getCompanyLogo(companyId)) ?? '';
+    if (!this.logo) this.companyName = (await this.userService.getCompanyNameById(companyId)) ?? '';
+  }
+
+  private async loadSecurityGroupInfo(): Promise<void> {
+    const { general, serviceQuotes, quoteAndSales } = await this.securityGroupService.getUserSecurityGroup();
+    this.viewPricing = general.viewPricing;
+    this.isAllowTaxEdit = general.updateTax;
+    this.isAllowEmailQuote = this.isQuotesInService ? serviceQuotes.allowEmailQuote : quoteAndSales.emailQuote;
+  }
+}

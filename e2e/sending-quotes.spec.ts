@@ -1,0 +1,179 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+import { button } from './support/login.ts';
+import {
+  ACME,
+  DAY,
+  GOLD,
+  KITCHEN,
+  QUOTE,
+  SITE,
+  acme,
+  makeDraft,
+  openSale,
+  sellKitchenAndGold,
+} from './support/sales.ts';
+
+/** The rows of the sum, each with its amount. */
+const sum = (page: Page) => page.locator('page-billing dl > div');
+const sheet = (page: Page) => page.locator('ion-action-sheet');
+
+async function sign(page: Page): Promise<void> {
+  await button(page, 'Add customer’s signature').click();
+  const { x, y } = (await page.locator('page-signature canvas').boundingBox())!;
+  await page.mouse.move(x + 60, y + 60);
+  await page.mouse.down();
+  await page.mouse.move(x + 160, y + 90, { steps: 5 });
+  await page.mouse.up();
+  await button(page, 'Save').click();
+}
+
+test('a quote that was made without a signal is sent once, later', async ({ page, phone, tenant, openAtWork }) => {
+  await openAtWork('Quote and Sales', acme());
+  await phone.set({ online: false });
+  await makeDraft(page);
+  await page.locator('ion-tab-button').filter({ hasText: 'Drafts' }).click();
+  await page.locator('page-drafts').getByText('Acme Pty Ltd').click();
+  await button(page, 'Bill all options').click();
+  await expect(sum(page)).toHaveText([/Subtotal\s*\$280\.00/, /\$0\.00/, /Tax\s*\$28\.00/, /Total.*\$308\.00/]);
+  await button(page, 'Done').click();
+  await expect(sheet(page)).toContainText('You need to be online');
+
+  await phone.set({ online: true });
+  // Nobody knows whether it has arrived.
+  await tenant.answer({ method: 'POST', path: 'quotes/', drop: 'after' });
+  await button(page, 'Try again').click();
+  await expect(sheet(page)).toContainText('You need to be online');
+  await button(page, 'Try again').click();
+  await expect(sheet(page)).toContainText(/Quote \d+ updated in tarVEX\./);
+  await button(page, 'Go to schedule').click();
+  await expect(page).toHaveURL(/\/tabs\/agenda$/);
+
+  const [first, second] = await tenant.requests({ method: 'POST', path: 'quotes/' });
+  expect(first.body).toMatchObject({
+    CustomerId: ACME,
+    SiteId: SITE,
+    MembershipId: -1,
+    DueDate: DAY,
+    Sections: [
+      {
+        CostCenters: [
+          {
+            Type: 'Primary',
+            Catalogs: [{ StockItem: 901, Total: { Qty: 2 } }],
+            Labors: [{ LaborType: 31, Total: { Qty: 1 } }],
+          },
+        ],
+      },
+    ],
+  });
+  expect(second.body).toEqual(first.body);
+  expect((await tenant.state())['quotes'].map(({ Id }: { Id: number }) => Id)).toEqual([QUOTE, QUOTE + 1]);
+  const made = (await phone.table('Projects')).filter(({ tarVEXId }) => tarVEXId === QUOTE + 1);
+  expect(made).toMatchObject([{ draft: 0, record: { sections: [{ costCenters: [{ totals: { taxInc: 308 } }] }] } }]);
+  expect(await phone.table('APIMessages')).toEqual([]);
+});
+
+test('what was chosen is signed, sent and becomes a job', async ({ page, phone, tenant, openAtWork }) => {
+  await openAtWork('Quote and Sales', acme());
+  await sellKitchenAndGold(page);
+  await openSale(page);
+  await expect(page.locator('cost-centre-presentation')).toHaveText([
+    /Kitchen/,
+    /Bathroom/,
+    /Membership\s*Gold.*\$99\.00/,
+  ]);
+  const total = [/Subtotal\s*\$1,440\.00/, /savings\s*\$165\.00/, /Tax\s*\$144\.00/, /Total.*\$1,584\.00/];
+  await expect(sum(page)).toHaveText(total);
+  await sign(page);
+  await expect(button(page, "Customer's signature")).toBeVisible();
+
+  // The app is gone, and the signature isn't.
+  await page.reload();
+  await expect(page).toHaveURL(/\/tabs\//);
+  await openSale(page);
+  await expect(button(page, "Customer's signature")).toBeVisible();
+  await expect(sum(page)).toHaveText(total);
+
+  // The signature is refused once.
+  await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, status: 200, body: {} });
+  await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, status: 500 });
+  await button(page, 'Done').dblclick();
+  await expect(sheet(page)).toContainText('Server error');
+  expect((await phone.table('Projects')).map(({ draft }) => draft)).toEqual([1]);
+  await button(page, 'Try again').click();
+  await expect(sheet(page)).toContainText(`Quote ${QUOTE} updated in tarVEX.`);
+
+  const sent = (await tenant.requests({ path: `quotes/${QUOTE}` })).filter(({ method }) => method !== 'GET');
+  expect(sent.map(({ method, path, body }) => [method, path.split('/').slice(-2).join('/'), body])).toMatchObject([
+    ['POST', 'costCenters/', { Name: 'Membership', Memberships: { MembershipId: GOLD } }],
+    ['PATCH', `quotes/${QUOTE}`, { MembershipId: GOLD }],
+    ['PATCH', `costCenters/${KITCHEN}`, { Type: 'Primary' }],
+    [
+      'PATCH',
+      `costCenters/${KITCHEN}`,
+      { AcceptanceSignature: [/^iVBOR/, DAY, /^\d\d:\d\d$/, DAY].map(expect.stringMatching) },
+    ],
+    ['PATCH', `costCenters/${KITCHEN}`, { AcceptanceSignature: expect.anything() }],
+  ]);
+
+  await button(page, 'Convert to a job').click();
+  await expect(page.locator('ion-alert')).toContainText('PO number required');
+  await button(page, 'Continue').click();
+  await page.getByPlaceholder('Purchase order number').fill('PO-77');
+  await tenant.answer({ method: 'POST', path: 'convert', drop: 'after' });
+  await button(page, 'Continue').click();
+  await expect(sheet(page)).toContainText('You need to be online');
+  await button(page, 'Try Again').click();
+  await page.getByPlaceholder('Purchase order number').fill('PO-77');
+  await button(page, 'Continue').click();
+  await expect(page.getByText(`Quote ${QUOTE} updated in tarVEX. Quote converted to job 1.`)).toBeVisible();
+  await expect(page).toHaveURL(/\/tabs\/agenda$/);
+  const { jobs } = await tenant.state();
+  expect(jobs).toMatchObject([{ OrderNo: 'PO-77', MembershipId: GOLD }]);
+  expect(await phone.table('Projects')).toMatchObject([{ tarVEXId: jobs[0].Id, isQuote: 0, draft: 0 }]);
+});
+
+test('a quote is mailed, and the technician is told why it isn’t', async ({ page, phone, tenant, openAtWork }) => {
+  await openAtWork('Quote and Sales', acme());
+  await openSale(page);
+  await button(page, 'Email quote').click();
+  await expect(page).toHaveURL(/\/email$/);
+  await expect(page.locator('page-email')).toContainText('$1,100.00');
+  const address = page.locator('page-email input[type=email]');
+  const recipients = page.locator('page-email ion-chip');
+  await expect(recipients).toHaveText(['ann@acme.example']);
+  await address.fill('bob@acme');
+  await button(page, 'Send').click();
+  await expect(page.getByText('Please use a valid email address.')).toBeVisible();
+  expect(await tenant.requests({ path: 'forms/email' })).toEqual([]);
+
+  await address.fill('bob@acme.example');
+  await page.getByLabel('Subject').fill('Your new taps');
+  await tenant.answer({ path: 'forms/email', body: { success: false, message: 'Mailbox full' } });
+  await button(page, 'Send').click();
+  await expect(sheet(page)).toContainText('Mailbox full');
+  await tenant.answer({ path: 'forms/email', drop: 'after' });
+  await button(page, 'Try again').click();
+  await expect(sheet(page)).toContainText('You need to be online');
+  await button(page, 'Try again').click();
+  await expect(sheet(page)).toContainText('Email sent');
+  await phone.happens('App', 'backButton');
+
+  const mails = await tenant.requests({ path: `quotes/${QUOTE}/forms/email` });
+  const body = {
+    To: ['ann@acme.example', 'bob@acme.example'],
+    FormId: 1,
+    FormTemplateType: 'csv',
+    Subject: 'Your new taps',
+  };
+  expect(mails.map(mail => mail.body)).toMatchObject([body, body, body]);
+  const [refused, lost, again] = mails.map(({ headers }) => JSON.parse(headers['x-additional-info']).idempotencyKey);
+  expect(refused).not.toBe(lost);
+  expect(again).toBe(lost);
+
+  await button(page, 'Convert to a job').click();
+  await page.getByPlaceholder('Purchase order number').fill('PO-78');
+  await button(page, 'Continue').click();
+  await expect(page).toHaveURL(/\/tabs\/agenda$/);
+});

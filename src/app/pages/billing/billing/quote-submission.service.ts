@@ -1,0 +1,97 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { QuotesService } from '../../../areas/projects/quotes.service';
+import { Quote } from '../../../areas/projects/quote';
+import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
+import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
+import { QuoteService } from '../../../areas/sales/quote.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { translatable } from '../../../base/basics/translatable';
+import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
+import { APIService } from '../../../base/server/api.service';
+import { UserService } from '../../../base/server/user.service';
+import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+import { AgendaTSAPIService } from '../../../shell/download/agenda-ts-api.service';
+
+export interface Acceptance {
+  /** Only where it was changed. */
+  orderNo?: string;
+  signature: string;
+}
+
+const RETRY = translatable('Try again');
+const CANCEL = translatable('Cancel');
+
+/** Hands in what the customer has accepted of a quote that is worked in Service. */
+@Injectable()
+export class QuoteSubmissionService {
+  private readonly agendaTSAPI = inject(AgendaTSAPIService);
+  private readonly api = inject(APIService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly nextSteps = inject(NextStepsService);
+  private readonly projectSender = inject(ProjectSenderService);
+  private readonly projectsAPI = inject(TimesheetProjectsAPIService);
+  private readonly quoteService = inject(QuoteService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly translate = inject(TranslateService);
+
+  /** False where something is missing and the technician has given up. */
+  async submitQuote(project: SalesProject, acceptance: Acceptance): Promise<boolean> {
+    for (;;) {
+      const failure = await this.submit(project, acceptance).then(
+        () => undefined,
+        (error: unknown) => ({ error }),
+      );
+      await this.loadingService.dismiss();
+      if (!failure) return true;
+      this.logService.err('submitQuote()', failure.error);
+      if (this.errors.isExpiredSession(failure.error)) return false;
+      const step = await this.nextSteps.ask(this.errors.getReason(failure.error), [RETRY, CANCEL], 'warning');
+      if (step !== RETRY) return false;
+    }
+  }
+
+  /** The quote as the review shows it. Nothing where it can't be had. */
+  async downloadQuote({ companyId, tarVEXId }: SalesProject): Promise<Quote | undefined> {
+    await this.show(translatable('Updating quote info...'));
+    try {
+      const quote = await this.projectsAPI.downloadProject(companyId, tarVEXId, true, 'QS');
+      if (!quote) return undefined;
+      // What the technician did on the card counts for more.
+      const stored = await this.quotesService.getBytarVEXId(tarVEXId);
+      if (!stored?.draft) await this.quotesService.updateRecordByTarvexId(quote as Quote);
+      return quote as Quote;
+    } catch (error) {
+      this.logService.err('downloadQuote()', error);
+      return undefined;
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  private async submit(project: SalesProject, { orderNo, signature }: Acceptance): Promise<void> {
+    const { companyId, tarVEXId } = project;
+    const query = `?module=QS&appVersion=${UserService.appVersion}`;
+    await this.show(translatable('Sending to tarVEX...'));
+    await this.projectSender.sendProjectMessages(project, 'QS');
+    if (orderNo !== undefined) {
+      await this.show(translatable('Submitting order no...'));
+      const url = `companies/${companyId}/quotes/${tarVEXId}${query}`;
+      await this.api.patch(url, { OrderNo: orderNo }, { throwFullError: true, skipOfflineAlert: true });
+    }
+    if (!signature) return;
+    await this.show(translatable('Submitting signature...'));
+    // The office may have changed its options.
+    const quote = await this.agendaTSAPI.downloadQuote(companyId, tarVEXId);
+    const result = quote && (await this.quoteService.processQuoteSignature(Object.assign(quote, { signature }), query));
+    if (!result?.success) throw result?.message ?? '';
+  }
+
+  private show(text: string): Promise<void> {
+    return this.loadingService.updateContentOrPresent(this.translate.instant(text));
+  }
+}

@@ -1,0 +1,167 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
+import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { QuoteService } from '../../../areas/sales/quote.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { AlertService } from '../../../base/basics/alert.service';
+import { formatDate } from '../../../base/basics/dates';
+import { failureText } from '../../../base/basics/failure-text';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
+import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+import { AgendaAPIService } from '../../../shell/download/agenda-api.service';
+import { TableDownloadsService } from '../../../shell/download/table-downloads.service';
+
+const RETRY = translatable('Try again');
+const SCHEDULE = translatable('Go to schedule');
+const EMAIL = translatable('Email quote');
+const CONVERT = translatable('Convert to a job');
+/** After a conversion that failed. */
+const RETRY_CONVERSION = translatable('Try Again');
+const TO_SCHEDULE = translatable('Go to Schedule');
+
+/** Ends a sale: sends it, and leads on to its e-mail, to the job that a quote becomes, or to the schedule. */
+@Injectable()
+export class SaleSendingService {
+  private readonly agendaAPI = inject(AgendaAPIService);
+  private readonly alertService = inject(AlertService);
+  private readonly downloads = inject(TableDownloadsService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly networkService = inject(NetworkService);
+  private readonly nextSteps = inject(NextStepsService);
+  private readonly projectSender = inject(ProjectSenderService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly quoteService = inject(QuoteService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  /** The e-mail page follows only a first attempt: another one ends with the choice of what to do next. */
+  async sendToTarVEX(project: SalesProject, isAllowEmailQuote: boolean, navigateToEmailPage = false): Promise<void> {
+    const failure = await this.send(project);
+    if (this.errors.isExpiredSession(failure)) return;
+    if (failure) {
+      const step = await this.nextSteps.ask(failure, [RETRY, SCHEDULE], 'warning');
+      if (step === RETRY) await this.sendToTarVEX(project, isAllowEmailQuote);
+      if (step === SCHEDULE) await this.nextSteps.openSchedule();
+    } else if (navigateToEmailPage) {
+      await this.navController.navigateForward('/email');
+    } else if (project.isQuote) {
+      await this.askWhatNext(project, isAllowEmailQuote);
+    } else {
+      const text = this.translate.instant('Job {{jobNo}} updated in tarVEX.', { jobNo: project.tarVEXId });
+      void this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
+      await this.nextSteps.openSchedule();
+    }
+  }
+
+  async convertQuoteToJob(project: SalesProject): Promise<void> {
+    if (!project.customerDetails?.isPONumberRequired || project.orderNo) return this.convert(project, {});
+    await this.alertService.present(
+      {
+        type: 'confirm',
+        title: this.translate.instant('PO number required'),
+        message: this.translate.instant("Enter your customer's purchase order number."),
+        requiresInput: true,
+        inputName: 'PurchaseOrderNumber',
+        inputPlaceHolder: this.translate.instant('Purchase order number'),
+        proceedText: this.translate.instant('Continue'),
+        proceedHandler: ({ PurchaseOrderNumber }) => {
+          const PONumber = PurchaseOrderNumber.trim();
+          return !!PONumber && this.convert(project, { PONumber });
+        },
+      },
+      true,
+    );
+  }
+
+  /** Gives why it failed. */
+  private async send(project: SalesProject): Promise<string> {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.translate.instant('You need to be online');
+    await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
+    try {
+      if (!project.tarVEXId) project.dueDate = formatDate();
+      await this.projectSender.sendProjectMessages(project);
+      // The refresh takes the only other copy away.
+      const signature = await this.quoteService.processQuoteSignature(project);
+      if (signature && !signature.success) return signature.message || this.errors.getDefaultMessage();
+      await this.refresh(project);
+      return '';
+    } catch (error) {
+      this.logService.err('sendToTarVEX()', error);
+      return this.errors.isExpiredSession(error) ? failureText(error) : this.errors.getReason(error);
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  /** All has arrived. What the office has made of it may come later. */
+  private async refresh(project: SalesProject): Promise<void> {
+    const { customerDetails: customer, companyId, tarVEXId } = project;
+    const isQuote = !!project.isQuote;
+    project.draft = false;
+    try {
+      await this.projectsService.updateProject(project, true);
+      if (customer) {
+        const { tarVEXId: custId, isCompany } = customer;
+        await this.downloads.downloadCustomers(true, { custId, isCompany, companyId });
+      }
+      await this.agendaAPI.downloadAgenda();
+      const stored = await this.projectsService.get({ filters: { isQuote, tarVEXId }, returnFirst: true });
+      if (stored) project.id = stored.id;
+      // It isn't due today, but this page may still change it.
+      else await this.projectsService.store(project, true);
+    } catch (error) {
+      this.logService.err('The project was sent and not refreshed.', error);
+    }
+  }
+
+  private async askWhatNext(project: SalesProject, isAllowEmailQuote: boolean): Promise<void> {
+    const text = this.translate.instant('Quote {{quoteNo}} updated in tarVEX.', { quoteNo: project.tarVEXId });
+    const steps = [...(isAllowEmailQuote ? [EMAIL] : []), CONVERT, SCHEDULE];
+    const step = await this.nextSteps.ask(text, steps, 'success');
+    if (step === EMAIL) await this.sendToTarVEX(project, isAllowEmailQuote, true);
+    if (step === CONVERT) await this.convertQuoteToJob(project);
+    if (step === SCHEDULE) await this.nextSteps.openSchedule();
+  }
+
+  private async convert(project: SalesProject, body: object): Promise<void> {
+    await this.loadingService.present({ content: this.translate.instant('Converting to a job...') });
+    const { success, message, job } = await this.quoteService.processConvertQuoteToJob(project, body);
+    if (success) await this.takeJob(project);
+    await this.loadingService.dismiss();
+    if (this.errors.isExpiredSession(message)) return;
+    if (!success) {
+      const step = await this.nextSteps.ask(message, [RETRY_CONVERSION, TO_SCHEDULE], 'warning');
+      if (step === RETRY_CONVERSION) await this.convertQuoteToJob(project);
+      if (step === TO_SCHEDULE) await this.nextSteps.openSchedule();
+      return;
+    }
+    const text = this.translate.instant('Quote {{quoteNo}} updated in tarVEX. Quote converted to job {{jobNo}}.', {
+      quoteNo: project.tarVEXId,
+      jobNo: job?.['Id'],
+    });
+    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    await this.nextSteps.openSchedule();
+  }
+
+  /** The quote is no more, whether or not the job comes at once. */
+  private async takeJob(project: SalesProject): Promise<void> {
+    try {
+      await this.projectsService.delete({ filters: { isQuote: true, tarVEXId: project.tarVEXId } });
+      await this.agendaAPI.downloadAgenda();
+    } catch (error) {
+      this.logService.err('The new job was not downloaded.', error);
+    }
+    project.isQuote = false;
+  }
+}
