@@ -103,7 +103,7 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
   protected changeToCheckbox(selection: boolean, isInitial = false): void {
     if (selection === this.lastSelection) return;
     this.lastSelection = selection;
-    if (!isInitial) this.customerChoice.selectCostCenter(this.project, this.estimate, selection);
+    if (!isInitial) void this.customerChoice.selectCostCenter(this.project, this.estimate, selection);
     this.formChanges.emit({ selection });
   }
 
