@@ -41,15 +41,9 @@ export class ItemPricesService {
   /** The price book knows the prices with tax by the default tax code only. */
   async updatePriceInc(item: CostCenterItem, { itemTaxCodeTarVEXId }: CostCenter): Promise<void> {
     const price = await this.calculateItemSellPriceInc(item, item instanceof CostCenterLabourItem);
-    const hasAddon = item instanceof CostCenterCatalogItem || item instanceof CostCenterPrebuildItem;
-    if (!price || !hasAddon) return item.setSellPriceInc(price);
-    if (itemTaxCodeTarVEXId > 0) {
-      const prices = item instanceof CostCenterCatalogItem ? item : item.prebuildItem;
-      const withTax = (taxExc: number) => this.numbersService.getPriceTaxInc(taxExc, item.salesTaxCodeId);
-      prices.addonSellPriceInc = await withTax(prices.addonSellPrice);
-      prices.regularSellPriceInc = await withTax(prices.regularSellPrice);
-    }
-    item.setSellPriceInc(stockItemOf(item).isAddonEnabled ? unitPriceOf(item).priceInc : price);
+    if (itemTaxCodeTarVEXId > 0) await this.taxUnitPrices(item);
+    const isOfPriceBook = itemTaxCodeTarVEXId <= 0 && hasAddon(item) && stockItemOf(item).isAddonEnabled;
+    item.setSellPriceInc(price && isOfPriceBook ? unitPriceOf(item).priceInc : price);
   }
 
   async recalculateItemsTotals(items: CostCenterItem[], costCenter: CostCenter): Promise<void> {
@@ -57,6 +51,7 @@ export class ItemPricesService {
       const price = await this.numbersService.getPriceTaxInc(item.sellPrice, item.salesTaxCodeId);
       if (!price) continue;
       item.setSellPriceInc(price);
+      await this.taxUnitPrices(item);
       costCenter.updateItem(item);
     }
   }
@@ -70,6 +65,15 @@ export class ItemPricesService {
     for (const costCenter of project.getProjectCostCenters()) await this.recalculateEstimateTotal(costCenter);
   }
 
+  /** Those that the line takes when its add-on is switched. */
+  private async taxUnitPrices(item: CostCenterItem): Promise<void> {
+    if (!hasAddon(item)) return;
+    const prices = item instanceof CostCenterCatalogItem ? item : item.prebuildItem;
+    const withTax = (taxExc: number) => this.numbersService.getPriceTaxInc(taxExc, item.salesTaxCodeId);
+    prices.addonSellPriceInc = await withTax(prices.addonSellPrice);
+    prices.regularSellPriceInc = await withTax(prices.regularSellPrice);
+  }
+
   private async getDefaultPartTaxCode(): Promise<number | undefined> {
     try {
       return (await this.taxCodeService.getDefaultPartTaxCode())?.tarVEXId;
@@ -79,3 +83,6 @@ export class ItemPricesService {
     }
   }
 }
+
+const hasAddon = (item: CostCenterItem): item is CostCenterCatalogItem | CostCenterPrebuildItem =>
+  item instanceof CostCenterCatalogItem || item instanceof CostCenterPrebuildItem;
