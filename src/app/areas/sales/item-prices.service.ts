@@ -30,7 +30,8 @@ export class ItemPricesService {
     }
     const own = item.isMaterial && itemTaxCodeTarVEXId > 0 ? itemTaxCodeTarVEXId : labourTaxCodeTarVEXId;
     item.salesTaxCodeId = own > 0 ? own : ((await this.getDefaultPartTaxCode()) ?? item.salesTaxCodeId);
-    // The technician has typed what the customer pays.
+    // The technician has typed what the customer pays, but in the US without tax.
+    if (this.numbersService.isUSBuild) return;
     item.setSellPrice(await this.numbersService.getPriceTaxRemoved(item.sellPriceInc, item.salesTaxCodeId));
   }
 
