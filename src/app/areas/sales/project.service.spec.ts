@@ -155,10 +155,12 @@ it('a technician sees or may enter only the cost centres that are assigned to hi
 
 it('items are priced anew under their tax codes', async () => {
   await TestBed.inject(TaxCodeService).store([fromServer(TaxCode, { Id: 2, Rate: 20 })]);
-  const project = quote({ Sections: [{ CostCenters: [{ Catalogs: [{ ...material, SalesTaxCode: 2 }] }] }] });
+  const tap = { ...material, SalesTaxCode: 2, RegularSellPrice: 100, AddOnSellPrice: 150, AddOnSellPriceInc: 165 };
+  const project = quote({ Sections: [{ CostCenters: [{ Catalogs: [tap] }] }] });
   await TestBed.inject(ItemPricesService).recalculateProjectTotal(project);
   const [{ catalogs, totals }] = project.getProjectCostCenters();
-  expect([catalogs[0].sellPriceInc, totals.taxInc]).toEqual([120, 120]);
+  expect(catalogs[0]).toMatchObject({ sellPriceInc: 120, regularSellPriceInc: 120, addonSellPriceInc: 180 });
+  expect(totals.taxInc).toBe(120);
 });
 
 it('the contact of a company is reached by its second number', () => {
