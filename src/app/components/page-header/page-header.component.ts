@@ -39,6 +39,9 @@ export class PageHeaderComponent {
   /** The first page of a module opens the side menu instead of leading back. */
   @Input() menu = false;
 
+  /** What came before is over, and nothing leads back to it. */
+  @Input() isFinal = false;
+
   /** A window has a button that closes it instead: its text, a translation key. */
   @Input() close = '';
 
