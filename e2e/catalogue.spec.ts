@@ -44,8 +44,15 @@ test('50,000 items are at hand without a signal', async ({ page, phone, tenant, 
 
   const catalogue = page.locator('page-catalog-items');
   const rows = catalogue.locator('.items ion-item');
-  /** In the page itself, without what a journey adds. */
-  const measure = async (what: string, selector: string, text: string, found: string) => {
+  const browser = await page.context().newCDPSession(page);
+  // A busy machine stretches the time that passes, not that for which the page is at work.
+  await browser.send('Performance.enable', { timeDomain: 'threadTicks' });
+  const workTime = async () => {
+    const { metrics } = await browser.send('Performance.getMetrics');
+    return metrics.find(({ name }) => name === 'TaskDuration')!.value * 1000;
+  };
+  const measure = async (what: string, limit: number, selector: string, text: string, found: string) => {
+    const before = await workTime();
     const time = await page.evaluate(
       async ([selector, text, found]) => {
         const elements = [...document.querySelectorAll<HTMLInputElement>(`page-catalog-items ${selector}`)];
@@ -60,12 +67,13 @@ test('50,000 items are at hand without a signal', async ({ page, phone, tenant, 
       },
       [selector, text, found],
     );
-    test.info().annotations.push({ type: what, description: `${Math.round(time)} ms` });
-    console.log(what, Math.round(time));
+    const work = (await workTime()) - before;
+    test.info().annotations.push({ type: what, description: `${Math.round(time)} ms, ${Math.round(work)} at work` });
+    expect(work).toBeLessThan(limit);
   };
 
   await expect(catalogue.getByRole('button', { name: 'Show more groups' })).toBeVisible();
-  await measure('a group', 'ion-item', 'Group 2', 'Copper elbow 2 mm');
+  await measure('a group', 300, 'ion-item', 'Group 2', 'Copper elbow 2 mm');
   await expect(rows).toHaveCount(50);
   await rows.last().scrollIntoViewIfNeeded();
   const last = rows.nth(49);
@@ -82,7 +90,7 @@ test('50,000 items are at hand without a signal', async ({ page, phone, tenant, 
     ['gland 4999', 'Cable gland 4999 mm'],
     ['gland 49999', 'Cable gland 49999 mm'],
   ])
-    await measure(`"${text}"`, 'input', text, found);
+    await measure(`"${text}"`, 200, 'input', text, found);
   await expect(rows).toHaveCount(1);
   await rows.click();
   await expect(page).toHaveURL(/materials-item-details/);

@@ -32,6 +32,7 @@ test('a pre-build goes onto a quote without a signal, once and without the add-o
   await showPage(page, '/gallery');
   await listen(page);
   await page.getByText('Option 21 of quote 501').click();
+  const option = await page.locator('page-estimate').elementHandle();
   await page.getByRole('tab', { name: 'Price book' }).click();
   await page.getByText('Pre-builds').click();
   const prebuilds = page.locator('page-parts');
@@ -61,4 +62,13 @@ test('a pre-build goes onto a quote without a signal, once and without the add-o
   await expect(page).toHaveURL(/price-book$/);
   await phone.happens('App', 'backButton');
   await expect(page).toHaveURL(/estimate$/);
+
+  await page.getByRole('tab', { name: 'Price book' }).click();
+  await page.locator('page-price-book').getByText('Labour', { exact: true }).dblclick();
+  await page.locator('page-labour').getByText('View details').first().click();
+  await page.locator('page-labour-details').getByRole('button', { name: 'Add' }).dblclick();
+  await expect(page).toHaveURL(/estimate$/);
+  expect(await newLines(page)).toMatchObject([{ qty: 3 }, { qty: 1, laborTypeId: expect.any(Number) }]);
+  // The page of the option has heard of both.
+  expect(await option!.isVisible()).toBe(true);
 });

@@ -326,6 +326,7 @@ const routes: Routes = [
     path: 'catalogue-items',
     loadChildren: () =>
       import('./pages/pricebook/catalogue-items/catalogue-items.module').then(m => m.CatalogItemsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'materials-item-details',

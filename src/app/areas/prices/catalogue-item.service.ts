@@ -6,6 +6,7 @@ import { Column, QueryOptions } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { CatalogueItem } from './catalogue-item';
 import { CatalogueItemWithImagesService } from './catalogue-item-with-images.service';
+import { Pictured } from './item-images-table';
 
 @Injectable({ providedIn: 'root' })
 export class CatalogueItemService extends TableService<CatalogueItem> {
@@ -27,7 +28,7 @@ export class CatalogueItemService extends TableService<CatalogueItem> {
     return new CatalogueItem(record);
   }
 
-  setImage(item: CatalogueItem): Promise<void> {
+  setImage(item: Pictured): Promise<void> {
     return this.images.setImage(item);
   }
 

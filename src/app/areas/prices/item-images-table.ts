@@ -4,6 +4,11 @@ import { TableService } from '../../base/store/table.service';
 import { ItemAttachments } from './item-attachments';
 import { ItemWithImages } from './item-with-images';
 
+export interface Pictured {
+  tarVEXId: number;
+  attachments: ItemAttachments;
+}
+
 /** The images of one kind of items: large, and read one at a time. */
 export abstract class ItemImagesTable extends TableService<ItemWithImages> {
   override readonly DB_STRUCTURE: Column[] = [
@@ -17,7 +22,7 @@ export abstract class ItemImagesTable extends TableService<ItemWithImages> {
   }
 
   /** Gives an item that came without them its stored images. */
-  async setImage(item: { tarVEXId: number; attachments: ItemAttachments }): Promise<void> {
+  async setImage(item: Pictured): Promise<void> {
     if (item.attachments.default.base64Content) return;
     try {
       item.attachments = (await this.getBytarVEXId(item.tarVEXId))?.attachments ?? item.attachments;

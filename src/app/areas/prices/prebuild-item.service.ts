@@ -6,6 +6,7 @@ import { Column, Condition, QueryOptions } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { PrebuildItem } from './prebuild-item';
 import { PrebuildItemWithImagesService } from './prebuild-item-with-images.service';
+import { Pictured } from './item-images-table';
 
 /** Service fees have a list of their own. Stored records may lack the mark. */
 export const NO_SERVICE_FEE: Condition = {
@@ -34,7 +35,7 @@ export class PrebuildItemService extends TableService<PrebuildItem> {
     return new PrebuildItem(record);
   }
 
-  setImage(item: PrebuildItem): Promise<void> {
+  setImage(item: Pictured): Promise<void> {
     return this.images.setImage(item);
   }
 

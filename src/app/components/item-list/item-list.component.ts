@@ -39,6 +39,11 @@ const DOUBLE_TAP = { time: 500, distance: 24 };
 /** Rows that fill a screen. More at once would keep the technician waiting. */
 const SCREENFUL = 12;
 
+/** So long, in milliseconds, the rest waits: the next letter of a search, which may make it idle, comes first. */
+const NEXT_LETTER = 250;
+/** Between a screenful and the next, taps are heard. */
+const A_FRAME = 16;
+
 /**
  * A list of items to choose from, with its search and its groups. A template between the tags draws each row; without
  * one a row shows name and part number, and a tap chooses the item. Anything else there stands above the items.
@@ -117,7 +122,7 @@ export class ItemListComponent<
     // What shows already stays.
     const isContinued = this.items.length > 0 && this.items.every((item, at) => item === items[at]);
     this.items = items.slice(0, (isContinued ? this.items.length : 0) + SCREENFUL);
-    this.drawRest(items);
+    setTimeout(() => this.drawRest(items), isContinued ? A_FRAME : NEXT_LETTER);
   }
 
   search(text = this.text): void {
@@ -158,14 +163,9 @@ export class ItemListComponent<
   }
 
   private drawRest(items: Item[]): void {
-    if (this.items.length === items.length) return;
-    requestAnimationFrame(() =>
-      setTimeout(() => {
-        if (items !== this.listed) return;
-        this.items = items.slice(0, this.items.length + SCREENFUL);
-        this.drawRest(items);
-      }),
-    );
+    if (items !== this.listed || this.items.length === items.length) return;
+    this.items = items.slice(0, this.items.length + SCREENFUL);
+    setTimeout(() => this.drawRest(items), A_FRAME);
   }
 
   private goTo(go: () => Promise<void>): void {

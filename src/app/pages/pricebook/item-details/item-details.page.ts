@@ -73,6 +73,10 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
   protected readonly smallestQty = 0.00001;
   /** As the price book has it, if it still does. */
   private item = this.params.item as Item | undefined;
+  private readonly table =
+    this.item instanceof PrebuildItem || this.line instanceof CostCenterPrebuildItem
+      ? this.prebuildItemService
+      : this.catalogueItemService;
   private pricing: Pricing = { project: this.project, tier: null };
 
   /** The option gets or has the item with its add-on. */
@@ -94,7 +98,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
     this.pricing = { project, tier: (await project?.getProjectPricingtier(this.pricingTiersService)) ?? null };
     const kept = this.line && stockItemOf(this.line);
     if (kept) this.item = (await this.readItem(kept.tarVEXId)) ?? this.item;
-    if (this.item) await this.tableOf(this.item).setImage(this.item as never);
+    if (this.item) await this.table.setImage(this.item);
 
     const shown = this.item ?? kept!;
     const { base64Content, fileType } = shown.attachments.default;
@@ -124,7 +128,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
       this.isAddonChanged = true;
       this.applySoon();
     } else if (this.item) {
-      this.tableOf(this.item)
+      this.table
         .updateBytarVEXId({ addonApplied: isOn }, this.item.tarVEXId)
         .catch(error => this.logService.err('The choice of the add-on was not kept.', error));
     }
@@ -186,16 +190,11 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
     return addon ? { priceExc: addonPrice, priceInc: addonPriceInc } : { priceExc: price, priceInc };
   }
 
-  private tableOf(item: Item): CatalogueItemService | PrebuildItemService {
-    return item instanceof PrebuildItem ? this.prebuildItemService : this.catalogueItemService;
-  }
-
   private async readItem(id: number): Promise<Item | undefined> {
-    const table = this.line instanceof CostCenterPrebuildItem ? this.prebuildItemService : this.catalogueItemService;
     try {
-      return await table.getBytarVEXId(id);
+      return await this.table.getBytarVEXId(id);
     } catch (error) {
-      this.logService.err(`getItemDBData() ${table.DB_KEY} ${id}`, error);
+      this.logService.err(`getItemDBData() ${this.table.DB_KEY} ${id}`, error);
       return undefined;
     }
   }

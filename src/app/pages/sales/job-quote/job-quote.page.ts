@@ -149,6 +149,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
 
   private show({ projectInfo, project }: SalesNavParams): void {
     const info = projectInfo instanceof SalesProject ? { project: projectInfo } : projectInfo;
+    const isAnother = this.project?.id !== (info?.project ?? project!).id;
     this.project = info?.project ?? project!;
     const { customerDetails: customer, siteDetails: site, tarVEXId, isQuote, description, notes } = this.project;
     this.pageTitle = tarVEXId
@@ -161,7 +162,8 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     this.siteAddress = site?.addressDetails.getFullAddress() ?? '';
     this.scripts = { project: this.project, customer, site };
     this.projectFormGroup.setValue({ description, notes }, { emitEvent: false });
-    void this.setTimes(info as Partial<AgendaItem>);
+    // Only the agenda knows them.
+    if (isAnother) void this.setTimes(info as Partial<AgendaItem>);
   }
 
   private async setTimes({ startTime, endTime }: Partial<AgendaItem> = {}): Promise<void> {

@@ -8,6 +8,7 @@ import { fromServer } from '../../../base/store/from-server';
 import { ItemListComponent } from '../../../components/item-list/item-list.component';
 import { ItemRowComponent } from '../../../components/item-list/item-row.component';
 import { PriceBookRowComponent } from '../../../components/item-list/price-book-row.component';
+import { UnitPriceComponent } from '../../../components/unit-price/unit-price.component';
 
 const A_PAGE = 60;
 
@@ -43,8 +44,9 @@ const valves: (CatalogueItem & { qty?: number | null })[] = Array.from({ length:
     <item-list quantity="Qty" placeholder="Search" [list]="stored">
       <ng-template let-item><price-book-row [item]="item" [searchItems]="searchItems" /></ng-template>
     </item-list>
+    <unit-price [price]="{ taxExc: 90, taxInc: 99 }" [discount]="10" />
   `,
-  imports: [IonButton, IonListHeader, ItemListComponent, ItemRowComponent, PriceBookRowComponent],
+  imports: [IonButton, IonListHeader, ItemListComponent, ItemRowComponent, PriceBookRowComponent, UnitPriceComponent],
   providers: [SearchItems],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
