@@ -111,6 +111,7 @@ export class CostCentreItemsPage implements OnInit {
   /** For a new one; without a code the server takes its own. */
   private newTaxCodes = { Material: -1, Labour: -1 };
   private savedName = '';
+  private savedType?: number;
   private notesHasChanged = false;
   private readonly once = new Once();
 
@@ -134,10 +135,11 @@ export class CostCentreItemsPage implements OnInit {
       await this.setupService.getSelectedCompanyId(projectInfo.companyId!),
     );
     const rights = rightsOf(group, projectInfo.isQuote);
-    if (costCentre) this.showCostCentre(costCentre, rights.editDescription);
+    if (costCentre) this.showCostCentre(costCentre);
     else await this.chooseDefaultType();
     if (rights.editDescription) this.scripts = { project: projectInfo, departmentId: costCentre?.departmentId };
-    this.setAutoCalcLabour((costCentre?.labour ?? []).every(({ isAutoCalcLabour }) => isAutoCalcLabour));
+    else this.form.controls.description.disable();
+    this.setAutoCalcLabour(this.isLabourCalculated());
     this.rights = rights;
   }
 
@@ -146,7 +148,9 @@ export class CostCentreItemsPage implements OnInit {
   }
 
   private get hasEdits(): boolean {
-    return this.form.getRawValue().heading !== this.savedName || this.notesHasChanged;
+    const { description, heading } = this.form.controls;
+    const hasNewNotes = this.notesHasChanged || description.dirty;
+    return hasNewNotes || heading.value !== this.savedName || this.costCentreId !== this.savedType;
   }
 
   /** With an address it leads there instead of back. */
@@ -229,7 +233,8 @@ export class CostCentreItemsPage implements OnInit {
     this.autoCalcLabor = isOn;
     if (!(await this.networkService.ensureOnline())) return;
     const hasLines = !!this.open.costCentre?.labour?.length;
-    this.setAutoCalcLabour(isOn && (!hasLines || (await this.change(() => this.open.autoCalculateLabour()))));
+    const isDone = !isOn || !hasLines || (await this.change(() => this.open.autoCalculateLabour()));
+    this.setAutoCalcLabour(isOn && (isDone || this.isLabourCalculated()));
   }
 
   protected async billHoursWorked(): Promise<void> {
@@ -266,11 +271,11 @@ export class CostCentreItemsPage implements OnInit {
     await this.navController.navigateForward(page);
   }
 
-  private showCostCentre({ departmentId, name, notes }: ProjectCostCenter, canEditDescription: boolean): void {
+  private showCostCentre({ departmentId, name, notes }: ProjectCostCenter): void {
     this.setType(Number(departmentId));
     this.savedName = name;
+    this.savedType = this.costCentreId;
     this.form.patchValue({ heading: name, description: notes ?? '' });
-    if (!canEditDescription) this.form.controls.description.disable();
   }
 
   private async chooseDefaultType(): Promise<void> {
@@ -287,6 +292,10 @@ export class CostCentreItemsPage implements OnInit {
     this.costCentreTitle = this.setupCostCentersService.getCostCenterTitle(this.selectedSetupCostCenters, id);
     this.form.controls.heading.enable();
     this.form.controls.heading.setValue(this.costCentreTitle);
+  }
+
+  private isLabourCalculated(): boolean {
+    return (this.open.costCentre?.labour ?? []).every(({ isAutoCalcLabour }) => isAutoCalcLabour);
   }
 
   /** For the pages that change its lines, too. */
@@ -330,6 +339,7 @@ export class CostCentreItemsPage implements OnInit {
     if (!isSent) return false;
     form.markAsPristine();
     this.savedName = Name;
+    this.savedType = this.costCentreId;
     this.notesHasChanged = false;
     return true;
   }
