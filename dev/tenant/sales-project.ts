@@ -112,6 +112,8 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
       Qty: Total.Qty,
       SellPrice: price,
       SellPriceInc,
+      RegularSellPrice: price,
+      RegularSellPriceInc: SellPriceInc,
       SalesTaxCode,
       Totals: { TaxExc: Total.Qty * price, TaxInc: Total.Qty * SellPriceInc },
       ...more,
