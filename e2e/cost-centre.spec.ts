@@ -55,3 +55,70 @@ test('a cost centre is discounted and named on the server, and a refused name st
   await expect(page).toHaveURL(/service-agenda/);
   expect(await changes()).toHaveLength(3);
 });
+
+test('a new cost centre is made once, and opens its materials', async ({ page, phone, tenant, openAtWork }) => {
+  const made = async () => {
+    const { Sections } = (await tenant.state())['quotes'].find(({ Id }: { Id: number }) => Id === QUOTE);
+    const departments = Object.values<any>(Sections).flatMap(({ Departments }) => Object.values<any>(Departments));
+    return departments.map(({ DepartmentName, ItemTaxRateID }) => [DepartmentName, ItemTaxRateID]).slice(1);
+  };
+  await openAtWork('Service', company);
+  await openCostCentre(page, QUOTE);
+  await nameField(page).fill('Roof access');
+  await phone.happens('App', 'backButton');
+  await button(page, 'Cancel').click();
+
+  await button(page, 'Edit Tax').click();
+  await page.locator('page-materials-tax-edit ion-item').first().click();
+  await page.locator('page-materials-tax-selection ion-item', { hasText: 'GST free' }).locator('ion-radio').click();
+  await phone.happens('App', 'backButton');
+  await phone.happens('App', 'backButton');
+
+  await tenant.answer({ method: 'POST', path: 'costCenters', drop: 'after' });
+  await materials(page).click();
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await expect(nameField(page)).toHaveValue('Roof access');
+  await materials(page).dblclick();
+  await expect(page).toHaveURL(/materials$/);
+  expect(await made()).toEqual([['Roof access', 2]]);
+});
+
+test('a job bills the hours worked, and a cost centre that can’t be saved can be left', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
+  const line = (name: string) => costCentre(page).locator('ion-item', { hasText: name });
+  const mismatch = costCentre(page).getByText('does not match');
+  await openAtWork('Service');
+  await openCostCentre(page, 1004, 10041, { isInvoicing: true });
+  await tenant.answer({ method: 'PATCH', path: '10041', status: 500 });
+  await button(page, 'BILL HOURS WORKED').click();
+  await expect(page.getByText('Resolving time failed try again.')).toBeVisible();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await button(page, 'BILL HOURS WORKED').click();
+  await expect(mismatch).toHaveCount(0);
+
+  await button(page, 'Delete Plumber').click();
+  await button(page, 'Yes').click();
+  await expect(line('Plumber')).toHaveCount(0);
+  await line('Thread seal tape').getByRole('button').first().click();
+  const details = page.locator('page-stock-item-details');
+  await details.locator('input').fill('3');
+  await details.getByRole('button', { name: 'Done' }).click();
+  await expect(details).toHaveCount(0);
+  await expect(line('3.00 x')).toBeVisible();
+
+  await phone.set({ online: false });
+  await nameField(page).fill('Relief valve');
+  await phone.happens('App', 'backButton');
+  await button(page, 'Cancel').click();
+  await button(page, 'Done').dblclick();
+  await button(page, 'Cancel').click();
+  await expect(nameField(page)).toHaveValue('Relief valve');
+  await button(page, 'Done').click();
+  await button(page, 'Continue without saving').click();
+  await expect(page).toHaveURL(/service-agenda/);
+});
