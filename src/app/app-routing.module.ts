@@ -200,6 +200,7 @@ const routes: Routes = [
     path: 'service-quote-cards/:costcenter',
     loadChildren: () =>
       import('./pages/service/service-quote-cards/service-quote-cards.module').then(m => m.ServiceQuoteCardsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-overview',
@@ -207,6 +208,7 @@ const routes: Routes = [
       import('./pages/service/service-quote-overview/service-quote-overview.module').then(
         m => m.ServiceQuoteOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-overview/:costcenter',
@@ -214,6 +216,7 @@ const routes: Routes = [
       import('./pages/service/service-quote-overview/service-quote-overview.module').then(
         m => m.ServiceQuoteOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-card-review',
@@ -221,6 +224,7 @@ const routes: Routes = [
       import('./pages/service/service-quote-card-review/service-quote-card-review.module').then(
         m => m.ServiceQuoteCardReviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // billing
