@@ -20,6 +20,10 @@ const costCentre = (page: Page) => page.locator('app-cost-centre');
 const nameField = (page: Page) => costCentre(page).getByLabel('Cost centre name');
 const row = (page: Page, name: string) => costCentre(page).locator('cost-centre-totals ion-item', { hasText: name });
 const materials = (page: Page) => page.locator('ion-tab-button', { hasText: 'Material/Labour' });
+const stay = async (page: Page) => {
+  await button(page, 'Cancel').click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+};
 
 test('a cost centre is discounted and named on the server, and a refused name stays', async ({
   page,
@@ -66,7 +70,7 @@ test('a new cost centre is made once, and opens its materials', async ({ page, p
   await openCostCentre(page, QUOTE);
   await nameField(page).fill('Roof access');
   await phone.happens('App', 'backButton');
-  await button(page, 'Cancel').click();
+  await stay(page);
 
   await button(page, 'Edit Tax').click();
   await page.locator('page-materials-tax-edit ion-item').first().click();
@@ -114,9 +118,9 @@ test('a job bills the hours worked, and a cost centre that can’t be saved can 
   await phone.set({ online: false });
   await nameField(page).fill('Relief valve');
   await phone.happens('App', 'backButton');
-  await button(page, 'Cancel').click();
+  await stay(page);
   await button(page, 'Done').dblclick();
-  await button(page, 'Cancel').click();
+  await stay(page);
   await expect(nameField(page)).toHaveValue('Relief valve');
   await button(page, 'Done').click();
   await button(page, 'Continue without saving').click();

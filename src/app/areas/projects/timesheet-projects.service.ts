@@ -119,7 +119,7 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
   }
 
   /** Takes over the sections and prices of the server, and keeps what was done here. Gives the project as it is then. */
-  async updatePrices(project: ProjectTS): Promise<ProjectTS> {
+  async updateSections(project: ProjectTS): Promise<ProjectTS> {
     const { sections, projectMembership, totals, closed, orderNo } = project;
     const [changed] = await this.changeStored(byId(project), stored => {
       for (const costCenter of project.getCostCenters()) {

@@ -81,7 +81,7 @@ export class OpenCostCentreService {
       this.isGone = !costCentre && !!this.costCentreTarVEXId;
       this.costCentre = costCentre;
       Object.assign(this.navParamsService.navParams, { projectInfo: project, selectedCostCentre: this.costCentre });
-      await (isQuote ? this.quotesService : this.jobsService).updatePrices(project);
+      await (isQuote ? this.quotesService : this.jobsService).updateSections(project);
       this.eventService.publish('SAVE_CHANGES');
     } catch (error) {
       this.logService.err('Function getProjectInfo() in cost-centre.page failed : error: ', error);
