@@ -114,6 +114,7 @@ test('a job bills the hours worked, and a cost centre that can’t be saved can 
   await details.getByRole('button', { name: 'Done' }).click();
   await expect(details).toHaveCount(0);
   await expect(line('3.00 x')).toBeVisible();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
 
   await phone.set({ online: false });
   await nameField(page).fill('Relief valve');
