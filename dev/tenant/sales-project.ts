@@ -69,7 +69,6 @@ export function toCostCentre(state: State, Id: number, department: ServerRecord,
     OneOffs: of('oneOffs'),
     Memberships: of('memberships'),
   };
-  const totals = Object.values(lists).flatMap(list => list.map(({ Totals }) => Totals));
   return {
     Id,
     SetupCostCenterId: department['DepartmentID'],
@@ -80,13 +79,24 @@ export function toCostCentre(state: State, Id: number, department: ServerRecord,
     IsLocked: department['IsLocked'],
     ItemTaxCodeId: department['ItemTaxRateID'],
     LabourTaxCodeId: department['LabourTaxRateID'],
-    Totals: {
-      TaxExc: totals.reduce((sum, { TaxExc }) => sum + TaxExc, 0),
-      TaxInc: totals.reduce((sum, { TaxInc }) => sum + TaxInc, 0),
-    },
+    Totals: adjust(sumOf(Object.values(lists).flat()), department),
     ...lists,
   };
 }
+
+export const sumOf = (lines: ServerRecord[]) => ({
+  TaxExc: lines.reduce((sum, { Totals }) => sum + Totals.TaxExc, 0),
+  TaxInc: lines.reduce((sum, { Totals }) => sum + Totals.TaxInc, 0),
+});
+
+/** With the discount or fee in percent, or with the amount that takes the place of what was worked out. */
+function adjust({ TaxExc, TaxInc }: ReturnType<typeof sumOf>, { DiscountFee = 0, SubTotal, TotalsInc }: ServerRecord) {
+  const tax = TaxExc ? TaxInc / TaxExc : 1;
+  const exc = SubTotal ?? (TotalsInc == null ? (TaxExc * (100 - DiscountFee)) / 100 : TotalsInc / tax);
+  return { TaxExc: cents(exc), TaxInc: cents(TotalsInc ?? exc * tax) };
+}
+
+export const cents = (amount: number) => Math.round(amount * 100) / 100;
 
 /** What was sent of a line, with what the price book says of its item. */
 export function toLine(state: State, line: ServerRecord, withImages = false): ServerRecord {

@@ -22,6 +22,9 @@ export interface AlertOptions {
   isInputNeeded?: boolean;
 }
 
+/** In milliseconds. */
+const SECOND_TAP = 500;
+
 @Injectable({ providedIn: 'root' })
 export class AlertService {
   private readonly controller = injectLater(() =>
@@ -52,8 +55,7 @@ export class AlertService {
       message: options.message || undefined,
       buttons: options.type ? [cancel, proceed] : [proceed],
       inputs: options.requiresInput ? [input] : [],
-      // What was typed would be gone.
-      backdropDismiss: !options.requiresInput,
+      backdropDismiss: false,
     });
     this.alert = alert;
     if (withoutBackButton) {
@@ -62,6 +64,8 @@ export class AlertService {
     }
     await alert.present();
     if (options.isInputNeeded) disableWhileEmpty(alert);
+    // What was typed would be gone. And who taps twice on what asks him would miss the question.
+    if (!options.requiresInput) setTimeout(() => (alert.backdropDismiss = true), SECOND_TAP);
   }
 
   /** Whether the user agrees. While `proceedHandler` answers false, he is still asked. */
