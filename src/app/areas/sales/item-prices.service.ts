@@ -68,6 +68,8 @@ export class ItemPricesService {
 
   async recalculateProjectTotal(project: SalesProject): Promise<void> {
     for (const costCenter of project.getProjectCostCenters()) await this.recalculateEstimateTotal(costCenter);
+    // With what the membership takes off, or they add up to more than the project.
+    project.updateCostCentersTotals();
   }
 
   private async getDefaultPartTaxCode(): Promise<number | undefined> {
