@@ -200,6 +200,7 @@ const routes: Routes = [
     path: 'service-quote-cards/:costcenter',
     loadChildren: () =>
       import('./pages/service/service-quote-cards/service-quote-cards.module').then(m => m.ServiceQuoteCardsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-overview',
@@ -207,6 +208,7 @@ const routes: Routes = [
       import('./pages/service/service-quote-overview/service-quote-overview.module').then(
         m => m.ServiceQuoteOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-overview/:costcenter',
@@ -214,6 +216,7 @@ const routes: Routes = [
       import('./pages/service/service-quote-overview/service-quote-overview.module').then(
         m => m.ServiceQuoteOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-quote-card-review',
@@ -221,6 +224,7 @@ const routes: Routes = [
       import('./pages/service/service-quote-card-review/service-quote-card-review.module').then(
         m => m.ServiceQuoteCardReviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // billing
@@ -286,11 +290,13 @@ const routes: Routes = [
   {
     path: 'tax-edit',
     loadChildren: () => import('./pages/pricebook/tax-edit/tax-edit.module').then(m => m.TaxEditPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'tax-selection',
     loadChildren: () =>
       import('./pages/pricebook/tax-selection/tax-selection.module').then(m => m.TaxSelectionPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'item-details',
@@ -311,6 +317,7 @@ const routes: Routes = [
   {
     path: 'one-off-item',
     loadChildren: () => import('./pages/pricebook/one-off-item/one-off-item.module').then(m => m.OneOffItemPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'parts',
@@ -334,15 +341,18 @@ const routes: Routes = [
       import('./pages/pricebook/materials-item-details/materials-item-details.module').then(
         m => m.MaterialsItemDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'catalog-list',
     loadChildren: () => import('./pages/pricebook/catalog-list/catalog-list.module').then(m => m.CatalogListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'materials-tax-edit',
     loadChildren: () =>
       import('./pages/pricebook/materials-tax-edit/materials-tax-edit.module').then(m => m.MaterialsTaxEditPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'materials-tax-selection',
@@ -350,6 +360,7 @@ const routes: Routes = [
       import('./pages/pricebook/materials-tax-selection/materials-tax-selection.module').then(
         m => m.MaterialsTaxSelectionPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // assets
@@ -465,6 +476,7 @@ const routes: Routes = [
   {
     path: 'online-parts',
     loadChildren: () => import('./pages/stock/online-parts/online-parts.module').then(m => m.OnlinePartsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'stock-po-list',
@@ -499,6 +511,7 @@ const routes: Routes = [
   {
     path: 'online-labour',
     loadChildren: () => import('./pages/stock/online-labour/online-labour.module').then(m => m.OnlineLabourPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-labour-details',
@@ -506,6 +519,7 @@ const routes: Routes = [
       import('./pages/stock/online-labour-details/online-labour-details.module').then(
         m => m.OnlineLabourDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'receipt-purchase-order',

@@ -46,7 +46,7 @@ export interface SalesNavParams {
   estimate?: CostCenter | null;
   /** Where to go back to. */
   page?: string;
-  /** Of the price book, and the line that the option has of it. */
+  /** Of the price book, and the line that the option has of it; or a line that was typed in. */
   item?: PriceBookItem | CostCenterOneOffItem;
   itemAdded?: PriceBookLine | null;
   qty?: number | string | null;

@@ -22,6 +22,8 @@ export interface OpenCard {
   scheduleBlockId: string | null;
   tempData: UnsavedAssets;
   hasEdits: boolean;
+  /** No other page lies over its own. */
+  isShown?: boolean;
   /**
    * Queues and stores it. False where either can't be done: the technician has been told then, and a restart still brings the
    * edits back.
@@ -55,5 +57,11 @@ export interface OverviewParams {
 
 export interface ReviewParams {
   servicejobCard: OpenCard;
-  materialStock: MaterialGroup[];
+  /** Those of a job. */
+  materialStock?: MaterialGroup[];
+  /** A quote as the customer has left it. */
+  projectInfo?: ProjectTS;
+  isCustomerAccepted?: boolean;
+  isOrderNoRequired?: boolean;
+  customerOrderNo?: string;
 }

@@ -41,7 +41,9 @@ export class OpenCardsService {
   constructor() {
     inject(EventService).events.SAVE_CHANGES.subscribe(() => {
       const topmost = this.cards.at(-1);
-      if (topmost) void this.keep(topmost);
+      // Pages above it may change what is no part of the card, also after its end.
+      if (topmost?.isShown || topmost?.hasEdits) void this.keep(topmost);
+      if (topmost?.isShown && topmost.projectInfo.isQuote) void this.storeQuote(topmost.projectInfo);
     });
   }
 
@@ -73,6 +75,13 @@ export class OpenCardsService {
 
   close(card: OpenCard): void {
     this.setCards(this.cards.filter(other => other !== card));
+  }
+
+  /** The sections and prices of a quote are changed on the server. Takes them over from there. */
+  async takeOver(card: OpenCard, quote: ProjectTS): Promise<void> {
+    card.projectInfo = await this.quotesService.updateSections(quote);
+    this.setCards(this.cards);
+    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(card.projectInfo);
   }
 
   /** What the card is opened with whose edits the end of the app has interrupted, if there is one. */
@@ -131,7 +140,7 @@ export class OpenCardsService {
     try {
       const hasTime = schedule.scheduleBlocks.length + schedule.jobcardBlocks.length > 0;
       if (!projectInfo.isQuote && !hasTime) await this.timeTravelService.addWork(projectInfo, schedule);
-      const days = await this.timeTravelService.submitCard(projectInfo, schedule);
+      const days = await this.timeTravelService.submitCard(projectInfo, schedule, !projectInfo.isQuote);
       // Another object, so that the page lists its materials anew.
       card.schedule = days.find(({ date }) => date === schedule.date) ?? schedule;
       card.schedule.draft = false;
@@ -150,6 +159,17 @@ export class OpenCardsService {
       await this.keep(card);
       return false;
     }
+  }
+
+  private async storeQuote(quote: ProjectTS): Promise<void> {
+    try {
+      await this.quotesService.changeStored({ filters: { tarVEXId: quote.tarVEXId! } }, stored =>
+        Object.assign(stored, quote, { draft: stored.draft || quote.draft }),
+      );
+    } catch (error) {
+      this.logService.err(`Quote ${quote.tarVEXId} could not be stored`, error);
+    }
+    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(quote);
   }
 
   private makeSchedule(project: ProjectTS, date: string, costCenterId: number): Promise<Schedule> {

@@ -41,19 +41,22 @@ export class ServiceCardsService {
   }
 
   toReview(params: ReviewParams): string {
-    const { isQuote } = params.servicejobCard.projectInfo;
-    return this.prepare(isQuote ? '/service-quote-card-review' : '/service-job-cards-review', params);
+    return this.prepare(reviewOf(params.servicejobCard.projectInfo), params);
+  }
+
+  /** Of the page of an open card, to go back to. */
+  getAddress({ projectInfo, schedule }: OpenCard): string {
+    return `/service-${kindOf(projectInfo)}-cards/${schedule.associatedId}`;
   }
 
   /** What has to be checked before the work. */
   toPreAudits(card: OpenCard, audits: ToDoAudit[]): string {
-    const page = `/service-${kindOf(card.projectInfo)}-cards/${card.schedule.associatedId}`;
-    return this.toAudits(card, { page, auditType: AUDIT_BEFORE, audits });
+    return this.toAudits(card, { page: this.getAddress(card), auditType: AUDIT_BEFORE, audits });
   }
 
-  /** And after it, from the review of a job card. */
+  /** And after it, from the review of a card. */
   toPostAudits(card: OpenCard, audits: ToDoAudit[]): string {
-    return this.toAudits(card, { page: '/service-job-cards-review', auditType: AUDIT_AFTER, audits });
+    return this.toAudits(card, { page: reviewOf(card.projectInfo), auditType: AUDIT_AFTER, audits });
   }
 
   private toAudits({ projectInfo, schedule, currentDate }: OpenCard, params: object): string {
@@ -67,4 +70,5 @@ export class ServiceCardsService {
   }
 }
 
+const reviewOf = ({ isQuote }: ProjectTS) => (isQuote ? '/service-quote-card-review' : '/service-job-cards-review');
 const kindOf = (project?: ProjectTS) => (project?.isQuote ? 'quote' : 'job');

@@ -179,11 +179,11 @@ export class TimeTravelService {
     });
   }
 
-  /** Queues and stores what was done on a card so far, and gives it as it is stored, a day each. */
-  async submitCard(project: ProjectTS, schedule: Schedule): Promise<Schedule[]> {
+  /** Queues and stores what was done on a card so far, and gives it as it is stored, a day each unless told otherwise. */
+  async submitCard(project: ProjectTS, schedule: Schedule, isSplit = true): Promise<Schedule[]> {
     const known = copyOf(schedule);
     const submitted: Schedule[] = [];
-    for (const day of await this.splitByDay(schedule)) {
+    for (const day of isSplit ? await this.splitByDay(schedule) : [schedule]) {
       await this.schedulesService.createMessagesForSchedules([day], project, 'SE');
       // Without time to report, the notes go with the materials all the same.
       Object.assign(day, { draft: true, isWaiting: false });
@@ -224,6 +224,7 @@ export class TimeTravelService {
     statusId: number,
     includeRunningBlock: boolean,
     report: StockMaterialOptions = {},
+    isAwaited = !!report.isInvoicing,
   ): Promise<StopWorkResult> {
     return this.once.take(`stopWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
@@ -235,7 +236,8 @@ export class TimeTravelService {
       // What is being recorded doesn't count.
       else await this.schedulesService.makeActuals([finished], []);
       const days = await this.splitByDay(finished);
-      await this.queueFinish(project, days, { ...report, companyId: project.companyId, isStopWorkAndFinish: true });
+      const otherData = { ...report, companyId: project.companyId, isStopWorkAndFinish: true };
+      await this.queueFinish(project, days, otherData, isAwaited);
 
       // Were one of these to fail the finish, the technician would report it again.
       const { associatedId, projectId } = schedule;
@@ -324,7 +326,12 @@ export class TimeTravelService {
   }
 
   /** Each day's time goes before what else was done on it. */
-  private async queueFinish(project: ProjectTS, days: Schedule[], otherData: StockMaterialOptions): Promise<void> {
+  private async queueFinish(
+    project: ProjectTS,
+    days: Schedule[],
+    otherData: StockMaterialOptions,
+    isAwaited: boolean,
+  ): Promise<void> {
     for (const day of days) await this.jobMaterialsService.countQueued(day);
     await this.schedulesService.createMessagesForSchedules(days, project, 'SE', times =>
       this.invoiceApiMessageService.createMessages(
@@ -332,7 +339,7 @@ export class TimeTravelService {
           ...times.filter(({ entityObj }) => (entityObj as Schedule).date === day.date),
           { entityObj: day, entityType: 'stock-material', otherData },
         ]),
-        !!otherData.isInvoicing,
+        isAwaited,
       ),
     );
   }

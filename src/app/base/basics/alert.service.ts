@@ -18,6 +18,8 @@ export interface AlertOptions {
   inputPlaceHolder?: string;
   inputValue?: string;
   inputType?: AlertInput['type'];
+  /** One can only proceed with a text. */
+  isInputNeeded?: boolean;
 }
 
 @Injectable({ providedIn: 'root' })
@@ -59,18 +61,40 @@ export class AlertService {
       void alert.onDidDismiss().then(() => lock.unsubscribe());
     }
     await alert.present();
+    if (options.isInputNeeded) disableWhileEmpty(alert);
   }
 
-  /** Whether the user agrees. */
+  /** Whether the user agrees. While `proceedHandler` answers false, he is still asked. */
   async confirm(options: AlertOptions, withoutBackButton = false): Promise<boolean> {
     let hasAgreed = false;
-    const proceedHandler = () => void (hasAgreed = true);
+    const proceedHandler = (values: Record<string, string>) => (hasAgreed = options.proceedHandler?.(values) !== false);
     await this.present({ type: 'confirm', ...options, proceedHandler }, withoutBackButton);
     await this.alert?.onDidDismiss();
     return hasAgreed;
   }
 
+  /** Whether what was changed may be dropped. */
+  confirmDiscard(): Promise<boolean> {
+    return this.confirm(
+      {
+        type: 'discard',
+        title: this.translate.instant('You have unsaved changes.'),
+        message: this.translate.instant('Do you wish to discard changes or cancel?'),
+        proceedText: this.translate.instant('Discard changes'),
+      },
+      true,
+    );
+  }
+
   async dismiss(): Promise<void> {
     await this.alert?.dismiss();
   }
+}
+
+function disableWhileEmpty(alert: HTMLIonAlertElement): void {
+  const input = alert.querySelector('input')!;
+  const proceed = alert.querySelector<HTMLButtonElement>('.alert-button:last-child')!;
+  const update = () => void (proceed.disabled = !input.value.trim());
+  input.addEventListener('input', update);
+  update();
 }

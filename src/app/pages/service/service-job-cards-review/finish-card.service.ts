@@ -44,12 +44,16 @@ export class FinishCardService {
   /** Once the queue has it. For an invoice the server's answer may still be missing. */
   finished?: StopWorkResult;
 
-  /** Called again after a refusal, it only sends what is left. */
-  async finish(card: OpenCard, finish: Finish): Promise<void> {
-    this.finished ??= await this.stopWork(card, finish);
+  /** `next` waits until the server has the card. Called again after a refusal, it only sends what is left. */
+  async finish(card: OpenCard, finish: Finish, next?: (currentDate: string) => Promise<void>): Promise<void> {
+    const isAwaited = finish.isInvoicing || !!next;
+    this.finished ??= await this.stopWork(card, finish, isAwaited);
     if (!this.finished) return;
-    if (finish.isInvoicing) await this.sendMessages();
-    else await this.openAgenda();
+    if (!isAwaited) return this.openAgenda();
+    const { success, data } = await this.sendMessages();
+    if (!success) return;
+    if (next) await next(this.hasPassedMidnight() ? formatDate() : card.currentDate);
+    else await this.navigateNextPage(data);
   }
 
   async openAgenda(): Promise<void> {
@@ -57,7 +61,7 @@ export class FinishCardService {
     await this.navController.navigateRoot('/service-tabs');
   }
 
-  private async stopWork(card: OpenCard, finish: Finish): Promise<StopWorkResult | undefined> {
+  private async stopWork(card: OpenCard, finish: Finish, isAwaited: boolean): Promise<StopWorkResult | undefined> {
     const { projectInfo, schedule } = card;
     const { statusId, submitRunningBlock, ...report } = finish;
     try {
@@ -67,6 +71,7 @@ export class FinishCardService {
         statusId,
         submitRunningBlock,
         report,
+        isAwaited,
       );
       card.schedule = finished.schedule;
       // Were this to fail the finish, which is queued by now, the technician would report it again.
@@ -86,8 +91,7 @@ export class FinishCardService {
     }
   }
 
-  /** The invoice needs the server's answer. */
-  private async sendMessages(): Promise<void> {
+  private async sendMessages(): Promise<ForegroundResult> {
     let result: ForegroundResult;
     do {
       await this.loadingService.updateContentOrPresent(this.translate.instant('Sending to tarVEX...'));
@@ -96,7 +100,7 @@ export class FinishCardService {
         .catch(error => ({ success: false, message: failureText(error), data: null }))
         .finally(() => this.loadingService.dismiss());
     } while (!result.success && (await this.nextSteps.ask(result.message ?? '', [RETRY, CANCEL], 'warning')) === RETRY);
-    if (result.success) await this.navigateNextPage(result.data);
+    return result;
   }
 
   private async navigateNextPage(answer: ForegroundResult['data']): Promise<void> {

@@ -44,6 +44,7 @@ import { RecordedTimesComponent } from '../../../components/recorded-times/recor
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
+import { QuoteConversionComponent } from '../service-quote-card-review/quote-conversion.component';
 import { EmailSelectionPage } from './email-selection.page';
 import { FinishCardService } from './finish-card.service';
 import { JobcardSignaturesComponent } from './jobcard-signatures.component';
@@ -51,7 +52,7 @@ import { JobcardSignaturesComponent } from './jobcard-signatures.component';
 /** In hours. Who records longer has most likely forgotten to stop. */
 const LONG = 12;
 
-/** The end of a job card: the technician looks it through, has it signed, and finishes the work. */
+/** The end of a card: the technician looks it through, has it signed, and finishes the work. A quote may become a job. */
 @Component({
   selector: 'page-service-job-cards-review',
   templateUrl: './service-job-cards-review.page.html',
@@ -73,6 +74,7 @@ const LONG = 12;
     IonToolbar,
     JobcardSignaturesComponent,
     PageHeaderComponent,
+    QuoteConversionComponent,
     RecordedTimesComponent,
     SafeHtmlPipe,
     SyncErrorIconComponent,
@@ -108,13 +110,17 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   /** As they are now: other pages bring their own. */
   private readonly params = { ...this.navParamsService.navParams } as unknown as ReviewParams;
   protected readonly card = this.params.servicejobCard;
+  protected readonly isQuote = this.card.projectInfo.isQuote;
   private readonly costCenterId = this.card.schedule.associatedId;
   protected readonly sectionName = this.card.projectInfo.getSectionName(this.costCenterId);
   protected readonly costCenterName = this.card.projectInfo.getCostCenterName(this.costCenterId);
   /** From whichever storage devices. */
-  protected readonly materials = this.params.materialStock.filter(({ materialUsedByGroup }) => materialUsedByGroup > 0);
+  protected readonly materials = this.params.materialStock?.filter(
+    ({ materialUsedByGroup }) => materialUsedByGroup > 0,
+  );
 
   @ViewChild(InputTagsComponent) private readonly emailInputTagComponent?: InputTagsComponent;
+  @ViewChild(QuoteConversionComponent) private readonly conversion?: QuoteConversionComponent;
 
   protected jobcard = true;
   protected currentRunningBlock?: {
@@ -140,6 +146,8 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   private shown?: Subscription;
 
   async ngOnInit(): Promise<void> {
+    const { projectInfo: quote } = this.params;
+    if (quote) await this.openCards.takeOver(this.card, quote);
     const { sitePrimaryContactEmail, primaryContactEmail, customerEmail } = this.card.projectInfo;
     const recipient = sitePrimaryContactEmail || primaryContactEmail || customerEmail;
     if (recipient) this.emailAddressListSelected = [recipient];
@@ -182,6 +190,11 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     if (selected) this.emailAddressListSelected = selected;
   }
 
+  protected async edit(): Promise<void> {
+    if (this.isQuote) await this.navController.navigateBack(this.serviceCards.getAddress(this.card));
+    else await this.goBack();
+  }
+
   protected async goBack(): Promise<void> {
     if (this.isFinishing || this.isBackDisabled) return;
     this.isBackDisabled = true;
@@ -209,9 +222,10 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     try {
       const obstacle = await this.findObstacle();
       if (obstacle) return void this.toastService.presentToast(this.translate.instant(obstacle));
-      const { email, emailAddressListSelected, finishStatus, isInvoicing, submitRunningBlock } = this;
+      const { card, conversion, email, emailAddressListSelected, finishStatus, isInvoicing, submitRunningBlock } = this;
       const emails = email ? emailAddressListSelected : [];
-      await this.ending.finish(this.card, { statusId: finishStatus!, submitRunningBlock, emails, isInvoicing });
+      const finish = { statusId: finishStatus!, submitRunningBlock, emails, isInvoicing };
+      await this.ending.finish(card, finish, conversion?.isOn ? date => conversion.convert(date) : undefined);
     } finally {
       this.isFinishing = false;
     }
@@ -224,11 +238,15 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
         return translatable('Please Enter valid email address.');
       if (!this.emailAddressListSelected.length) return translatable('Please add a recipient email address.');
     }
-    return this.isInvoicing && !(await firstValueFrom(this.networkService.isOnline$))
+    if ((!this.isInvoicing && !this.conversion?.isOn) || (await firstValueFrom(this.networkService.isOnline$)))
+      return undefined;
+    return this.isInvoicing
       ? translatable(
           'To continue to invoicing you must be online, please establish an internet connection and try again.',
         )
-      : undefined;
+      : translatable(
+          'To convert this quote to a job you must be online, please establish an internet connection and try again.',
+        );
   }
 
   private async setRunningBlock(): Promise<void> {
@@ -254,7 +272,10 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     this.mandotaryPostAudits =
       required.length > 0 &&
       (await this.auditsService.filterFailedPostAudits(projectInfo, required, this.costCenterId, currentDate)) > 0;
-    const statuses = await this.mobileStatusesService.getJobComplitionStatus(projectInfo.companyId);
+    const { companyId } = projectInfo;
+    const statuses = this.isQuote
+      ? await this.mobileStatusesService.getQuoteCompletionStatus(companyId)
+      : await this.mobileStatusesService.getJobComplitionStatus(companyId);
     this.jobStopMobileStatus = statuses.filter(({ name }) => !required.length || name !== 'Completed');
     if (!this.jobStopMobileStatus.some(({ statusId }) => statusId === this.finishStatus)) this.finishStatus = undefined;
     this.postAudits = postAudits;

@@ -22,7 +22,9 @@ export class LeaveCardService {
       const sheet = await this.actionSheetController.create({
         mode: 'md',
         cssClass: 'warning',
-        header: this.translate.instant('You have made changes to this job.'),
+        header: this.translate.instant(
+          card.projectInfo.isQuote ? 'You have made changes to this quote.' : 'You have made changes to this job.',
+        ),
         subHeader: this.translate.instant('Do you want to:'),
         buttons: [
           { text: this.translate.instant('Save and submit changes?'), role: 'save' },

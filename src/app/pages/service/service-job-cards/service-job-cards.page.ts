@@ -48,6 +48,8 @@ import { TimeTravelComponent } from '../../../components/time-travel/time-travel
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
+import { CostCentreListComponent } from '../service-quote-cards/cost-centre-list.component';
+import { ReviewFinishComponent } from '../service-quote-cards/review-finish.component';
 import { CardTechniciansComponent } from './card-technicians.component';
 import { LeaveCardService } from './leave-card.service';
 import { ScopeOfWorksComponent } from './scope-of-works.component';
@@ -55,7 +57,7 @@ import { StockMaterialComponent } from './stock-material.component';
 
 type NoteField = 'workOrderNotes' | 'technicianNotes';
 
-/** Where a technician works on one cost centre of a job on one day. */
+/** Where a technician works on one cost centre of a job or quote on one day. */
 @Component({
   selector: 'page-service-job-cards',
   templateUrl: './service-job-cards.page.html',
@@ -66,6 +68,7 @@ type NoteField = 'workOrderNotes' | 'technicianNotes';
     AssetsSummaryNewComponent,
     AttachmentButtonComponent,
     CardTechniciansComponent,
+    CostCentreListComponent,
     CustomerOverviewComponent,
     IonBadge,
     IonButton,
@@ -79,6 +82,7 @@ type NoteField = 'workOrderNotes' | 'technicianNotes';
     LocationOverviewComponent,
     PageHeaderComponent,
     RecordedTimesComponent,
+    ReviewFinishComponent,
     SafeHtmlPipe,
     ScopeOfWorksComponent,
     StockMaterialComponent,
@@ -113,6 +117,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
 
   /** As they are now: other pages bring their own. */
   protected readonly params = { ...this.navParamsService.navParams } as unknown as CardParams;
+  protected readonly isQuote = this.params.projectInfo.isQuote;
 
   @ViewChild(StockMaterialComponent) private readonly materials?: StockMaterialComponent;
 
@@ -164,6 +169,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
       // Who went back at once has left nothing open.
       if (this.isDestroyed) return this.openCards.close(card);
       await this.readState(card);
+      card.isShown = true;
       this.card = card;
     } catch (error) {
       this.logService.err('The card could not be opened', error);
@@ -179,7 +185,12 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     this.commonService.disableMenuFlyout();
     const { card } = this;
     if (!card) return;
-    // The times were changed on their own page.
+    card.isShown = true;
+    const { projectInfo } = this.navParamsService.navParams as Partial<CardParams>;
+    // Its prices were changed on their own pages.
+    if (this.isQuote && projectInfo !== card.projectInfo && projectInfo?.tarVEXId === card.projectInfo.tarVEXId)
+      await this.openCards.takeOver(card, projectInfo);
+    // So were the times.
     if (card.schedule.draft) {
       card.hasEdits = true;
       this.eventService.publish('SAVE_CHANGES');
@@ -195,7 +206,9 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     // A notification may lead away from a question.
     void this.actionSheetController.getTop().then(sheet => sheet?.dismiss());
     this.poInfoChanged = false;
-    if (this.card && !this.card.hasEdits) await this.openCards.forget(this.card);
+    if (!this.card) return;
+    this.card.isShown = false;
+    if (!this.card.hasEdits) await this.openCards.forget(this.card);
   }
 
   ngOnDestroy(): void {
@@ -260,7 +273,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     return this.open('/attachments-list', { projectInfo: this.card!.projectInfo });
   }
 
-  protected openJobOverview(): Promise<boolean> {
+  protected openOverview(): Promise<boolean> {
     const { projectInfo, currentDate, tempData, schedule } = this.card!;
     const address = this.serviceCards.toOverview({ projectInfo, currentDate, tempData, servicejobCard: this.card });
     return this.navController.navigateForward(`${address}/${schedule.associatedId}`);
@@ -279,8 +292,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   private open(address: string, params: object): Promise<boolean> {
-    const page = `/service-job-cards/${this.card!.schedule.associatedId}`;
-    this.navParamsService.navParams = { ...params, page };
+    this.navParamsService.navParams = { ...params, page: this.serviceCards.getAddress(this.card!) };
     return this.navController.navigateForward(address);
   }
 
@@ -303,7 +315,8 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
       currentDate,
     );
     await this.setOnSiteJobCard(card);
-    const date = (await this.openCards.getRunning(card))?.date ?? currentDate;
+    const running = this.isQuote ? null : await this.openCards.getRunning(card);
+    const date = running?.date ?? currentDate;
     const costCenter = projectInfo.getCostCenterById(schedule.associatedId);
     await this.showStatus(await this.agendaTSService.getMobileStatusName(projectInfo, schedule, costCenter, date));
   }
@@ -316,8 +329,12 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   private async showStatus(name?: string): Promise<void> {
-    const statuses = await this.mobileStatusesService.loadData();
-    this.mobileStatusColor = statuses.find(status => !status.isQuote && status.name === name)?.color;
+    const { isQuote, mobileStatusesService, params } = this;
+    const statuses = isQuote
+      ? await mobileStatusesService.getMobileStatusesByCompany(params.projectInfo.companyId)
+      : await mobileStatusesService.loadData();
+    const status = statuses.find(status => !!status.isQuote === isQuote && status.name === name);
+    if (status || !isQuote) this.mobileStatusColor = status?.color;
     this.mobileStatusName = name || MobileStatusName.NotStarted;
   }
 

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { ServiceQuoteCardReviewPage } from './service-quote-card-review.page';
+import { ServiceJobCardsReviewPage } from '../service-job-cards-review/service-job-cards-review.page';
 
-@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ServiceQuoteCardReviewPage }])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ServiceJobCardsReviewPage }])] })
 export class ServiceQuoteCardReviewPageModule {}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { ServiceQuoteCardsPage } from './service-quote-cards.page';
+import { ServiceJobCardsPage } from '../service-job-cards/service-job-cards.page';
 
-@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ServiceQuoteCardsPage }])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ServiceJobCardsPage }])] })
 export class ServiceQuoteCardsPageModule {}

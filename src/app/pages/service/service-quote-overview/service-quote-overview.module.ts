@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { ServiceQuoteOverviewPage } from './service-quote-overview.page';
+import { ServiceJobOverviewPage } from '../service-job-overview/service-job-overview.page';
 
-@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ServiceQuoteOverviewPage }])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ServiceJobOverviewPage }])] })
 export class ServiceQuoteOverviewPageModule {}

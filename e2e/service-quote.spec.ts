@@ -1,0 +1,74 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
+import { DAY, STATUS, WORK_RATE } from './support/harbour-cafe.ts';
+import { button } from './support/login.ts';
+import { BATHROOM } from './support/sales.ts';
+import { QUOTE_STATUS, SERVICE_QUOTE, serviceQuote } from './support/service-quote.ts';
+
+const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true });
+const toggle = (page: Page, name: string) => page.getByRole('switch', { name });
+
+test('a plumber finishes his work on a quote, and it becomes his next job', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
+  await page.clock.install({ time: `${DAY}T08:07:00` });
+  await openAtWork('Service', serviceQuote());
+  await openCard(page, SERVICE_QUOTE);
+  await button(page, 'START WORK').click();
+  await expect(card(page)).toContainText('Onsite');
+  await button(page, 'Bill all options').dblclick();
+  await toggle(page, 'I (the customer) accept this quote').click();
+  await page.clock.setFixedTime(`${DAY}T09:30:00`);
+  await button(page, 'Continue').click();
+
+  await toggle(page, 'Convert this quote to a job').click();
+  const question = page.locator('ion-alert').filter({ hasText: 'Order number required' });
+  await question.getByText('Cancel').click();
+  await expect(toggle(page, 'Convert this quote to a job')).not.toBeChecked();
+  await toggle(page, 'Convert this quote to a job').click();
+  await question.getByText('Continue').click();
+  await expect(question).toBeVisible();
+  await question.locator('input').fill('PO-77');
+  await question.getByText('Continue').click();
+  await toggle(page, 'Continue to the new job').click();
+  await page.locator('ion-select').filter({ visible: true }).click();
+  await page.getByRole('radio', { name: 'Completed' }).click();
+
+  await phone.set({ online: false });
+  await button(page, 'Stop work and Finish').click();
+  await expect(page.getByText('To convert this quote to a job you must be online')).toBeVisible();
+  expect(await phone.table('ScheduleBlockTS')).toHaveLength(1);
+  await phone.set({ online: true });
+  await tenant.answer({
+    path: '/convert/',
+    status: 422,
+    body: { errors: [{ message: 'The quote is being edited.' }] },
+  });
+  await button(page, 'Stop work and Finish').dblclick();
+  await expect(page.getByText('The quote is being edited.')).toBeVisible();
+  // Nobody knows whether it has become a job.
+  await tenant.answer({ path: '/convert/', drop: 'after' });
+  await button(page, 'Try again').click();
+  await expect(button(page, 'Try again')).toBeEnabled();
+  await button(page, 'Try again').click();
+
+  await expect(page.getByText('Quote 2001 updated in tarVEX. Quote converted to job 3001.')).toBeVisible();
+  await expect(card(page)).toContainText('Job #3001');
+  await expect(card(page)).toContainText('Bathroom');
+  const posts = (await tenant.requests({ method: 'POST' })).filter(({ path }) => /jobCards|convert/.test(path));
+  expect(posts.map(({ path }) => path.split('/').at(-2))).toEqual(['jobCards', 'convert', 'convert', 'convert']);
+  expect(posts[0].body).toMatchObject({
+    ScheduleType: 2,
+    AssociateID: BATHROOM,
+    Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 09:30`, LabourType: WORK_RATE }],
+  });
+  expect(posts[1].body).toMatchObject({ PONumber: 'PO-77', IsServiceModule: true });
+  const { jobs, mobileStatusLogs } = await tenant.state();
+  expect(jobs.map(({ Id }: { Id: number }) => Id)).toEqual([3000, 3001]);
+  expect(mobileStatusLogs.at(-1)).toMatchObject({ MobileStatusID: QUOTE_STATUS + STATUS.completed });
+  expect(await phone.table('ScheduleBlockTS')).toEqual([]);
+});

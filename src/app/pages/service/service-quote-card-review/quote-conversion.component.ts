@@ -1,0 +1,137 @@
+import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
+import { Job } from '../../../areas/projects/job';
+import { JobsService } from '../../../areas/projects/jobs.service';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { ConversionResult, QuoteService } from '../../../areas/sales/quote.service';
+import { ReviewParams } from '../../../areas/service/open-card';
+import { ServiceCardsService } from '../../../areas/service/service-cards.service';
+import { SchedulesService } from '../../../areas/time/schedules.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { fromServer } from '../../../base/store/from-server';
+
+/** Has a quote become a job once its card is finished. */
+@Component({
+  selector: 'quote-conversion',
+  templateUrl: './quote-conversion.component.html',
+  imports: [IonIcon, IonItem, IonLabel, IonToggle, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class QuoteConversionComponent implements OnInit {
+  private readonly alertService = inject(AlertService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly jobsService = inject(JobsService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly quoteService = inject(QuoteService);
+  private readonly schedulesService = inject(SchedulesService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly serviceCards = inject(ServiceCardsService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  @Input({ required: true }) quote!: ProjectTS;
+
+  /** What the customer has said. */
+  private readonly params = { ...this.navParamsService.navParams } as unknown as ReviewParams;
+  protected readonly isCustomerAccepted = !!this.params.isCustomerAccepted;
+  private customerOrderNo = this.params.customerOrderNo ?? '';
+
+  isOn = false;
+  protected navigateToJob = false;
+  protected isAllowed = false;
+
+  protected get convertQuoteWarningText(): string {
+    const needsOrderNo = this.params.isOrderNoRequired && !this.customerOrderNo;
+    if (this.isCustomerAccepted) return needsOrderNo ? translatable('Requires order number') : '';
+    return needsOrderNo
+      ? translatable('Requires customer acceptance and order number')
+      : translatable('Requires customer acceptance');
+  }
+
+  async ngOnInit(): Promise<void> {
+    const isAllowedInCompany = await this.timesheetConfigService.getIsAllowQuoteToJobConversion(this.quote.companyId);
+    const { serviceQuotes } = await this.securityGroupService.getUserSecurityGroup();
+    this.isAllowed = !!isAllowedInCompany && !!serviceQuotes.allowQuoteToJobConversion;
+  }
+
+  protected async toggle(isOn: boolean): Promise<void> {
+    this.isOn = isOn;
+    if (isOn && this.convertQuoteWarningText) this.isOn = await this.askOrderNo();
+  }
+
+  /** Why it fails is told, and it can be repeated. */
+  async convert(currentDate: string): Promise<void> {
+    await this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
+    try {
+      const body = { PONumber: this.customerOrderNo, IsServiceModule: true };
+      const result = await this.quoteService.processConvertQuoteToJob(this.quote, body);
+      if (result.success) await this.continue(result, currentDate);
+      else if (!this.errors.isExpiredSession(result.message))
+        void this.toastService.presentToast(result.message, new ToastOptions(true, 'bottom'));
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  private askOrderNo(): Promise<boolean> {
+    return this.alertService.confirm(
+      {
+        title: this.translate.instant('Order number required'),
+        message: this.translate.instant("Enter your customer's order number."),
+        requiresInput: true,
+        inputName: 'CustomerOrderNumber',
+        inputPlaceHolder: this.translate.instant('Customer order number'),
+        proceedText: this.translate.instant('Continue'),
+        proceedHandler: ({ CustomerOrderNumber }) => {
+          this.customerOrderNo = CustomerOrderNumber.trim();
+          // For the page beneath, where it can be changed.
+          if (this.customerOrderNo) this.navParamsService.navParams['updatedCustomerOrderNo'] = this.customerOrderNo;
+          return !!this.customerOrderNo;
+        },
+      },
+      true,
+    );
+  }
+
+  private async continue({ job: record, Schedule }: ConversionResult, currentDate: string): Promise<void> {
+    const job = fromServer(Job, record!);
+    try {
+      await this.jobsService.updateOrInsertBulkWithTarvexId([job]);
+      if (Schedule) await this.schedulesService.mapAndupdateOrInsertSchedulesFromApi(Schedule);
+    } catch (error) {
+      // The next refresh brings it.
+      this.logService.err(`The new job ${job.tarVEXId} was not stored`, error);
+    }
+    const text = this.translate.instant('Quote {{quoteNo}} updated in tarVEX. Quote converted to job {{jobNo}}.', {
+      quoteNo: this.quote.tarVEXId,
+      jobNo: job.tarVEXId,
+    });
+    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    await this.navController.navigateRoot('/service-tabs');
+    if (!this.navigateToJob) return;
+    const [costCenter, ...others] = job.getCostCenters();
+    const returnPage = '/service-tabs';
+    await this.navController.navigateForward(
+      others.length
+        ? this.serviceCards.toOverview({ project: job, currentDate, returnPage })
+        : this.serviceCards.toCard({ projectInfo: job, costCenter, currentDate, returnPage }),
+    );
+  }
+}
