@@ -68,7 +68,7 @@ export class ItemPricesService {
 
   async recalculateProjectTotal(project: SalesProject): Promise<void> {
     for (const costCenter of project.getProjectCostCenters()) await this.recalculateEstimateTotal(costCenter);
-    // With what the membership takes off, or they add up to more than the project.
+    // The totals have lost the discount of the membership.
     project.updateCostCentersTotals();
   }
 
