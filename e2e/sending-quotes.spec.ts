@@ -47,6 +47,7 @@ test('a quote that was made without a signal is sent once, later', async ({ page
   await button(page, 'Done').click();
   await expect(shown(page, 'job-quote')).toContainText('New quote');
   await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/\/tabs\/agenda$/);
   const drafts = page.locator('ion-tab-button').filter({ hasText: 'Drafts' });
   // The agenda from before leaves a moment later.
   await expect(drafts).toHaveCount(1);
@@ -67,7 +68,7 @@ test('a quote that was made without a signal is sent once, later', async ({ page
   await button(page, 'Email quote').click();
   await expect(page).toHaveURL(/\/email$/);
   for (const name of ['email', 'billing']) {
-    await shown(page, name).getByRole('button', { name: 'Back' }).dblclick();
+    await shown(page, name).getByRole('button', { name: 'Back', exact: true }).dblclick();
     await expect(page.locator(`page-${name}`)).toHaveCount(0);
   }
   await expect(shown(page, 'job-quote')).toContainText(`Quote #${QUOTE + 1}`);
@@ -102,6 +103,11 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   await present(page);
   await openMemberships(page);
   await gold(page).click();
+  await button(page, 'Proceed').click();
+  await sign(page);
+  await expect(button(page, "Customer's signature")).toBeVisible();
+  // What was signed isn't what is sold.
+  await shown(page, 'billing').getByRole('button', { name: 'Back', exact: true }).click();
   await optionCard(page, 'Kitchen').getByRole('checkbox').click();
   await button(page, 'Proceed').click();
   await expect(page.locator('page-billing cost-centre-presentation')).toHaveText([
