@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { toInvoiceInfo } from '../dev/tenant/invoicing.ts';
 import { expect, test } from './support/app.ts';
+import { openCard } from './support/cards.ts';
 import { DAY, HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
@@ -42,13 +43,40 @@ async function continueToPayments(page: Page): Promise<void> {
   await expect(payment(page).getByText('Make a payment')).toBeVisible();
 }
 
-test('a customer pays a part in cash where there is no signal', async ({ page, openAtWork, phone, tenant }) => {
-  await openAtWork('Service', withInvoice({ SubTotal: 131.82, Tax: 13.18 }));
-  await showNewInvoice(page, tenant);
+/** The valves for 100, and the drain for 50. The deposit was 20. */
+function twoCostCentres() {
+  const company = withInvoice({ Id: 7000, SubTotal: 18.18, Tax: 1.82 });
+  const [{ Departments }] = Object.values<any>(company.jobs[0].Sections);
+  Departments[501].AlreadyInvoiced = 20;
+  Departments[502] = { ...Departments[501], DepartmentName: 'Drain', AlreadyInvoiced: 0 };
+  const line = (Id: number, CostCentre: number, SellPrice: number) => ({ Id, CostCentre, List: 'oneOffs', SellPrice });
+  return { ...company, salesLines: [line(1, 501, 100), line(2, 502, 50)] };
+}
+
+test('a finished job is invoiced, and the customer pays a part in cash where there is no signal', async ({
+  page,
+  openAtWork,
+  phone,
+  tenant,
+}) => {
+  await openAtWork('Service', twoCostCentres());
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'START WORK').click();
+  await button(page, 'Review and finish').click();
+  await page.locator('page-service-job-cards-review ion-select').click();
+  await page.getByRole('radio', { name: 'Completed' }).click();
+  await page.getByRole('switch', { name: 'Continue to invoicing' }).click();
+  await button(page, 'Stop work and Finish').click();
+  await expect(page.locator('job-billing .sums')).toHaveText(/\$150\.00.*\$15\.00.*\$20\.00.*\$145\.00/s);
+  await expect(button(page, 'Create invoice')).toBeDisabled();
+  await page.locator('job-billing ion-select').click();
+  await page.getByRole('radio', { name: 'Maintenance' }).click();
+  await button(page, 'Create invoice').click();
+
   await expect(page.getByText('Invoice #7001 created')).toBeVisible();
+  await expect(page.locator('page-invoice')).not.toContainText('NOTE:');
   await phone.happens('App', 'backButton');
   await continueToPayments(page);
-
   await phone.set({ online: false });
   await expect(button(page, 'PROCESS PAYMENT')).toBeDisabled();
   await choose(page, 'Cash');

@@ -121,6 +121,8 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
     try {
       const [memberships] = await Promise.all([this.loadMemberships(), this.loadCompany()]);
       this.processMembership();
+      // Many options take a while to build: the page shows first.
+      await new Promise(isShown => setTimeout(isShown, 100));
       const areCardsBuilt = this.areCardsBuilt();
       this.loading = false;
       await areCardsBuilt;
