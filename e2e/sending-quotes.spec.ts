@@ -185,6 +185,7 @@ test('a quote is mailed, and the technician is told why it isn’t', async ({ pa
   await tenant.answer({ path: 'forms/email', body: { success: false, message: 'Mailbox full' } });
   await button(page, 'Send').click();
   await expect(sheet(page)).toContainText('Mailbox full');
+  await expect(page.locator('ion-toast')).toHaveCount(0);
   await tenant.answer({ path: 'forms/email', drop: 'after' });
   await button(page, 'Try again').click();
   await expect(sheet(page)).toContainText('You need to be online');
