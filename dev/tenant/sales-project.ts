@@ -52,11 +52,18 @@ export function toSalesProject(state: State, project: ServerRecord, withImages: 
       IsVariation: section['IsSectionVariational'],
       DisplayOrder: at + 1,
       CostCenters: Object.entries<ServerRecord>(section['Departments']).map(([id, department], at) => ({
-        ...toCostCentre(state, Number(id), department, withImages),
+        ...discounted(toCostCentre(state, Number(id), department, withImages), membership?.['Discount']),
         DisplayOrder: at + 1,
       })),
     })),
   };
+}
+
+/** A membership reduces all but its own price. */
+function discounted(costCentre: ServerRecord, percent = 0): ServerRecord {
+  const factor = costCentre['IsMembership'] ? 1 : 1 - percent / 100;
+  const { TaxExc, TaxInc } = costCentre['Totals'];
+  return { ...costCentre, Totals: { TaxExc: TaxExc * factor, TaxInc: TaxInc * factor } };
 }
 
 export function toCostCentre(state: State, Id: number, department: ServerRecord, withImages = false): ServerRecord {
@@ -105,7 +112,7 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
   const find = (records: ServerRecord[], id: number): ServerRecord => records.find(({ Id }) => Id === id) ?? {};
   const { Id, IsAddOnApplied = false, IsAutoCalculated = false, Total = { Qty: 1 } } = line;
   const priced = (price = 0, more: ServerRecord) => {
-    const SalesTaxCode = line['SalesTaxCode'] ?? 1;
+    const SalesTaxCode = line['SalesTaxCode'] || 1;
     const SellPriceInc = Math.round(price * (100 + (find(taxCodes, SalesTaxCode)['Rate'] ?? 0))) / 100;
     return {
       Id,
@@ -125,6 +132,7 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
       const images = withImages && find(catalogueImages, item['Id'])['Attachments'];
       return priced(item['TradePrice'], {
         IsAddOnApplied,
+        EstimatedTime: Total.Qty * (item['EstimatedTime'] ?? 0),
         StockItem: { ...item, ...(images && { Attachments: images }) },
       });
     }
