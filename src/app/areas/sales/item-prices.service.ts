@@ -64,6 +64,8 @@ export class ItemPricesService {
 
   async recalculateProjectTotal(project: SalesProject): Promise<void> {
     for (const costCenter of project.getProjectCostCenters()) await this.recalculateEstimateTotal(costCenter);
+    // The totals have lost the discount of the membership.
+    project.updateCostCentersTotals();
   }
 
   /** Those that the line takes when its add-on is switched. */
@@ -71,8 +73,9 @@ export class ItemPricesService {
     if (!hasAddon(item)) return;
     const prices = item instanceof CostCenterCatalogItem ? item : item.prebuildItem;
     const withTax = (taxExc: number) => this.numbersService.getPriceTaxInc(taxExc, item.salesTaxCodeId);
-    prices.addonSellPriceInc = await withTax(prices.addonSellPrice);
-    prices.regularSellPriceInc = await withTax(prices.regularSellPrice);
+    [prices.addonSellPriceInc, prices.regularSellPriceInc] = await Promise.all(
+      [prices.addonSellPrice, prices.regularSellPrice].map(withTax),
+    );
   }
 
   private async getDefaultPartTaxCode(): Promise<number | undefined> {
