@@ -73,8 +73,9 @@ export class ItemPricesService {
     if (!hasAddon(item)) return;
     const prices = item instanceof CostCenterCatalogItem ? item : item.prebuildItem;
     const withTax = (taxExc: number) => this.numbersService.getPriceTaxInc(taxExc, item.salesTaxCodeId);
-    prices.addonSellPriceInc = await withTax(prices.addonSellPrice);
-    prices.regularSellPriceInc = await withTax(prices.regularSellPrice);
+    [prices.addonSellPriceInc, prices.regularSellPriceInc] = await Promise.all(
+      [prices.addonSellPrice, prices.regularSellPrice].map(withTax),
+    );
   }
 
   private async getDefaultPartTaxCode(): Promise<number | undefined> {
