@@ -46,8 +46,9 @@ export class ItemPricesService {
     if (itemTaxCodeTarVEXId > 0) {
       const prices = item instanceof CostCenterCatalogItem ? item : item.prebuildItem;
       const withTax = (taxExc: number) => this.numbersService.getPriceTaxInc(taxExc, item.salesTaxCodeId);
-      prices.addonSellPriceInc = await withTax(prices.addonSellPrice);
-      prices.regularSellPriceInc = await withTax(prices.regularSellPrice);
+      [prices.addonSellPriceInc, prices.regularSellPriceInc] = await Promise.all(
+        [prices.addonSellPrice, prices.regularSellPrice].map(withTax),
+      );
     }
     item.setSellPriceInc(stockItemOf(item).isAddonEnabled ? unitPriceOf(item).priceInc : price);
   }
