@@ -98,6 +98,7 @@ test('options come and go on a card, and what was typed on it is sent before the
   await save.click();
   await expect(options).toContainText('Garage');
 
+  await card(page).getByText('Your quote card').click();
   await card(page).getByText('Technician notes').click();
   await page.locator('page-worknotes [contenteditable=true]').fill('No stopcock');
   await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();

@@ -102,6 +102,8 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
       Qty: Total.Qty,
       SellPrice: price,
       SellPriceInc,
+      RegularSellPrice: price,
+      RegularSellPriceInc: SellPriceInc,
       SalesTaxCode,
       Totals: { TaxExc: Total.Qty * price, TaxInc: Total.Qty * SellPriceInc },
       ...more,
@@ -132,7 +134,12 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
       const { Id: MembershipId, SellPrice, Discount } = find(memberships, line['MembershipId']);
       return priced(SellPrice, { MembershipId, Discount, SalesTaxCodeId: line['SalesTaxCodeId'] });
     }
-    default:
-      return priced(line['SellPrice'], { Description: line['Description'], IsMaterial: line['Type'] === 'Material' });
+    default: {
+      const { Description, SellPrice, SellPriceInc, Type } = line;
+      const rate = find(taxCodes, line['SalesTaxCode'] ?? 1)['Rate'] ?? 0;
+      // Some name the price with its tax, and leave the other to the server.
+      const price = SellPriceInc === undefined ? SellPrice : (SellPriceInc * 100) / (100 + rate);
+      return priced(price, { Description, IsMaterial: Type === 'Material' });
+    }
   }
 }

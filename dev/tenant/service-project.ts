@@ -16,7 +16,15 @@ export function listParts(state: State, project: ServerRecord): void {
       const PurchaseOrders = ordersOf(state, id);
       const Materials = materialsOf(state, id);
       const StockMaterials = itemsOf(state, id);
-      Object.assign(costCentre, { Assets, Materials, StockMaterials, PurchaseOrders, Totals: { totals, totalInc } });
+      const Labour = labourOf(state, id);
+      Object.assign(costCentre, {
+        Assets,
+        Labour,
+        Materials,
+        StockMaterials,
+        PurchaseOrders,
+        Totals: { totals, totalInc },
+      });
     }
 }
 
@@ -50,6 +58,25 @@ const toAsset = (place: ServerRecord): ServerRecord => ({
   TestedEmployeeID: place['TestedEmployeeID'],
   LastTestDate: place['LastTestDate'],
 });
+
+function labourOf(state: State, costCentre: number): ServerRecord[] {
+  return state.salesLines
+    .filter(({ CostCentre, List }) => CostCentre === costCentre && List === 'labors')
+    .map(line => {
+      const { Id, IsAutoCalculated, LaborTypeId, Qty, SalesTaxCode, SellPriceInc } = toLine(state, line);
+      return {
+        dbID: Id,
+        id: LaborTypeId,
+        name: state.labourRates.find(rate => rate['Id'] === LaborTypeId)?.['Name'],
+        // Decimal text, as the server's database gives it.
+        time: String(Qty),
+        price: SellPriceInc,
+        sellRateInc: SellPriceInc,
+        salesTaxCodeId: SalesTaxCode,
+        isAutoCalcLabour: IsAutoCalculated,
+      };
+    });
+}
 
 /** The items that are billed. Pre-builds and service fees stand in one list. */
 function itemsOf(state: State, costCentre: number): ServerRecord[] {

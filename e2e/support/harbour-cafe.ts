@@ -6,7 +6,7 @@ export const HARBOUR_CAFE = 1001;
 export const HOT_WATER = 1004;
 export const TRAVEL_RATE = 31;
 export const WORK_RATE = 41;
-export const STATUS = { travelling: 10, onsite: 11, lunch: 12, completed: 13, preAudit: 43 };
+export const STATUS = { travelling: 10, onsite: 11, lunch: 12, completed: 13, preAudit: 43, postAudit: 54 };
 export const VALVE = 9001;
 export const VAN = 2;
 
@@ -126,5 +126,6 @@ export const harbourCafe = () => ({
     status(STATUS.lunch, 'Lunch', '#78909c', { Required: 0, ScheduleEffect: 3, IsBreak: 1 }),
     status(STATUS.completed, 'Completed', '#2e7d32', { ScheduleEffect: 3 }),
     status(STATUS.preAudit, 'Pre Audit Completed', '#00707a'),
+    status(STATUS.postAudit, 'Post Audit Completed', '#00707a'),
   ],
 });

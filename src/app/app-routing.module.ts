@@ -290,11 +290,13 @@ const routes: Routes = [
   {
     path: 'tax-edit',
     loadChildren: () => import('./pages/pricebook/tax-edit/tax-edit.module').then(m => m.TaxEditPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'tax-selection',
     loadChildren: () =>
       import('./pages/pricebook/tax-selection/tax-selection.module').then(m => m.TaxSelectionPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'item-details',
@@ -315,6 +317,7 @@ const routes: Routes = [
   {
     path: 'one-off-item',
     loadChildren: () => import('./pages/pricebook/one-off-item/one-off-item.module').then(m => m.OneOffItemPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'parts',
@@ -338,15 +341,18 @@ const routes: Routes = [
       import('./pages/pricebook/materials-item-details/materials-item-details.module').then(
         m => m.MaterialsItemDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'catalog-list',
     loadChildren: () => import('./pages/pricebook/catalog-list/catalog-list.module').then(m => m.CatalogListPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'materials-tax-edit',
     loadChildren: () =>
       import('./pages/pricebook/materials-tax-edit/materials-tax-edit.module').then(m => m.MaterialsTaxEditPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'materials-tax-selection',
@@ -354,6 +360,7 @@ const routes: Routes = [
       import('./pages/pricebook/materials-tax-selection/materials-tax-selection.module').then(
         m => m.MaterialsTaxSelectionPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // assets
@@ -469,6 +476,7 @@ const routes: Routes = [
   {
     path: 'online-parts',
     loadChildren: () => import('./pages/stock/online-parts/online-parts.module').then(m => m.OnlinePartsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'stock-po-list',
@@ -503,6 +511,7 @@ const routes: Routes = [
   {
     path: 'online-labour',
     loadChildren: () => import('./pages/stock/online-labour/online-labour.module').then(m => m.OnlineLabourPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'online-labour-details',
@@ -510,6 +519,7 @@ const routes: Routes = [
       import('./pages/stock/online-labour-details/online-labour-details.module').then(
         m => m.OnlineLabourDetailsPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'receipt-purchase-order',

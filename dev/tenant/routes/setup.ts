@@ -1,11 +1,13 @@
-import type { Routes } from '../call.ts';
-import { list } from '../list.ts';
+import { ok, type Routes } from '../call.ts';
+import { list, recordsOf } from '../list.ts';
 
 export const setupRoutes: Routes = {
   'GET setup/accounts/costCenters': call => list(call, call.tenant.state.costCentres, 'SharedSetup'),
   'GET setup/accounts/taxCodes': call => list(call, call.tenant.state.taxCodes, 'always'),
   'GET setup/activities': call => list(call, call.tenant.state.activities, 'SharedDefaults'),
   'GET setup/labors/laborRates': call => list(call, call.tenant.state.labourRates, 'SharedDefaults'),
+  // Every customer pays the same here.
+  'GET customerLaborRates': call => ok(recordsOf(call, call.tenant.state.labourRates, 'SharedDefaults')),
   'GET setup/labors/scheduleRates': call => list(call, call.tenant.state.scheduleRates, 'SharedDefaults'),
   'GET setup/zones': call => list(call, call.tenant.state.zones, 'SharedCustomers'),
   'GET mobileStatuses': call => list(call, call.tenant.state.mobileStatuses, 'always'),

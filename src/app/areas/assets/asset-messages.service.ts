@@ -1,5 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { EntityType } from '../../base/basics/entity-type';
+import { EventService } from '../../base/basics/event.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandler, MessageHandlersService } from '../../base/queue/message-handlers.service';
@@ -25,6 +26,7 @@ interface Subjects {
 export class AssetMessagesService implements MessageHandler {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly attachmentDBService = inject(AttachmentDBService);
+  private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
   private readonly quotesService = inject(QuotesService);
   /** The assets of the sites. */
@@ -58,7 +60,9 @@ export class AssetMessagesService implements MessageHandler {
       const places = table === this.assets ? await this.places.getIds({ findIn: { assetLocalID: ids } }) : [];
       await this.forget([...ids, ...places]);
     }
+    if (message.entityType === 'assets') await this.forgetOnProject(message.entity!.entityObj);
     await this.clearDrafts(message);
+    this.eventService.publish('EVENT_ASSET_UPDATED');
   }
 
   /** False while the server id of something that was made here is unknown. */
@@ -138,6 +142,11 @@ export class AssetMessagesService implements MessageHandler {
       { table: this.assets, records: [{ id, tarVEXId: assetID }] },
       { table: this.places, records: [{ id: placeID }] },
     ];
+  }
+
+  private forgetOnProject({ projectId, isQuote, assets }: ServerRecord): Promise<void> {
+    const isGivenUp = (asset: object) => assets.some((other: ServerRecord) => isSameAsset(other, asset));
+    return (isQuote ? this.quotesService : this.jobsService).forgetAssets(projectId, isGivenUp);
   }
 
   /** What the server is never to make goes from the device, and so does what would wait for it for ever. */

@@ -81,10 +81,8 @@ export class ListedAssetsService {
 
   /** Puts an asset of the site on the cost centre. False where that can't be saved: the technician has been told then. */
   async add(asset: ListedAsset, project: ProjectTS, costCenterId: number): Promise<boolean> {
-    const entry = {
-      ...this.assetService.createNewAssetDepartmentObject(asset as unknown as Asset, costCenterId, asset.assetType!),
-      isSavedInAssetDBb: true,
-    };
+    const record = asset as unknown as Asset;
+    const entry = this.assetService.createNewAssetDepartmentObject(record, costCenterId, asset.assetType!);
     const isAdded = await this.save(entry, project, costCenterId);
     if (isAdded) Object.assign(asset, entry);
     return isAdded;

@@ -1,10 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { ApiMessageService } from '../../base/queue/api-message.service';
 import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { Unanswered } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { ProjectTS } from '../projects/project-ts';
+import { ProjectSenderService } from '../sales/project-sender.service';
 import { SalesProject } from '../sales/sales-project';
 import { InvoiceInfo } from './invoice-info';
 
@@ -15,15 +18,35 @@ interface Creation {
   message?: string;
 }
 
-/** What the server does with the invoices of a job, at once. */
+/** What the server does with the invoices of a job, at once, and what it must know before. */
 @Injectable({ providedIn: 'root' })
 export class CreateInvoiceService {
   private readonly api = inject(APIService);
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly apiMessageService = inject(ApiMessageService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly logService = inject(LogService);
+  private readonly projectSender = inject(ProjectSenderService);
   private readonly userService = inject(UserService);
 
   private readonly unanswered = new Unanswered<{ jobID: number; categoryID?: number }>();
+
+  /** Sends at once what waits of a project. The message says why something has not arrived. */
+  async sendProjectMessages(project: SalesProject): Promise<{ success: boolean; message: string }> {
+    try {
+      await this.projectSender.sendProjectMessages(project);
+      return { success: true, message: '' };
+    } catch (error) {
+      this.logService.err('sendProjectMessages()', error);
+      return { success: false, message: this.errors.getReason(error) };
+    }
+  }
+
+  /** What waits of a project is never sent. */
+  async clearProjectMessages(project: SalesProject): Promise<void> {
+    const messages = await this.apiMessageService.getProjectMessages(project, true);
+    await this.apiMessageDbService.delete({ findIn: { id: messages.map(({ id }) => id) } });
+  }
 
   /** Of all that the job holds and that was not invoiced yet. A lost answer makes no second one. */
   async createInvoice({ companyId, tarVEXId }: ProjectTS | SalesProject, categoryID?: number): Promise<Creation> {

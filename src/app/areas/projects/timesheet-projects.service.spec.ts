@@ -90,6 +90,27 @@ it('new assets get the ids that the server gave them, in the table and on the op
   expect([open.getProjectAssets(), jobs.tempData.assets]).toEqual([known, known]);
 });
 
+it('a test that is given up is not sent again with others, and a new asset goes from the open card, too', async () => {
+  const jobs = TestBed.inject(JobsService);
+  const assets = () =>
+    [
+      { id: 'pump', tarVEXId: 0, hasEdit: true },
+      { tarVEXId: 80, hasEdit: true },
+      { tarVEXId: 81, hasEdit: true },
+    ] as ProjectAsset[];
+  const open = fromServer(Job, record(4));
+  open.getCostCenterById(41)!.assets = assets();
+  await jobs.store(open);
+  Object.assign(jobs, { projectInfo: open, tempData: { assets: assets() } });
+  await jobs.forgetAssets(4, ({ id, tarVEXId }) => id === 'pump' || tarVEXId === 80);
+  const left = [
+    { tarVEXId: 80, hasEdit: false },
+    { tarVEXId: 81, hasEdit: true },
+  ];
+  expect((await jobs.getBytarVEXId(4))!.getProjectAssets()).toEqual(left);
+  expect([open.getProjectAssets(), jobs.tempData!.assets]).toEqual([left, left]);
+});
+
 describe('the job that stands for an activity', () => {
   it.each([
     ['its own company', false, 51, { companyId: 2, customerName: 'Toolbox talk', activityLabourTypeId: 31 }],

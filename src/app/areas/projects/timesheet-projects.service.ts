@@ -127,6 +127,21 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
       }
   }
 
+  /** What the technician has given up is not sent again, and the assets among it that were made here go. */
+  async forgetAssets(tarVEXId: number, isGivenUp: (asset: ProjectAsset) => boolean): Promise<void> {
+    const forget = (assets: ProjectAsset[]) => {
+      for (const asset of assets.filter(isGivenUp)) {
+        asset.hasEdit = false;
+        if (!asset.tarVEXId) assets.splice(assets.indexOf(asset), 1);
+      }
+    };
+    const forgetAll = (project: T) => project.getCostCenters().forEach(({ assets }) => forget(assets));
+    await this.changeStored({ filters: { tarVEXId } }, forgetAll);
+    if (this.projectInfo?.tarVEXId !== tarVEXId) return;
+    forgetAll(this.projectInfo);
+    forget(this.tempData?.assets ?? []);
+  }
+
   protected async updateStoredAssetsID(projectId: number, ids: AssetId[]): Promise<void> {
     if (!ids.length) return;
     try {

@@ -52,6 +52,8 @@ export class CostCenter extends model(
     /** In place of its pre-builds a new one gets the service fee of its project. */
     serviceFeesApplied: local<boolean>(),
     hasEmployeeAccess: local<boolean>(),
+    /** As the server had it when it matched the hours worked. */
+    resolvedLabour: local<CostCenterLabourItem[]>().notRestored(),
   },
   'setItemTaxCodeTarVEXId',
   'setLabourTaxCodeTarVEXId',

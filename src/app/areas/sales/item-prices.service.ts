@@ -1,13 +1,56 @@
 import { Injectable, inject } from '@angular/core';
+import { LogService } from '../../base/basics/log.service';
 import { NumbersService } from '../prices/numbers.service';
+import { TaxCodeService } from '../prices/tax-code.service';
 import { CostCenter } from './cost-center';
+import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { CostCenterItem } from './cost-center-item';
+import { CostCenterLabourItem } from './cost-center-labour-item';
+import { CostCenterOneOffItem } from './cost-center-one-off-item';
+import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+import { stockItemOf, unitPriceOf } from './price-book-lines';
 import { SalesProject } from './sales-project';
 
-/** Works out the prices with tax anew, after a tax code was changed. */
+/** Works out what lines cost with tax, when they are new and after a tax code was changed. */
 @Injectable({ providedIn: 'root' })
 export class ItemPricesService {
+  private readonly logService = inject(LogService);
   private readonly numbersService = inject(NumbersService);
+  private readonly taxCodeService = inject(TaxCodeService);
+
+  /** A new line takes the tax codes that the cost centre has of its own. */
+  async resetItemTaxCode(
+    item: CostCenterItem,
+    { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId }: CostCenter,
+  ): Promise<void> {
+    if (!(item instanceof CostCenterOneOffItem)) {
+      const own = item instanceof CostCenterLabourItem ? labourTaxCodeTarVEXId : itemTaxCodeTarVEXId;
+      if (own > 0) item.salesTaxCodeId = own;
+      return;
+    }
+    const own = item.isMaterial && itemTaxCodeTarVEXId > 0 ? itemTaxCodeTarVEXId : labourTaxCodeTarVEXId;
+    item.salesTaxCodeId = own > 0 ? own : ((await this.getDefaultPartTaxCode()) ?? item.salesTaxCodeId);
+    // The technician has typed what the customer pays.
+    item.setSellPrice(await this.numbersService.getPriceTaxRemoved(item.sellPriceInc, item.salesTaxCodeId));
+  }
+
+  calculateItemSellPriceInc({ sellPrice, salesTaxCodeId }: CostCenterItem, isLabour = false): Promise<number> {
+    return this.numbersService.getPriceTaxInc(sellPrice, salesTaxCodeId, isLabour);
+  }
+
+  /** The price book knows the prices with tax by the default tax code only. */
+  async updatePriceInc(item: CostCenterItem, { itemTaxCodeTarVEXId }: CostCenter): Promise<void> {
+    const price = await this.calculateItemSellPriceInc(item, item instanceof CostCenterLabourItem);
+    const hasAddon = item instanceof CostCenterCatalogItem || item instanceof CostCenterPrebuildItem;
+    if (!price || !hasAddon) return item.setSellPriceInc(price);
+    if (itemTaxCodeTarVEXId > 0) {
+      const prices = item instanceof CostCenterCatalogItem ? item : item.prebuildItem;
+      const withTax = (taxExc: number) => this.numbersService.getPriceTaxInc(taxExc, item.salesTaxCodeId);
+      prices.addonSellPriceInc = await withTax(prices.addonSellPrice);
+      prices.regularSellPriceInc = await withTax(prices.regularSellPrice);
+    }
+    item.setSellPriceInc(stockItemOf(item).isAddonEnabled ? unitPriceOf(item).priceInc : price);
+  }
 
   async recalculateItemsTotals(items: CostCenterItem[], costCenter: CostCenter): Promise<void> {
     for (const item of items) {
@@ -25,5 +68,14 @@ export class ItemPricesService {
 
   async recalculateProjectTotal(project: SalesProject): Promise<void> {
     for (const costCenter of project.getProjectCostCenters()) await this.recalculateEstimateTotal(costCenter);
+  }
+
+  private async getDefaultPartTaxCode(): Promise<number | undefined> {
+    try {
+      return (await this.taxCodeService.getDefaultPartTaxCode())?.tarVEXId;
+    } catch (error) {
+      this.logService.err('resetItemTaxCode() taxCodeService.getDefaultPartTaxCode()', error);
+      return undefined;
+    }
   }
 }

@@ -3,6 +3,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
 import { CostCenter } from './cost-center';
+import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { PriceBookItem, PriceBookLine } from './price-book-lines';
 import { SalesProject } from './sales-project';
 
@@ -45,8 +46,8 @@ export interface SalesNavParams {
   estimate?: CostCenter | null;
   /** Where to go back to. */
   page?: string;
-  /** Of the price book, and the line that the option has of it. */
-  item?: PriceBookItem;
+  /** Of the price book, and the line that the option has of it; or a line that was typed in. */
+  item?: PriceBookItem | CostCenterOneOffItem;
   itemAdded?: PriceBookLine | null;
   qty?: number | string | null;
   /** What the price book lists, of which "service" stands for service fees, and the lines that the option has. */

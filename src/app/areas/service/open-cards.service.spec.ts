@@ -15,6 +15,7 @@ import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { MobileStatusLog } from '../projects/mobile-status-log';
+import { ProjectAsset } from '../projects/project-asset';
 import { ProjectAudit } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
@@ -208,10 +209,16 @@ it('a card that the end of the app interrupted comes back on its day, and report
   // Saving came as far as this.
   await TestBed.inject(TimeTravelService).submitCard(card.projectInfo, copyOf(card.schedule));
   const audit = { auditId: 5, beforeAfter: 1, status: 20 } as ProjectAudit;
-  await TestBed.inject(JobsService).changeStored({}, job => job.auditCompletions.push(audit));
+  const asset = { id: 'pump', tarVEXId: 80 } as ProjectAsset;
+  await TestBed.inject(JobsService).changeStored({}, job => {
+    job.auditCompletions.push(audit);
+    // The server has come to know it since.
+    job.getCostCenters()[0].assets = [asset];
+  });
 
   const params = (await cards.getInterrupted())!;
-  expect(params.projectInfo.auditCompletions).toEqual([audit]);
+  expect(params.projectInfo).toMatchObject({ auditCompletions: [audit] });
+  expect(params.projectInfo.getProjectAssets()).toEqual([asset]);
   expect(params.currentDate).toBe('2026-03-04');
   expect(params.projectInfo).toBeInstanceOf(Job);
   const again = cards.open({ ...card, ...params } as OpenCard);

@@ -91,6 +91,7 @@ export class OpenCardsService {
     // Pages that were opened with the old one would bring it back.
     this.navParamsService.navParams['projectInfo'] = card.projectInfo;
     await this.scheduleBlockTSService.updateRunningBlockProjectInfo(card.projectInfo);
+    if (card.hasEdits) await this.keep(card);
   }
 
   /** What the card is opened with whose edits the end of the app has interrupted, if there is one. */
@@ -99,9 +100,11 @@ export class OpenCardsService {
     if (!kept) return undefined;
     this.runningProjectService.loadingRunningProject = true;
     const projectInfo = this.jobsService.getProjectInfo(kept.projectInfo);
-    // Audits are stored at once, without the card.
+    // Audits and tests are stored at once, without the card.
     const known = await this.tableOf(projectInfo).reloadProjectFromDB(projectInfo);
     if (known) projectInfo.auditCompletions = known.auditCompletions;
+    for (const costCenter of projectInfo.getCostCenters())
+      costCenter.assets = known?.getCostCenterById(costCenter.tarVEXId)?.assets ?? costCenter.assets;
     const schedule = new Schedule(kept.schedule);
     // The app may have ended in the middle of saving.
     const stored = await this.getStored(schedule);

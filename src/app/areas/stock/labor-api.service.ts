@@ -1,5 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { translatable } from '../../base/basics/translatable';
+import { APIService } from '../../base/server/api.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { LabourRate } from '../prices/labour-rate';
 import { StockItemService } from './stock-item.service';
 
 /** A labour rate with the hours that a cost centre has of it, or is to have. */
@@ -26,7 +30,16 @@ export interface LabourPlace {
 /** Changes the labour of a cost centre on the server at once. All answer false where something did not arrive. */
 @Injectable({ providedIn: 'root' })
 export class LaborApiService {
+  private readonly api = inject(APIService);
   private readonly stockItemService = inject(StockItemService);
+
+  /** What labour of the technicians costs the customer. */
+  async getRates(companyId: number, customerId: number, isInvoicing: boolean): Promise<LabourRate[]> {
+    const module = isInvoicing ? 'IV' : 'QS';
+    const route = `companies/${companyId}/customerLaborRates/?customerID=${customerId}&module=${module}`;
+    const records = await this.api.get<ServerRecord[] | null>(route);
+    return (records ?? []).map(record => fromServer(LabourRate, record));
+  }
 
   submitLabour(lines: LabourLine[], place: LabourPlace): Promise<boolean> {
     const body = lines.map(line => ({ LaborType: line.tarVEXId, ...changesOf(line, place) }));

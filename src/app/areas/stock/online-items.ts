@@ -5,14 +5,11 @@ import { MobileSecurityGroupService } from '../../base/server/mobile-security-gr
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
+import { DEEPEST, onlinePage, pageAfter } from '../prices/online-catalogue';
 import { ITEM_TYPE_CATALOGUE, ITEM_TYPE_PREBUILD, ITEM_TYPE_SERVICE_FEE, ITEM_TYPE_STOCK } from '../projects/item-type';
 import { OnlineItem } from './online-item';
 import { StockItem } from './stock-item';
 import { OnlineList, StockItemService } from './stock-item.service';
-
-const A_PAGE = 60;
-/** The groups of so many levels hold no further ones. */
-const DEEPEST = 4;
 
 /** What the server sells or has in stock, with what is chosen of it. */
 export class OnlineItems implements ItemSource<OnlineItem> {
@@ -47,11 +44,9 @@ export class OnlineItems implements ItemSource<OnlineItem> {
     if (type === ITEM_TYPE_SERVICE_FEE) return this.getServiceFees(term);
     // At their top lie groups alone. A search covers what is in them.
     if (!level && !term && (type === ITEM_TYPE_PREBUILD || type === ITEM_TYPE_STOCK)) return { items: [] };
-    const page = Math.floor(from / A_PAGE) + 1;
-    const rows = await this.stockItemService.downloadItems(this.list, Number(group?.tarVEXId ?? 0), page, term);
-    if (!Array.isArray(rows)) return rows;
-    const total = Number([rows[0]?.['totalCount'] ?? 0].flat()[0]);
-    return { items: this.toItems(rows), hasMore: rows.length === A_PAGE, total };
+    const groupId = Number(group?.tarVEXId ?? 0);
+    const rows = await this.stockItemService.downloadItems(this.list, groupId, pageAfter(from), term);
+    return Array.isArray(rows) ? onlinePage(rows, this.toItems(rows)) : rows;
   }
 
   private async getServiceFees(term: string) {

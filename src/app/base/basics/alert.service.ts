@@ -73,6 +73,19 @@ export class AlertService {
     return hasAgreed;
   }
 
+  /** Whether what was changed may be dropped. */
+  confirmDiscard(): Promise<boolean> {
+    return this.confirm(
+      {
+        type: 'discard',
+        title: this.translate.instant('You have unsaved changes.'),
+        message: this.translate.instant('Do you wish to discard changes or cancel?'),
+        proceedText: this.translate.instant('Discard changes'),
+      },
+      true,
+    );
+  }
+
   async dismiss(): Promise<void> {
     await this.alert?.dismiss();
   }

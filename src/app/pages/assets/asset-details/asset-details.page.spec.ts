@@ -4,6 +4,7 @@ import { withServer } from '../../../../testing/server';
 import { Asset } from '../../../areas/assets/asset';
 import { AssetDBService } from '../../../areas/assets/asset-db.service';
 import { AssetType } from '../../../areas/assets/asset-type';
+import { ListedAsset } from '../../../areas/assets/listed-assets.service';
 import { CustomersAPIService } from '../../../areas/customers/customers-api.service';
 import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
@@ -11,7 +12,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
 import { fromServer } from '../../../base/store/from-server';
-import { AssetDetailsPage, ListedAsset } from './asset-details.page';
+import { AssetDetailsPage } from './asset-details.page';
 
 const FIELDS = [{ fieldID: 11, fieldName: 'Room', type: 1, mandatory: true }];
 const ENTRY = { id: 'valve', tarVEXId: 0, assetTypeID: 3, costcenterId: 501, serviceLevelID: 2, testResult: null };

@@ -1,15 +1,13 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { getLocationAssetCustomFields } from '../../../areas/assets/asset-rules';
 import { EditedAsset } from '../../../areas/assets/asset.service';
+import { ListedAsset } from '../../../areas/assets/listed-assets.service';
 import { shownValue } from '../../../areas/assets/shown-value';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { ServerRecord } from '../../../base/store/server-record';
 import { ContractChoice } from '../asset-contract/contract-choice';
 import { CustomerContractChoice } from '../asset-contract/customer-contract-choice';
-import { ASSET_DETAILS_PARTS, AssetDetails, DescribedAsset } from './asset-details';
-
-/** An asset as the list shows it: that of the project with that of the site. */
-export type ListedAsset = DescribedAsset & EditedAsset & ServerRecord;
+import { ASSET_DETAILS_PARTS, AssetDetails } from './asset-details';
 
 /** Before mobile API 19.0: the record of the job or quote has its assets, and the server gets the whole asset. */
 @Component({
@@ -37,7 +35,7 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
 
   protected async save(customFields: ServerRecord[], walkOrder: number | null): Promise<boolean> {
     const { asset, projectInfo } = this;
-    const { costcenterId } = asset;
+    const costcenterId = asset.costcenterId!;
     const { id: contractId, name: contractName } = this.contractChoice.contract;
     const { serviceLevelID, testReading, failurePoints, notes, testResult } = asset;
     const assets = projectInfo.getCostCenterAssets(costcenterId);

@@ -55,12 +55,12 @@ export const ASSET_DETAILS_PARTS = [
 /** An asset as its details are shown. */
 export interface DescribedAsset {
   tarVEXId: number | null;
-  id: string;
+  id?: string;
   assetTypeID: number | null;
   walkOrder: number | null;
   fields?: ServerRecord[];
-  contractId: number | null;
-  contractName: string | null;
+  contractId?: number | null;
+  contractName?: string | null;
 }
 
 /** What describes one asset of the site: to look at, and to change. */

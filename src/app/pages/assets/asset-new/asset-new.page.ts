@@ -9,6 +9,7 @@ import {
 } from '../../../areas/assets/asset-rules';
 import { AssetType } from '../../../areas/assets/asset-type';
 import { EditedAsset } from '../../../areas/assets/asset.service';
+import { ListedAsset } from '../../../areas/assets/listed-assets.service';
 import { NewProjectAssetsService } from '../../../areas/assets/new-project-assets.service';
 import { shownValue } from '../../../areas/assets/shown-value';
 import { failureText } from '../../../base/basics/failure-text';
@@ -18,7 +19,6 @@ import { NetworkService } from '../../../base/device/network.service';
 import { MobileActivityLogAPIService } from '../../../base/server/mobile-activity-log-api.service';
 import { ContractChoice } from '../asset-contract/contract-choice';
 import { CustomerContractChoice } from '../asset-contract/customer-contract-choice';
-import { ListedAsset } from '../asset-details/asset-details.page';
 import { AssetAction, NEW_ASSET_PARTS, NewAsset } from './new-asset';
 
 const ACTIONS = translatable({ DONE: '< DONE', TEST: 'TEST', COPY: '+ COPY', NEW: '+ NEW' });
@@ -143,11 +143,8 @@ export class AssetNewPage extends NewAsset {
       ...asset,
       // Said once: a test of it doesn't put it there again.
       addToDep: false,
-      id: asset.id!,
-      locationID: this.projectInfo.siteId,
       walkOrder: displayOrder,
       fields: getLocationAssetCustomFields(customFields),
-      attachmentFolders: null,
       removed: 0,
       assetType: type,
       assetTypeName: type.name,

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
@@ -10,7 +9,13 @@ import { SalesProject } from '../../../areas/sales/sales-project';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
+import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+
+const RETRY = translatable('Try again');
+const SCHEDULE = translatable('Go to schedule');
+const CANCEL = translatable('Cancel');
 
 interface Step {
   success: boolean;
@@ -20,12 +25,12 @@ interface Step {
 /** Has a job invoiced and opens the invoice, or tells why there is none and what can be done then. */
 @Injectable()
 export class NewInvoiceService {
-  private readonly actionSheetController = inject(ActionSheetController);
   private readonly createInvoiceService = inject(CreateInvoiceService);
   private readonly loadingService = inject(LoadingService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
+  private readonly nextSteps = inject(NextStepsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
@@ -57,25 +62,9 @@ export class NewInvoiceService {
         await this.navController.navigateForward('/invoice');
         return false;
       }
-      const choice = await this.askWhatNext(result.message || 'Unable to create invoice.');
-      if (choice !== 'retry') return choice === 'schedule';
+      const text = result.message || 'Unable to create invoice.';
+      const step = await this.nextSteps.ask(text, [RETRY, SCHEDULE, CANCEL], 'warning');
+      if (step !== RETRY) return step === SCHEDULE;
     }
-  }
-
-  private async askWhatNext(header: string): Promise<string | undefined> {
-    const icon = 'chevron-forward';
-    const sheet = await this.actionSheetController.create({
-      mode: 'md',
-      cssClass: 'warning',
-      header,
-      subHeader: this.translate.instant('What would you like to do next?'),
-      buttons: [
-        { icon, text: this.translate.instant('Try again'), role: 'retry' },
-        { icon, text: this.translate.instant('Go to schedule'), role: 'schedule' },
-        { icon, text: this.translate.instant('Cancel'), role: 'cancel' },
-      ],
-    });
-    await sheet.present();
-    return (await sheet.onDidDismiss()).role;
   }
 }

@@ -1,11 +1,159 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
+import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
+import { AccountingCategory, BillingRow, BillingSection, getInvoiceTotals } from '../../../areas/billing/job-billing';
+import { CostCenter } from '../../../areas/sales/cost-center';
+import { CostCenterLabourItem } from '../../../areas/sales/cost-center-labour-item';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { fromServer } from '../../../base/store/from-server';
+import { ServerRecord } from '../../../base/store/server-record';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { JobBillingComponent } from '../job-billing/job-billing.component';
+import { NewInvoiceService } from '../job-billing/new-invoice.service';
 
+const REVIEW = '/service-job-cards-review';
+
+/** What a finished job comes to, before it is invoiced. Its cost centres are changed as options of a sale are. */
 @Component({
-  selector: 'page-service-billing-overview',
-  template: '<ion-header heading="Billing" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'app-service-billing-overview',
+  templateUrl: './service-billing-overview.page.html',
+  imports: [
+    IonButton,
+    IonContent,
+    JobBillingComponent,
+    PageHeaderComponent,
+    PreventDoubleClickDirective,
+    TranslatePipe,
+  ],
+  providers: [NewInvoiceService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceBillingOverviewPage {}
+export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
+  private readonly createInvoiceService = inject(CreateInvoiceService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly newInvoiceService = inject(NewInvoiceService);
+  private readonly platform = inject(Platform);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly translate = inject(TranslateService);
+
+  protected project = this.readProject();
+  protected readonly accountingCategories = this.navParamsService.get<AccountingCategory[]>('accountingCategories', []);
+  protected selectedCategory?: number;
+  protected sections: BillingSection<BillingRow<CostCenter>>[] = [];
+  protected totals = getInvoiceTotals([]);
+  protected costCenterLocked = false;
+  protected siteInfo = '';
+
+  private readonly workOrderNotes = this.navParamsService.get<string>('workOrderNotes', '');
+  private isPageLoadingFirstTime = true;
+  private backButton?: Subscription;
+
+  ionViewWillEnter(): void {
+    const { costCenterLabourAPIService: labourAPI } = this;
+    if (labourAPI.isProjectUpdated && labourAPI.project) this.project = labourAPI.project;
+    labourAPI.isProjectUpdated = false;
+    this.projectsService.setInitialData(this.project);
+    // At first they are the server's.
+    if (!this.isPageLoadingFirstTime) this.project.updateCostCentersTotals();
+    this.isPageLoadingFirstTime = false;
+    this.listSections();
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  protected async goBack(): Promise<void> {
+    if (this.project.draft && !(await this.confirmDiscarding())) return;
+    await this.navController.navigateBack(REVIEW);
+  }
+
+  protected async openCostCentre({ row, section }: { row: BillingRow<CostCenter>; section: BillingSection }) {
+    this.projectsService.navParams = {
+      page: '/service-billing-overview',
+      project: this.project,
+      estimate: row.costCenter,
+      isService: true,
+      sectionID: section.tarVEXId,
+    };
+    await this.navController.navigateForward('/estimates-pricebook-tabs');
+  }
+
+  protected openTaxes(): Promise<boolean> {
+    return this.navController.navigateForward('/tax-edit');
+  }
+
+  protected async createInvoice(): Promise<void> {
+    const { project, selectedCategory, workOrderNotes } = this;
+    const params = { jobTotal: this.totals.total, workOrderNotes };
+    const send = () => this.createInvoiceService.sendProjectMessages(project);
+    const isLeaving = await this.newInvoiceService.create(project, selectedCategory, params, send);
+    if (isLeaving && (!project.draft || (await this.confirmDiscarding())))
+      await this.navController.navigateRoot('/service-tabs');
+  }
+
+  /** Drops what the server has not got yet, if the technician agrees. */
+  private async confirmDiscarding(): Promise<boolean> {
+    const hasAgreed = await this.alertService.confirm({
+      type: 'discard',
+      title: this.translate.instant('You have unsaved changes.'),
+      message: this.translate.instant('Do you wish to discard changes or cancel?'),
+      proceedText: this.translate.instant('Discard changes'),
+    });
+    if (hasAgreed) await this.createInvoiceService.clearProjectMessages(this.project);
+    return hasAgreed;
+  }
+
+  private readProject(): SalesProject {
+    const project = fromServer(SalesProject, this.navParamsService.get<ServerRecord>('job'));
+    for (const costCenter of project.getProjectCostCenters()) costCenter.isSelected = true;
+    return project;
+  }
+
+  private listSections(): void {
+    const { project } = this;
+    const { siteDetails: site } = project;
+    project.moduleName = 'SE';
+    const costCenters = project.sections.flatMap(section => section.costCenters);
+    for (const costCenter of costCenters) {
+      costCenter.moduleName = 'SE';
+      // The hours that match those worked, to tell later whether they still do.
+      if (costCenter.isLabourTimeMatched)
+        costCenter.resolvedLabour = costCenter.labors.map(line => new CostCenterLabourItem(line));
+    }
+    this.costCenterLocked ||= costCenters.some(({ isLocked }) => isLocked);
+    this.totals = getInvoiceTotals(costCenters.map(rowOf));
+    this.sections = project.sections.map(({ tarVEXId, name, isVariation, costCenters: own }) => ({
+      ...{ tarVEXId, name, isVariation },
+      rows: own.filter(({ isMembership }) => !isVariation || !isMembership).map(rowOf),
+    }));
+    const { address, city, state, postalCode } = site?.addressDetails ?? {};
+    this.siteInfo = address ? `${address}, ${city} ${state} ${postalCode}` : (site?.name ?? '');
+  }
+}
+
+const rowOf = (costCenter: CostCenter): BillingRow<CostCenter> => ({
+  costCenter: costCenter.isMembership ? undefined : costCenter,
+  name: costCenter.name,
+  taxExc: costCenter.totals.taxExc,
+  taxInc: costCenter.totals.taxInc,
+  alreadyInvoiced: costCenter.alreadyInvoiced,
+  isLocked: costCenter.isLocked,
+  isTimeDifferent: !costCenter.isMembership && !costCenter.isLabourTimeMatched,
+});

@@ -1,11 +1,209 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { AsyncPipe, NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { Router } from '@angular/router';
+import type { ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
+import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
+import { CostCenter } from '../../../areas/sales/cost-center';
+import { CostCenterItem } from '../../../areas/sales/cost-center-item';
+import { CostCenterLabourItem } from '../../../areas/sales/cost-center-labour-item';
+import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-item';
+import { PriceBookLine } from '../../../areas/sales/price-book-lines';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { EventService } from '../../../base/basics/event.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
+import { OpenOption, OptionRow } from './open-option.service';
 
+/** Puts an option of a quote or job together. In Service it changes a cost centre of a job before it is billed. */
 @Component({
-  selector: 'page-estimate',
-  template: '<ion-header heading="Estimate" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'page-new-estimate',
+  templateUrl: './estimate.page.html',
+  styleUrl: './estimate.page.scss',
+  imports: [
+    AsyncPipe,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonToggle,
+    IonToolbar,
+    NgTemplateOutlet,
+    PageHeaderComponent,
+    PreventDoubleClickDirective,
+    ReactiveFormsModule,
+    RichTextEditorComponent,
+    TranslatePipe,
+  ],
+  providers: [OpenOption],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class EstimatePage {}
+export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly costCentreSelection = inject(CostCentreSelectionService);
+  private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
+  private readonly createInvoiceService = inject(CreateInvoiceService);
+  private readonly eventService = inject(EventService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly networkService = inject(NetworkService);
+  protected readonly option = inject(OpenOption);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  protected readonly viewPricing = inject(MobileSecurityGroupService).canViewPricing();
+
+  /** As they are now: the next page gets others. */
+  private readonly params = this.projectsService.navParams;
+  protected readonly isService = !!this.params.isService;
+  protected readonly title = this.getTitle();
+
+  private leavingPage = false;
+  private readonly backButton = this.listenToBackButton();
+
+  ngOnInit(): void {
+    const { estimate, project = this.projectsService.project! } = this.params;
+    this.projectsService.setInitialData(project);
+    void this.open(project, estimate);
+  }
+
+  /** The price book is opened with what the option has by now. */
+  ionViewWillLeave(): void {
+    this.option.loadItems();
+  }
+
+  ngOnDestroy(): void {
+    this.backButton.unsubscribe();
+  }
+
+  protected async presentPopover(event: Event): Promise<void> {
+    const { estimate, selectedSetupCostCenters } = this.option;
+    const selected = estimate.setupCostCenterTarVEXId;
+    await this.costCentreSelection.selectSetupCostCentre(selectedSetupCostCenters, selected, { event });
+  }
+
+  /** What was typed stays. A new option in which nothing was done is kept by "Done" alone. */
+  protected async goBack(isDone = false): Promise<void> {
+    if (this.leavingPage) return;
+    const { option } = this;
+    const { formHasChanges, isNewEstimate } = option;
+    const isKept = !isNewEstimate || formHasChanges || isDone;
+    if (isKept && !option.isValidForm() && option.selectedSetupCostCenters.length)
+      return this.eventService.publish('EVENT_ESTIMATE_INVALID_DATA_MESSAGE');
+    this.leavingPage = true;
+    const isUnsaved = formHasChanges || (isNewEstimate && isDone);
+    if (!isUnsaved || (await option.save())) await this.popPage();
+    this.leavingPage = false;
+  }
+
+  protected async openListItem(item: CostCenterItem): Promise<void> {
+    const { estimate, project } = this.option;
+    const discount = project.getFullDiscount();
+    const isLabour = item instanceof CostCenterLabourItem;
+    if (item instanceof CostCenterOneOffItem) {
+      const { itemTaxCodeTarVEXId: itemTaxCodeId, labourTaxCodeTarVEXId: labourTaxCodeId } = estimate;
+      this.projectsService.navParams = { project, item, discount, itemTaxCodeId, labourTaxCodeId };
+    } else {
+      const page = '/estimates-pricebook-tabs';
+      this.projectsService.navParams = { page, itemAdded: item as PriceBookLine, discount, project, estimate };
+    }
+    const address = item instanceof CostCenterOneOffItem ? '/one-off-item' : '/item-details';
+    await this.navController.navigateForward(isLabour ? '/labour-details' : address);
+  }
+
+  protected async confirmDeleteItem({ item, name }: OptionRow): Promise<void> {
+    await this.alertService.present({
+      type: 'discard',
+      title: `${this.translate.instant('Delete')} ${name}?`,
+      proceedText: this.translate.instant('Yes'),
+      proceedHandler: () => void this.option.deleteItem(item),
+    });
+  }
+
+  protected async billHoursWorked(): Promise<void> {
+    if (!(await this.networkService.ensureOnline())) return;
+    await this.loadingService.present({ content: this.translate.instant('Resolving time') });
+    const failure = await this.resolveTime().finally(() => this.loadingService.dismiss());
+    if (failure) await this.toastService.presentToast(this.translate.instant(failure));
+  }
+
+  /** Gives what went wrong, if anything. */
+  private async resolveTime(): Promise<string | undefined> {
+    const { costCenterLabourAPIService: labourAPI, params } = this;
+    const { estimate, project } = this.option;
+    if (!(await this.createInvoiceService.sendProjectMessages(project)).success)
+      return translatable('Project update failed please retry. ');
+    project.draft = false;
+    labourAPI.project = project;
+    const isResolved = await labourAPI.resolveTime(project, params.sectionID ?? estimate.sectionID ?? 0, estimate);
+    // Where the job didn't come, it is still the one from before.
+    const { project: resolved } = labourAPI;
+    const billed = resolved.getProjectCostCenters().find(({ tarVEXId }) => tarVEXId === estimate.tarVEXId);
+    if (!isResolved || resolved === project || !billed) return translatable('Resolving time failed try again.');
+    billed.resolvedLabour = billed.labors.map(line => new CostCenterLabourItem(line));
+    this.projectsService.setInitialData(resolved);
+    await this.open(resolved, billed);
+    this.option.autoCalcLabor = false;
+    this.option.loadItems();
+    return undefined;
+  }
+
+  private async open(project: SalesProject, estimate?: CostCenter | null): Promise<void> {
+    const opening = this.option.open(project, estimate, this.isService);
+    // The price book shows what it has.
+    this.params.estimate = this.option.estimate;
+    await opening.catch(error => this.logService.err('An option could not be read as a whole', error));
+  }
+
+  private getTitle(): string {
+    const { estimate } = this.params;
+    if (!estimate) return translatable('New option');
+    return this.isService ? this.translate.instant('Cost centre #') + estimate.tarVEXId : translatable('Option');
+  }
+
+  private async popPage(): Promise<void> {
+    const { project } = this.option;
+    if (this.params.page !== '/job-quote') return void (await this.navController.pop());
+    this.projectsService.navParams = { projectInfo: { project } };
+    await this.navController.navigateBack('/job-quote');
+  }
+
+  /** The tabs don't tell their pages when another page lies over them. */
+  private listenToBackButton() {
+    const router = inject(Router);
+    const { url } = router;
+    return inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON, next =>
+      router.url === url ? this.goBack() : next(),
+    );
+  }
+}

@@ -1,6 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
-import { ProjectPage } from './project.page';
+import { CreateProjectPage } from './project.page';
 
-@NgModule({ imports: [RouterModule.forChild([{ path: '', component: ProjectPage }])] })
+@NgModule({ imports: [RouterModule.forChild([{ path: '', component: CreateProjectPage }])] })
 export class ProjectPageModule {}

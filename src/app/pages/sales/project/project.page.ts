@@ -1,11 +1,202 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, debounceTime } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { SitesService } from '../../../areas/customers/sites.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
+import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { LogService } from '../../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { CommonService } from '../../../base/server/common.service';
+import { Company } from '../../../base/server/user';
+import { UserService } from '../../../base/server/user.service';
+import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
+import { NotificationBannerComponent } from '../../../components/notification-banner/notification-banner.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
+import { NewProject } from './new-project.service';
 
+/** Begins a job or quote: for whom and where. Its first option follows. */
 @Component({
-  selector: 'page-project',
-  template: '<ion-header heading="Project" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'page-create-project',
+  templateUrl: './project.page.html',
+  imports: [
+    CompanySelectComponent,
+    IonButton,
+    IonContent,
+    IonItem,
+    IonLabel,
+    IonList,
+    NotificationBannerComponent,
+    PageHeaderComponent,
+    PreventDoubleClickDirective,
+    ReactiveFormsModule,
+    RichTextEditorComponent,
+    TranslatePipe,
+  ],
+  providers: [NewProject],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ProjectPage {}
+export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly commonService = inject(CommonService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly platform = inject(Platform);
+  protected readonly newProject = inject(NewProject);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly sitesService = inject(SitesService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly projectType = this.projectsService.navParams.dataForProject?.projectType;
+  protected readonly pageTitle = this.projectType === 'j' ? 'New job' : 'New quote';
+  protected readonly defaultCCNotification = inject(UserService).getNoDefaultCCConfig();
+  protected readonly projectFormGroup = new FormGroup({
+    description: new FormControl({ value: '', disabled: true }, { nonNullable: true }),
+    notes: new FormControl({ value: '', disabled: true }, { nonNullable: true }),
+  });
+  protected companies: Company[] = [];
+  protected scripts?: ScriptSource;
+
+  /** The customer was found on the server, which then knows the sites as well. */
+  private newAPI = false;
+  private isLeaving = false;
+  private backButton?: Subscription;
+
+  constructor() {
+    this.projectFormGroup.valueChanges
+      .pipe(debounceTime(environment.FORMS_DEBOUNCE_DELAY), takeUntilDestroyed())
+      .subscribe(() => void this.run(() => this.updateProjectInfo()));
+  }
+
+  protected get projectInvalid(): boolean {
+    const { customer, defaultCostCenter, site } = this.newProject;
+    return !customer || !site || !defaultCostCenter;
+  }
+
+  async ngOnInit(): Promise<void> {
+    this.newProject.isQuote = this.projectType !== 'j';
+    await this.run(() => this.newProject.start());
+    this.companies = this.newProject.multiCompany?.assignedCompanies.filter(({ id }) => id > 0) ?? [];
+  }
+
+  async ionViewWillEnter(): Promise<void> {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.cancel());
+    this.commonService.disableMenuFlyout();
+    const { action, customer, newAPI, site } = this.projectsService.navParams;
+    // A choice counts once.
+    this.projectsService.navParams = {};
+    if (!action) return;
+    if (action === 'addCustomer') this.newAPI = !!newAPI;
+    await this.run(() =>
+      action.endsWith('Customer') ? this.newProject.setCustomer(customer) : this.newProject.setSite(site),
+    );
+    this.showProject();
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+    this.commonService.enableMenuFlyout();
+  }
+
+  protected async companyChanged(companyId: number): Promise<void> {
+    await this.run(() => this.newProject.setCompany(companyId));
+    this.showProject();
+  }
+
+  protected openCustomer(): Promise<void> {
+    const { customer } = this.newProject;
+    return customer
+      ? this.openPage('/customer', { customer, pageAction: 'removeCustomer' })
+      : this.openPage('/customers');
+  }
+
+  protected openSite(): Promise<void> {
+    return this.openPage('/site', { site: this.newProject.site, pageAction: 'removeSite' });
+  }
+
+  protected async chooseSites(): Promise<void> {
+    const { companyId } = this.newProject;
+    const customer = this.newProject.customer!;
+    const customerId = customer.tarVEXId || null;
+    if (this.newAPI) {
+      const page = customer.isSiteAvailable ? '/sites' : '/new-site';
+      return this.openPage(page, { customerId, companyId, newAPI: true });
+    }
+    const customerSites = await this.sitesService.getCustomerSites(customer);
+    await this.openPage(customerSites.length ? '/sites' : '/new-site', { customerId, companyId, customerSites });
+  }
+
+  protected async cancel(): Promise<void> {
+    if (this.isLeaving) return;
+    this.isLeaving = true;
+    await this.run(async () => {
+      await this.updateProjectInfo();
+      await this.newProject.discardIncomplete();
+    });
+    await this.navController.pop();
+    this.isLeaving = false;
+  }
+
+  /** "Next". */
+  protected async create(): Promise<void> {
+    if (this.isLeaving) return;
+    this.isLeaving = true;
+    const project = await this.run(async () => {
+      await this.updateProjectInfo();
+      return this.newProject.complete();
+    });
+    if (project) {
+      this.projectsService.setInitialData(project);
+      this.projectsService.navParams = { project, estimate: null, page: '/job-quote' };
+      await this.navController.navigateForward('/estimates-pricebook-tabs');
+    }
+    this.isLeaving = false;
+  }
+
+  private showProject(): void {
+    const { customer, project, site } = this.newProject;
+    if (this.projectInvalid) this.projectFormGroup.disable({ emitEvent: false });
+    else this.projectFormGroup.enable({ emitEvent: false });
+    this.scripts = project && { project, customer, site };
+  }
+
+  private updateProjectInfo(): Promise<void> {
+    return this.newProject.setTexts(this.projectFormGroup.getRawValue());
+  }
+
+  private async openPage(page: string, params: SalesNavParams = {}): Promise<void> {
+    const { companyId, customer, multiCompany, project } = this.newProject;
+    const { projectType } = this;
+    const dataForProject = { source: '/project', companyId, customer, multiCompany, project, projectType };
+    this.projectsService.navParams = { ...params, dataForProject };
+    await this.navController.navigateForward(page);
+  }
+
+  /** Gives nothing where this device fails, as the technician is told. */
+  private async run<T>(change: () => Promise<T>): Promise<T | undefined> {
+    try {
+      return await change();
+    } catch (error) {
+      this.logService.err('A new project could not be saved', error);
+      const text = this.translate.instant(
+        'Your changes could not be saved on this device. Please check its free space.',
+      );
+      void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      return undefined;
+    }
+  }
+}

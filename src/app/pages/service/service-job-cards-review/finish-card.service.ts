@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { OpenCard } from '../../../areas/service/open-card';
@@ -11,8 +10,13 @@ import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
 import { ForegroundResult, InvoiceApiMessageService } from '../../../base/queue/invoice-api-message.service';
 import { CommonService } from '../../../base/server/common.service';
+import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+
+const RETRY = translatable('Try again');
+const CANCEL = translatable('Cancel');
 
 export interface Finish {
   statusId: number;
@@ -25,13 +29,13 @@ export interface Finish {
 /** Ends the work on a card that was reviewed, and leads on to the agenda or to the invoice. */
 @Injectable()
 export class FinishCardService {
-  private readonly actionSheetController = inject(ActionSheetController);
   private readonly commonService = inject(CommonService);
   private readonly invoiceApiMessageService = inject(InvoiceApiMessageService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
+  private readonly nextSteps = inject(NextStepsService);
   private readonly openCards = inject(OpenCardsService);
   private readonly timeTravelService = inject(TimeTravelService);
   private readonly toastService = inject(ToastService);
@@ -95,25 +99,8 @@ export class FinishCardService {
         .invoiceForegroundSyncing()
         .catch(error => ({ success: false, message: failureText(error), data: null }))
         .finally(() => this.loadingService.dismiss());
-    } while (!result.success && (await this.actionSheetError(result.message ?? '')));
+    } while (!result.success && (await this.nextSteps.ask(result.message ?? '', [RETRY, CANCEL], 'warning')) === RETRY);
     return result;
-  }
-
-  /** Whether to try again. */
-  private async actionSheetError(header: string): Promise<boolean> {
-    const icon = 'chevron-forward';
-    const sheet = await this.actionSheetController.create({
-      mode: 'md',
-      cssClass: 'warning',
-      header,
-      subHeader: this.translate.instant('What would you like to do next?'),
-      buttons: [
-        { icon, text: this.translate.instant('Try again'), role: 'retry' },
-        { icon, text: this.translate.instant('Cancel'), role: 'cancel' },
-      ],
-    });
-    await sheet.present();
-    return (await sheet.onDidDismiss()).role === 'retry';
   }
 
   private async navigateNextPage(answer: ForegroundResult['data']): Promise<void> {

@@ -1,11 +1,116 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { AsyncPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { LabourRate } from '../../../areas/prices/labour-rate';
+import { LaborApiService, LabourLine } from '../../../areas/stock/labor-api.service';
+import { StockItemService } from '../../../areas/stock/stock-item.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ObservableService } from '../../../base/basics/observable.service';
+import { Once } from '../../../base/basics/once';
+import { NetworkService } from '../../../base/device/network.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { QuantityFieldComponent } from '../../../components/quantity-field/quantity-field.component';
+import { labourPlace } from '../labour-place';
 
+/** The hours of one labour rate: of a line of a cost centre, which is written here, or of the list of rates. */
 @Component({
   selector: 'page-online-labour-details',
-  template: '<ion-header heading="Labour details" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './online-labour-details.page.html',
+  imports: [
+    AsyncPipe,
+    FormatCurrencyPipe,
+    IonButton,
+    IonContent,
+    IonItem,
+    IonLabel,
+    IonList,
+    PageHeaderComponent,
+    QuantityFieldComponent,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class OnlineLabourDetailsPage {}
+export class OnlineLabourDetailsPage implements ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly laborApiService = inject(LaborApiService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly observableService = inject(ObservableService);
+  private readonly platform = inject(Platform);
+  protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
+  protected readonly priceLabel = inject(StockItemService).getPriceLabel();
+
+  protected readonly item = this.navParamsService.get<Pick<LabourRate, 'name' | 'sellRateInc'> & LabourLine>('item');
+  protected readonly showDoneButton = this.navParamsService.get<boolean>('showDoneButton');
+  private readonly place = labourPlace(this.navParamsService);
+
+  protected timeToEdit = (this.item.time ?? '') === '' ? null : Number(this.item.time);
+  protected hasEdit = false;
+
+  private hasSent = false;
+  private readonly once = new Once();
+  private backButton?: Subscription;
+
+  ionViewWillEnter(): void {
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  protected setEdited(time: number | null): void {
+    this.hasEdit ||= time !== this.timeToEdit;
+    this.timeToEdit = time;
+  }
+
+  protected async goBack(): Promise<void> {
+    await this.once.take('leave', async () => {
+      if (this.showDoneButton) {
+        if (this.hasEdit && !(await this.alertService.confirmDiscard())) return;
+      } else if (this.hasEdit) {
+        this.item.time = this.timeToEdit;
+        this.navParamsService.navParams['hasEdit'] = true;
+      }
+      await this.leave();
+    });
+  }
+
+  protected async done(): Promise<void> {
+    await this.once.take('leave', async () => {
+      if (!(await this.networkService.ensureOnline())) return;
+      this.hasSent = true;
+      const line = { ...this.item, time: this.timeToEdit };
+      try {
+        // The technician has been told why not, and may try again.
+        if (!(await this.laborApiService[line.time ? 'submitUpdatedLabour' : 'submitDeletedItems']([line], this.place)))
+          return;
+      } finally {
+        await this.loadingService.dismiss();
+      }
+      await this.leave();
+    });
+  }
+
+  /** The cost centre reads again what was changed, also where only the answer got lost. */
+  private async leave(): Promise<void> {
+    if (this.hasSent) this.observableService.updateProjectInfoSubscriber.next();
+    await this.navController.pop();
+  }
+}

@@ -1,11 +1,207 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { AsyncPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { LabourRate } from '../../../areas/prices/labour-rate';
+import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
+import { LaborApiService } from '../../../areas/stock/labor-api.service';
+import { StockItemService } from '../../../areas/stock/stock-item.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ObservableService } from '../../../base/basics/observable.service';
+import { Once } from '../../../base/basics/once';
+import { NetworkService } from '../../../base/device/network.service';
+import { ItemList } from '../../../base/server/item-list';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
+import { ItemListComponent } from '../../../components/item-list/item-list.component';
+import { ItemRowComponent } from '../../../components/item-list/item-row.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { labourPlace } from '../labour-place';
 
+/** Labour that the cost centre has. */
+interface Line {
+  /** The labour rate's. */
+  id: number;
+  time: number | string;
+  dbID: number;
+}
+
+/** With the hours that the cost centre is to have of it. */
+type ListedRate = LabourRate & { time?: number | null; dbID?: number };
+
+/** The labour of a cost centre: hours of each rate, or ticks where the server works out the hours. */
 @Component({
   selector: 'page-online-labour',
-  template: '<ion-header heading="Labour" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './online-labour.page.html',
+  imports: [
+    AsyncPipe,
+    FormatCurrencyPipe,
+    IonButton,
+    IonContent,
+    ItemListComponent,
+    ItemRowComponent,
+    PageHeaderComponent,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class OnlineLabourPage {}
+export class OnlineLabourPage implements ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly laborApiService = inject(LaborApiService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly observableService = inject(ObservableService);
+  private readonly platform = inject(Platform);
+  private readonly projectsAPIService = inject(TimesheetProjectsAPIService);
+  protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
+  protected readonly priceLabel = inject(StockItemService).getPriceLabel();
+
+  private readonly place = labourPlace(this.navParamsService);
+  private readonly customerId = Number(this.navParamsService.get<ProjectTS>('projectInfo').customerId);
+  protected readonly isAuto = this.place.isAutoCalculateLabour;
+  private lines = (this.navParamsService.get<ProjectCostCenter>('selectedCostCentre').labour ?? []) as Line[];
+
+  private rates?: ListedRate[];
+  protected readonly list = new ItemList<ListedRate>({
+    isReachable: async () => !!this.rates || this.networkService.ensureOnline(),
+    getItems: ({ term }) => this.findRates(term),
+  });
+  protected hasEdits = false;
+
+  private hasSent = false;
+  /** What the cost centre holds may have changed since it was read. */
+  private areLinesOutdated = false;
+  private readonly once = new Once();
+  private backButton?: Subscription;
+
+  constructor() {
+    void this.list.refresh();
+  }
+
+  ionViewWillEnter(): void {
+    this.hasEdits ||= !!this.navParamsService.get('hasEdit', false);
+    this.navParamsService.navParams['hasEdit'] = false;
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewWillLeave(): void {
+    this.backButton?.unsubscribe();
+  }
+
+  protected async goBack(): Promise<void> {
+    await this.once.take('leave', async () => {
+      if (!this.hasEdits || (await this.alertService.confirmDiscard())) await this.leave();
+    });
+  }
+
+  protected changeTime(rate: ListedRate, time: number | null): void {
+    rate.time = time;
+    this.hasEdits = true;
+  }
+
+  protected setTime(rate: ListedRate, isAdded: boolean): void {
+    rate.isAdded = isAdded;
+    this.changeTime(rate, isAdded ? Number(this.lineOf(rate)?.time ?? 0) : 0);
+  }
+
+  protected async openItem(item: ListedRate): Promise<void> {
+    this.navParamsService.navParams = { ...this.navParamsService.navParams, item, showDoneButton: false };
+    await this.navController.navigateForward('/online-labour-details');
+  }
+
+  protected async addLabour(): Promise<void> {
+    await this.once.take('leave', async () => {
+      if (!(await this.networkService.ensureOnline())) return;
+      this.hasSent = true;
+      // Where it failed, the technician has been told why, and may try again.
+      if (await this.writeLines()) await this.leave();
+    });
+  }
+
+  /** The cost centre reads again what has arrived, also where the rest was refused. */
+  private async leave(): Promise<void> {
+    if (this.hasSent) this.observableService.updateProjectInfoSubscriber.next();
+    await this.navController.pop();
+  }
+
+  private async findRates(term: string) {
+    if (!this.rates) {
+      const { companyID, isInvoicing } = this.place;
+      this.rates = await this.laborApiService.getRates(companyID, this.customerId, isInvoicing);
+      for (const rate of this.rates) this.takeLine(rate);
+    }
+    const items = this.rates.filter(({ name }) => name.toLowerCase().includes(term.toLowerCase()));
+    return { items, total: items.length };
+  }
+
+  /** In this order, each after the one before. Where one fails, only what the cost centre still lacks is sent next time. */
+  private async writeLines(): Promise<boolean> {
+    const { laborApiService, place } = this;
+    if (this.areLinesOutdated && !(await this.readLines())) return false;
+    const changed = this.rates!.filter(rate => this.isChanged(rate));
+    for (const rate of changed) rate.dbID = this.lineOf(rate)?.dbID;
+    const wanted = changed.filter(rate => this.isWanted(rate));
+    const edited = wanted.filter(({ dbID }) => dbID);
+    const added = wanted.filter(({ dbID }) => !dbID);
+    const deleted = changed.filter(rate => !this.isWanted(rate));
+    this.areLinesOutdated = true;
+    const isWritten =
+      (!edited.length || (await laborApiService.submitUpdatedLabour(edited, place))) &&
+      (!added.length || (await laborApiService.submitLabour(added, place))) &&
+      (!deleted.length || (await this.deleteLines(deleted)));
+    if (!isWritten) await this.readLines();
+    return isWritten;
+  }
+
+  private async deleteLines(rates: ListedRate[]): Promise<boolean> {
+    try {
+      return await this.laborApiService.submitDeletedItems(rates, this.place);
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  /** What was changed here stays as it is, the rest takes what the cost centre has now. */
+  private async readLines(): Promise<boolean> {
+    const { companyID, costcenterID, isInvoicing, isQuote, projectId } = this.place;
+    const module = isInvoicing ? 'IV' : 'QS';
+    const project = await this.projectsAPIService.downloadProject(companyID, projectId, isQuote, module);
+    if (!project) return false;
+    const unchanged = this.rates!.filter(rate => !this.isChanged(rate));
+    this.lines = (project.getCostCenterById(costcenterID)?.labour ?? []) as Line[];
+    for (const rate of unchanged) this.takeLine(rate);
+    this.areLinesOutdated = false;
+    return true;
+  }
+
+  private takeLine(rate: ListedRate): void {
+    const line = this.lineOf(rate);
+    Object.assign(rate, { isAdded: !!line, time: line && Number(line.time), dbID: line?.dbID });
+  }
+
+  /** A rate on two lines stands for the first of them. The other stays as it is. */
+  private lineOf({ dbID, tarVEXId }: ListedRate): Line | undefined {
+    return this.lines.find(line => (dbID ? line.dbID === dbID : line.id === tarVEXId));
+  }
+
+  private isWanted({ isAdded, time }: ListedRate): boolean {
+    return this.isAuto ? isAdded : !!time;
+  }
+
+  private isChanged(rate: ListedRate): boolean {
+    const line = this.lineOf(rate);
+    return this.isAuto ? rate.isAdded !== !!line : Number(rate.time ?? 0) !== Number(line?.time ?? 0);
+  }
+}

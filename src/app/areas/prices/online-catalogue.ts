@@ -1,0 +1,53 @@
+import { inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { ToastService } from '../../base/basics/toast.service';
+import { NetworkService } from '../../base/device/network.service';
+import { ItemGroup, ItemPage, ItemQuery, ItemSource } from '../../base/server/item-list';
+import { ServerRecord } from '../../base/store/server-record';
+import { CatalogItemApiService } from './catalog-item-api.service';
+
+const A_PAGE = 60;
+/** The groups of so many levels hold no further ones. */
+export const DEEPEST = 4;
+
+export const pageAfter = (from: number): number => Math.floor(from / A_PAGE) + 1;
+
+/** Each row has the number of all that a search has found, as such or in a list. */
+export const onlinePage = <Item>(rows: ServerRecord[], items: Item[]): ItemPage<Item> => ({
+  items,
+  hasMore: rows.length === A_PAGE,
+  total: Number([rows[0]?.['totalCount'] ?? 0].flat()[0]),
+});
+
+/** The catalogue on the server, group by group or as a search finds it in the open one. */
+export class OnlineCatalogue<Item> implements ItemSource<Item> {
+  private readonly api = inject(CatalogItemApiService);
+  private readonly networkService = inject(NetworkService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+
+  constructor(
+    private readonly companyId: number,
+    private readonly toItem: (row: ServerRecord) => Item,
+    /** Whole items, with their prices. */
+    private readonly isWhole = false,
+  ) {}
+
+  isReachable(): Promise<boolean> {
+    return this.networkService.ensureOnline();
+  }
+
+  async getGroups({ group, level }: ItemQuery<ItemGroup>) {
+    if (level >= DEEPEST) return [];
+    return (await this.api.downloadGroups(level, this.companyId, Number(group?.tarVEXId ?? 0))) as ItemGroup[] | null;
+  }
+
+  async getItems({ group, term, from }: ItemQuery<ItemGroup>) {
+    const groupId = Number(group?.tarVEXId ?? 0) || '';
+    const rows = await this.api.downloadItems(groupId, pageAfter(from), this.companyId, term, this.isWhole);
+    if (!Array.isArray(rows)) return rows;
+    if (from && !rows.length)
+      void this.toastService.presentToast(this.translate.instant('No more catalogs available.'));
+    return onlinePage(rows, rows.map(this.toItem));
+  }
+}

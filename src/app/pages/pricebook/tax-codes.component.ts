@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+
+export type TaxKind = 'Material' | 'Labour';
+
+/** The taxes on a project or cost centre, each of which opens. */
+@Component({
+  selector: 'tax-codes',
+  template: `
+    <ion-list inset>
+      <ion-item button [detail]="false" (click)="edit.emit('Material')">
+        <ion-label class="ion-text-wrap">
+          <p>{{ 'Material tax' | translate }}</p>
+          {{ material }}
+        </ion-label>
+        <ion-icon slot="end" name="create" [attr.aria-label]="'Edit' | translate" />
+      </ion-item>
+    </ion-list>
+    @if (isUSBuild) {
+      <ion-list inset>
+        <ion-item button [detail]="false" (click)="edit.emit('Labour')">
+          <ion-label class="ion-text-wrap">
+            <p>{{ 'Labour tax' | translate }}</p>
+            {{ labour }}
+          </ion-label>
+          <ion-icon slot="end" name="create" [attr.aria-label]="'Edit' | translate" />
+        </ion-item>
+      </ion-list>
+    }
+  `,
+  host: { class: 'columns' },
+  imports: [IonIcon, IonItem, IonLabel, IonList, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class TaxCodesComponent {
+  @Input({ required: true }) material = '';
+  @Input({ required: true }) labour = '';
+  /** Elsewhere one tax serves both. */
+  @Input({ required: true }) isUSBuild = false;
+
+  @Output() readonly edit = new EventEmitter<TaxKind>();
+}

@@ -1,0 +1,84 @@
+import { TestBed } from '@angular/core/testing';
+import { withSqlite } from '../../../../testing/local-store';
+import { textsOf } from '../../../../testing/texts-of';
+import { TaxCode } from '../../../areas/prices/tax-code';
+import { TaxCodeService } from '../../../areas/prices/tax-code.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { EventService } from '../../../base/basics/event.service';
+import { MessageConfiguration } from '../../../base/basics/message-configuration';
+import { fromServer } from '../../../base/store/from-server';
+import { TaxSelectionPage } from './tax-selection.page';
+
+describe('the tax of a project', () => {
+  const messages: MessageConfiguration[][] = [];
+
+  const open = async (record: object, navParams: object) => {
+    TestBed.configureTestingModule({ providers: [withSqlite()] });
+    await TestBed.inject(TaxCodeService).store(
+      [
+        { Id: 1, Name: 'GST', Code: 'GST', Rate: 10 },
+        { Id: 2, Code: 'FRE', Rate: 0, Type: 'Combined' },
+        { Id: 3, Name: 'Old', Code: 'OLD', Archived: true },
+      ].map(code => fromServer(TaxCode, code)),
+    );
+    const CostCenters = [21, 22].map(Id => ({
+      ...{ Id, ItemTaxCodeId: 5, LabourTaxCodeId: 6 },
+      Catalogs: [{ Id: 1, Qty: 2, SellPrice: 100, SellPriceInc: 100, SalesTaxCode: 5 }],
+    }));
+    const project = fromServer(SalesProject, { Id: 501, ItemTaxCodeId: 2, Sections: [{ CostCenters }], ...record });
+    Object.assign(TestBed.inject(ProjectsService), { project, navParams });
+    messages.length = 0;
+    TestBed.inject(EventService).events.EVENT_API_CREATE_MESSAGE.subscribe(sent => messages.push([sent!].flat()));
+    const fixture = TestBed.createComponent(TaxSelectionPage);
+    fixture.autoDetectChanges();
+    const list: HTMLElement = fixture.nativeElement.querySelector('tax-code-list');
+    await vi.waitFor(() => expect(list.querySelectorAll('ion-radio')).toHaveLength(3));
+    const choose = (text: string) =>
+      [...list.querySelectorAll('ion-radio')].find(({ textContent }) => textContent.includes(text))!.click();
+    return { choose, list, project };
+  };
+
+  type TaxKey = 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId';
+  const codesOf = ({ itemTaxCodeTarVEXId: item, labourTaxCodeTarVEXId: labour }: Pick<SalesProject, TaxKey>) => [
+    item,
+    labour,
+  ];
+
+  it.each([
+    ['both outside the US', { isLabourTax: false, isUSBuild: false }, 'GST', [1, 1], 220],
+    ['that of materials in the US', { isLabourTax: false, isUSBuild: true }, 'GST', [1, 0], 220],
+    ['that of labour in the US', { isLabourTax: true, isUSBuild: true }, 'GST', [2, 1], 200],
+  ])('changes %s, in every cost centre', async (_, navParams, text, codes, total) => {
+    const { choose, project } = await open({}, navParams);
+    choose(text);
+    await vi.waitFor(() => expect(messages).toHaveLength(1));
+    expect(codesOf(project)).toEqual(codes);
+    const costCenters = project.getProjectCostCenters();
+    expect(costCenters.map(codesOf)).toEqual([codes, codes]);
+    expect(costCenters[1].totals.taxInc).toBe(total);
+    expect(messages[0].map(({ entityObj }) => entityObj)).toEqual([...costCenters, project]);
+  });
+
+  it('a new project is sent as a whole, less what its membership saves, and the same choice changes nothing', async () => {
+    const membership = { MembershipId: 4, MembershipDiscount: 10, IsMembershipApplied: true };
+    const { choose, project } = await open({ Id: 0, ...membership }, { isLabourTax: false, isUSBuild: false });
+    choose('FRE');
+    choose('GST');
+    await vi.waitFor(() => expect(messages).toHaveLength(1));
+    expect(messages[0].map(({ entityObj }) => entityObj)).toEqual([project]);
+    expect(project.getProjectCostCenters()[0].totals.taxInc).toBe(198);
+  });
+
+  it('the defaults come first, and a heading sorts', async () => {
+    const { list } = await open({ ItemTaxCodeId: 0 }, { isLabourTax: false, isUSBuild: true });
+    const rows = () => [...list.querySelectorAll('ion-radio')].map(row => textsOf(row).join(' '));
+    expect(rows()).toEqual(['Use default tax codes Single', 'FRE 0% Combined', 'GST 10% Single']);
+    const sortBy = (heading: string) =>
+      [...list.querySelectorAll('button')].find(({ textContent }) => textContent.includes(heading))!.click();
+    sortBy('Tax name');
+    await vi.waitFor(() => expect(rows()[0]).toBe('GST 10% Single'));
+    sortBy('Type');
+    await vi.waitFor(() => expect(rows()[2]).toBe('FRE 0% Combined'));
+  });
+});

@@ -1,0 +1,333 @@
+import { Injectable, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup } from '@angular/forms';
+import { TranslateService } from '@ngx-translate/core';
+import { debounceTime } from 'rxjs';
+import { environment } from '../../../../environments/environment';
+import { SetupCostCenter } from '../../../areas/company/setup-cost-center';
+import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
+import { SetupService } from '../../../areas/company/setup.service';
+import { LabourRate } from '../../../areas/prices/labour-rate';
+import { LabourRatesService } from '../../../areas/prices/labour-rates.service';
+import { NumbersService } from '../../../areas/prices/numbers.service';
+import { CostCenter } from '../../../areas/sales/cost-center';
+import { CostCenterCatalogItem } from '../../../areas/sales/cost-center-catalog-item';
+import { CostCenterItem } from '../../../areas/sales/cost-center-item';
+import { CostCenterLabourItem } from '../../../areas/sales/cost-center-labour-item';
+import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-item';
+import { CostCenterPrebuildItem } from '../../../areas/sales/cost-center-prebuild-item';
+import { ItemPricesService } from '../../../areas/sales/item-prices.service';
+import { stockItemOf } from '../../../areas/sales/price-book-lines';
+import { ProjectSection } from '../../../areas/sales/project-section';
+import { ProjectsService, wholeProject } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
+import { MessageConfiguration } from '../../../base/basics/message-configuration';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
+import { ConfigService } from '../../../base/server/config.service';
+import { UserService } from '../../../base/server/user.service';
+
+/** A line as the page shows it. */
+export interface OptionRow {
+  item: CostCenterItem;
+  name: string;
+  price: string;
+}
+
+/**
+ * The option that a technician works on, or in Service the cost centre of a job: what he types and chooses, and what its
+ * lines make of hours and totals. Each change is stored and queued at once. Provided by the page that shows it.
+ */
+@Injectable()
+export class OpenOption {
+  private readonly configService = inject(ConfigService);
+  private readonly eventService = inject(EventService);
+  private readonly itemPricesService = inject(ItemPricesService);
+  private readonly labourRatesService = inject(LabourRatesService);
+  private readonly logService = inject(LogService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
+  private readonly numbersService = inject(NumbersService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly setupCostCentersService = inject(SetupCostCentersService);
+  private readonly setupService = inject(SetupService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  project!: SalesProject;
+  estimate!: CostCenter;
+  /** Not part of the project yet. */
+  isNewEstimate = false;
+  /** A cost centre of a job in Service, which has no copy on this device. */
+  isService = false;
+  /** The hours of labour follow from the other lines. */
+  autoCalcLabor = true;
+  /** Something that was typed or chosen is not stored yet. */
+  formHasChanges = false;
+  readonly estimateFormGroup = new FormGroup({
+    heading: new FormControl('', { nonNullable: true }),
+    description: new FormControl('', { nonNullable: true }),
+  });
+
+  /** Those that the option can be of. */
+  selectedSetupCostCenters: SetupCostCenter[] = [];
+  costCentreTitle = '';
+  scripts?: ScriptSource;
+
+  partItems: OptionRow[] = [];
+  laborItems: OptionRow[] = [];
+  formattedTotal = '';
+  labourTotal = '';
+  savings = '';
+
+  private labourRates: LabourRate[] = [];
+  private setupCostCenters: SetupCostCenter[] = [];
+
+  constructor() {
+    const { events } = this.eventService;
+    events.EVENT_PRICEBOOK_ITEM_CREATED.pipe(takeUntilDestroyed()).subscribe(item => {
+      void this.addItem(item as CostCenterItem);
+    });
+    events.EVENT_PRICEBOOK_ITEM_MODIFIED.pipe(takeUntilDestroyed()).subscribe(item => {
+      void this.updateItem(item as CostCenterItem);
+    });
+    events.EVENT_ESTIMATE_COSTCENTER_CHANGE.pipe(takeUntilDestroyed()).subscribe(id => {
+      if (id) void this.changeCostCentre(Number(id));
+    });
+    const { valueChanges } = this.estimateFormGroup;
+    valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.takeForm());
+    valueChanges.pipe(debounceTime(environment.FORMS_DEBOUNCE_DELAY), takeUntilDestroyed()).subscribe(() => {
+      if (this.formHasChanges) void this.save();
+    });
+  }
+
+  /** Without an option it makes one. */
+  async open(project: SalesProject, estimate?: CostCenter | null, isService = false): Promise<void> {
+    Object.assign(this, { project, isService, isNewEstimate: !estimate });
+    this.estimate = estimate ?? this.createEstimate();
+    const { name: heading, description } = this.estimate;
+    this.estimateFormGroup.setValue({ heading, description }, { emitEvent: false });
+    this.autoCalcLabor = this.estimate.isLabourAutoCalc();
+    this.loadItems();
+
+    const [labourRates, setupCostCenters, ownerId] = await Promise.all([
+      this.labourRatesService.get(),
+      this.setupCostCentersService.getIfReadable(),
+      this.setupService.getSelectedCompanyId(project.companyId),
+    ]);
+    Object.assign(this, { labourRates, setupCostCenters });
+    this.selectedSetupCostCenters = await this.setupCostCentersService.getSetupCostCenters(ownerId, setupCostCenters);
+    if (!estimate) await this.fillNewEstimate();
+    this.showCostCentre();
+    this.loadItems();
+  }
+
+  isValidForm(): boolean {
+    return this.estimate.setupCostCenterTarVEXId > 0;
+  }
+
+  /** With `isSilent` it belongs to what an option begins with. */
+  async addItem(item: CostCenterItem, isSilent = false): Promise<void> {
+    const { autoCalcLabor, estimate } = this;
+    await this.itemPricesService.resetItemTaxCode(item, estimate);
+    await this.itemPricesService.updatePriceInc(item, estimate);
+    estimate.addItem(item);
+    const labour = autoCalcLabor ? this.distributeLabourTime() : [];
+    if (isSilent) return;
+    // A rate that the option has already gets no second line.
+    const isNamed = item instanceof CostCenterLabourItem && (autoCalcLabor || !estimate.labors.includes(item));
+    await this.save(isNamed ? labour : [item, ...labour]);
+  }
+
+  async updateItem(item: CostCenterItem): Promise<void> {
+    // Its page has the prices of the price book.
+    if (this.estimate.itemTaxCodeTarVEXId > 0) await this.itemPricesService.updatePriceInc(item, this.estimate);
+    await this.save([item, ...(this.autoCalcLabor ? this.distributeLabourTime() : [])]);
+  }
+
+  async deleteItem(item: CostCenterItem): Promise<void> {
+    const { estimate, project } = this;
+    // The address of the line is found through its place in the project.
+    const deletion = { ...this.changeOf(item), projectObj: new SalesProject(project), isDeleteMsg: true };
+    estimate.deleteItem(item);
+    const labour = this.autoCalcLabor ? this.distributeLabourTime() : [];
+    await this.save(labour, estimate.tarVEXId ? [deletion] : []);
+  }
+
+  async onAutoCalcChange(isOn: boolean): Promise<void> {
+    this.autoCalcLabor = isOn;
+    const { labors } = this.estimate;
+    if (isOn) this.distributeLabourTime();
+    else for (const labour of labors) labour.isAutoCalculated = false;
+    if (labors.length) await this.save(labors);
+    else this.loadItems();
+  }
+
+  /** All labour lines get the same hours, which together do what the other lines need. Gives them. */
+  distributeLabourTime(): CostCenterLabourItem[] {
+    const { labors, prebuilds } = this.estimate;
+    const multiplierOf = ({ laborTypeId }: CostCenterLabourItem) =>
+      this.labourRates.find(({ tarVEXId }) => tarVEXId === laborTypeId)?.multiplier ?? 1;
+    const workers = labors.reduce((sum, labour) => sum + 1 / multiplierOf(labour), 0);
+    const feeTime = prebuilds.reduce((sum, one) => sum + (one.isServiceFee ? one.prebuildItem.time : 0), 0);
+    const hours = Math.max(0, this.estimate.getLabourTimeFromItems() - feeTime);
+    for (const labour of labors) {
+      labour.isAutoCalculated = true;
+      labour.setQty(hours / workers);
+    }
+    return labors;
+  }
+
+  /**
+   * Stores the option and queues lines that were changed, or without any the option itself: both at once, for the app may
+   * stop at any moment. False where this device could not, as the technician has been told.
+   */
+  async save(lines?: CostCenterItem[], deletions: MessageConfiguration[] = []): Promise<boolean> {
+    const { isService, project } = this;
+    this.formHasChanges = false;
+    if (this.isNewEstimate) this.addToProject();
+    project.updateCostCentersTotals(this.estimate);
+    if (isService) project.draft = true;
+    else this.eventService.publish(this.isValidForm() ? 'EVENT_ESTIMATE_VALID_DATA' : 'EVENT_ESTIMATE_INVALID_DATA');
+    this.loadItems();
+    try {
+      await Promise.all([
+        isService ? undefined : this.projectsService.updateProject(project),
+        this.messageIntake.updateAndProcessApiMessageConfs([...deletions, ...this.changesOf(lines)]),
+      ]);
+      return true;
+    } catch (error) {
+      this.formHasChanges = true;
+      this.logService.err('An option could not be saved', error);
+      const text = this.translate.instant(
+        'Your changes could not be saved on this device. Please check its free space.',
+      );
+      void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+      return false;
+    }
+  }
+
+  /** Tells the price book, too, what the option has. */
+  loadItems(): void {
+    const { autoCalcLabor, estimate, project } = this;
+    const { catalogs, labors, oneOffs, prebuilds } = estimate;
+    const parts = [...catalogs, ...prebuilds, ...oneOffs];
+    if (this.isService) estimate.isLabourTimeMatched = this.isLabourTimeMatched();
+    this.partItems = parts.map(item => this.createRow(item));
+    this.laborItems = labors.map(item => this.createRow(item));
+    this.showTotals();
+    this.eventService.publish('ADDED_ITEMS_MODIFIED', {
+      ...{ autoCalcLabor, project, partItems: parts, laborItems: labors },
+      customer: project.customerDetails,
+    });
+  }
+
+  private isLabourTimeMatched(): boolean {
+    const { labors, resolvedLabour = [] } = this.estimate;
+    const isResolved = ({ laborTypeId, qty }: CostCenterLabourItem) =>
+      resolvedLabour.some(line => line.laborTypeId === laborTypeId && line.qty === qty);
+    return resolvedLabour.length === labors.length && labors.every(isResolved);
+  }
+
+  private createEstimate(): CostCenter {
+    const type = this.project.isQuote ? 'Optional' : 'Primary';
+    return Object.assign(this.projectsService.createCostCenterObject(this.project), { isSelected: false, type });
+  }
+
+  private async fillNewEstimate(): Promise<void> {
+    const { customerDetails, companyId } = this.project;
+    const isOffered = (id?: number) => this.selectedSetupCostCenters.some(({ tarVEXId }) => tarVEXId === id);
+    const ids = [
+      customerDetails?.serviceJobCostCenterId,
+      await this.userService.getDefaultCostCentre(companyId).catch(() => undefined),
+    ];
+    this.estimate.setupCostCenterTarVEXId = ids.find(isOffered) ?? 0;
+    const [isMultiCompany, isShared] = await Promise.all([
+      this.configService.isMultiCompany(),
+      this.configService.isSharedDefaults(),
+    ]);
+    const perCompany = !!isMultiCompany && !isShared;
+    const { labourRates, project } = this;
+    const labour = project.getDefaultCostCenterLabourRate(customerDetails, labourRates, perCompany, companyId);
+    if (labour) await this.addItem(Object.assign(labour, { isAutoCalculated: true }), true);
+  }
+
+  private changeCostCentre(id: number): Promise<boolean> {
+    this.estimate.setupCostCenterTarVEXId = id;
+    this.showCostCentre();
+    return this.save();
+  }
+
+  /** The option goes by its name, unless it has got another one. */
+  private showCostCentre(): void {
+    const { estimate, project } = this;
+    const { heading } = this.estimateFormGroup.controls;
+    const previousTitle = this.costCentreTitle;
+    const departmentId = estimate.setupCostCenterTarVEXId;
+    this.costCentreTitle = this.setupCostCentersService.getCostCenterTitle(this.setupCostCenters, departmentId);
+    this.scripts = { project, departmentId, customer: project.customerDetails, site: project.siteDetails };
+    if (heading.value && heading.value !== previousTitle) return;
+    heading.setValue(this.costCentreTitle, { emitEvent: false });
+    estimate.name = this.costCentreTitle;
+  }
+
+  private takeForm(): void {
+    const { heading, description } = this.estimateFormGroup.getRawValue();
+    Object.assign(this.estimate, { name: heading.trim() || this.costCentreTitle, description });
+    this.formHasChanges = true;
+  }
+
+  private addToProject(): void {
+    const { estimate, project } = this;
+    let section = project.sections.find(({ isVariation }) => !isVariation);
+    if (!section) project.sections.push((section = new ProjectSection()));
+    section.addCostCenter(estimate);
+    this.isNewEstimate = false;
+  }
+
+  /** What the server doesn't know yet is sent as a whole, and of a job only what is sold. */
+  private changesOf(lines?: CostCenterItem[]): MessageConfiguration[] {
+    const { estimate, isService, project } = this;
+    if (!project.tarVEXId) return [wholeProject(project)];
+    if (isService) estimate.moduleName = 'SE';
+    if (estimate.tarVEXId && lines) return lines.map(line => this.changeOf(line));
+    const isSent = estimate.tarVEXId || project.isQuote || estimate.isSelected;
+    return isSent ? [{ entityObj: estimate, projectObj: project }] : [];
+  }
+
+  private changeOf(item: CostCenterItem): MessageConfiguration {
+    const { estimate, isService, project } = this;
+    if (isService) item.moduleName = 'SE';
+    return { entityObj: item, projectObj: project, costCenterObj: estimate };
+  }
+
+  private createRow(item: CostCenterItem): OptionRow {
+    const { companyId } = this.project;
+    const discount = this.project.getFullDiscount();
+    const price = this.numbersService.formatCurrency(item.totals, { companyId, discount });
+    return { item, name: this.getListItemName(item), price };
+  }
+
+  private getListItemName(item: CostCenterItem): string {
+    if (item instanceof CostCenterOneOffItem) return item.description;
+    if (item instanceof CostCenterCatalogItem || item instanceof CostCenterPrebuildItem) {
+      const { name, partNo } = stockItemOf(item);
+      return partNo.trim() ? `${partNo} | ${name}` : name;
+    }
+    const { laborTypeId } = item as CostCenterLabourItem;
+    return this.labourRates.find(({ tarVEXId }) => tarVEXId === laborTypeId)?.name ?? '';
+  }
+
+  private showTotals(): void {
+    const { estimate, numbersService, project } = this;
+    const { companyId } = project;
+    const discount = project.getFullDiscount();
+    this.formattedTotal = numbersService.formatCurrency(estimate.totals, { companyId, showTaxLabel: true });
+    this.labourTotal = numbersService.formatCurrency(estimate.getLabourTotals(), { companyId, discount });
+    const saved = numbersService.getDiscountAmount(estimate.getItemsTotals(), { discount });
+    this.savings = numbersService.formatCurrency(saved, { companyId });
+  }
+}

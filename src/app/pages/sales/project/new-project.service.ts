@@ -1,0 +1,122 @@
+import { Injectable, inject } from '@angular/core';
+import { SetupService } from '../../../areas/company/setup.service';
+import { Customer } from '../../../areas/customers/customer';
+import { Site } from '../../../areas/customers/site';
+import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service';
+import { ProjectsService, wholeProject } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
+import { EventService } from '../../../base/basics/event.service';
+import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
+import { ConfigService } from '../../../base/server/config.service';
+import { Companies } from '../../../base/server/user';
+import { UserService } from '../../../base/server/user.service';
+
+/** The job or quote that a technician is making: a draft from the choice of its site on. Provided by its page. */
+@Injectable()
+export class NewProject {
+  private readonly configService = inject(ConfigService);
+  private readonly eventService = inject(EventService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
+  private readonly pricingTiersService = inject(PricingTiersService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly setupService = inject(SetupService);
+  private readonly userService = inject(UserService);
+
+  isQuote = false;
+  companyId = 0;
+  /** Not where there is a single one. */
+  multiCompany?: Companies;
+  /** The company has one that the project could use. */
+  defaultCostCenter = true;
+  customer?: Customer | null;
+  site?: Site | null;
+  project?: SalesProject;
+
+  async start(): Promise<void> {
+    const { companyId, multicompany } = await this.setupService.getCompanyDetails();
+    this.multiCompany = multicompany;
+    await this.setCompany(companyId);
+  }
+
+  /** Nothing that was chosen is that of another company. */
+  async setCompany(companyId: number): Promise<void> {
+    this.companyId = companyId;
+    await this.setCustomer(null);
+    this.defaultCostCenter = await this.setupService.getIsValidDefaultCostCenterId(companyId);
+  }
+
+  async setCustomer(customer?: Customer | null): Promise<void> {
+    this.customer = customer;
+    await this.setSite(null);
+  }
+
+  async setSite(site?: Site | null): Promise<void> {
+    this.site = site;
+    const { project } = this;
+    if (!site && !project) return;
+    this.project = await this.fill(project ?? new SalesProject());
+    if (project) return this.projectsService.updateProject(project);
+    await this.projectsService.store(this.project, true);
+    this.eventService.publish('EVENT_PROJECT_CREATED');
+  }
+
+  async setTexts(texts: { description: string; notes: string }): Promise<void> {
+    if (this.project) await this.projectsService.updateProject(Object.assign(this.project, texts));
+  }
+
+  /** Stored already, it is queued for the server. */
+  async complete(): Promise<SalesProject> {
+    const project = this.project!;
+    await Promise.all([
+      this.projectsService.updateProject(project),
+      this.messageIntake.updateAndProcessApiMessageConfs(wholeProject(project)),
+    ]);
+    return project;
+  }
+
+  /** Without its site or customer it would be a draft of nothing. */
+  async discardIncomplete(): Promise<void> {
+    const { project } = this;
+    if (!project || (this.customer && this.site && this.defaultCostCenter)) return;
+    this.project = undefined;
+    await this.projectsService.deleteById(project.id);
+    this.eventService.publish('EVENT_PROJECT_DELETED');
+  }
+
+  /** What the project has of its company, customer and site, also when others are chosen. */
+  private async fill(project: SalesProject): Promise<SalesProject> {
+    const { companyId, customer, isQuote, site } = this;
+    const membership = customer?.hasValidMembership() ? customer.activeMembership : undefined;
+    const taxCodeOf = (code: 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId') =>
+      site && customer ? (site[code] < 1 ? customer[code] : site[code]) : -1;
+    return Object.assign(project, {
+      ...{ companyId, isQuote, draft: true, type: 'Service' },
+      customerId: customer?.id ?? '',
+      customerDetails: customer ?? null,
+      siteId: site?.id ?? '',
+      siteDetails: site ?? null,
+      itemTaxCodeTarVEXId: taxCodeOf('itemTaxCodeTarVEXId'),
+      labourTaxCodeTarVEXId: taxCodeOf('labourTaxCodeTarVEXId'),
+      technicianTarVEXId: (await this.userService.get())?.employeeId ?? 0,
+      projectMembership: {
+        tarVEXId: membership?.tarVEXId ?? 0,
+        discount: membership?.discount ?? 0,
+        isMembershipApplied: !!membership,
+      },
+      ...(await this.getPricing(customer)),
+    });
+  }
+
+  private async getPricing(customer?: Customer | null) {
+    const ownerId = (await this.configService.isSharedCatalog()) ? 0 : this.companyId;
+    const own = customer?.getCompanyPricingTier(ownerId);
+    const tier = own && (await this.pricingTiersService.getBytarVEXId(own.tarVEXId));
+    const useDefaultMaterialMarkup = own?.usePricingDefault ?? true;
+    return {
+      pricingTierTarVEXId: own?.tarVEXId ?? 0,
+      projectPricingTier: undefined,
+      useDefaultMaterialMarkup,
+      materialMarkup: (useDefaultMaterialMarkup ? tier?.markup : own?.materialMarkup) ?? 0,
+    };
+  }
+}
