@@ -12,6 +12,7 @@ const deployment = {
   PENDO_API_KEY: setting('APP_ANALYTICS_KEY'),
   HAS_PUSH_NOTIFICATIONS: setting('APP_PUSH_NOTIFICATIONS') === 'true',
   SQUARE_APPLICATION_ID: setting('APP_SQUARE_APPLICATION_ID'),
+  SQUARE_CARD_AND_CASH_ONLY_HOSTS: setting('APP_SQUARE_CARD_AND_CASH_ONLY_HOSTS').split(',').filter(Boolean),
   DOMAIN_SUFFIXES: setting('APP_DOMAIN_SUFFIXES', '.example.com,.cloud.example.com').split(','),
   TERMS_URL: setting('APP_TERMS_URL', 'https://www.example.com/au/legal/terms-and-conditions/'),
   HELP_GUIDE_URL: setting('APP_HELP_GUIDE_URL', 'https://help.example.com/'),

@@ -25,8 +25,11 @@ const IPHONE_PERMISSIONS = {
   NSPhotoLibraryAddUsageDescription: 'Keeps the photos that you take for your jobs in your library too.',
 };
 
-/** Of the maps apps. An iPhone says of no others whether they are installed. */
-const IPHONE_APPS = ['maps', 'comgooglemaps', 'waze'];
+/** The maps apps and Square. An iPhone says of no others whether they are installed. */
+const IPHONE_APPS = ['maps', 'comgooglemaps', 'waze', 'square-commerce-v1'];
+
+/** Of the address through which Square returns to this app on an iPhone. */
+const SCHEME = 'tarvexMobileSquare';
 
 function edit(file, change) {
   if (existsSync(file)) writeFileSync(file, change(readFileSync(file, 'utf8')));
@@ -66,5 +69,9 @@ edit('ios/App/App/Info.plist', text => {
     const name = `<string>${app}</string>`;
     text = addBefore(/(?<=<key>LSApplicationQueriesSchemes<\/key>\s*<array>)/, text, name, `\n\t\t${name}`);
   }
-  return text;
+  const addresses = '<key>CFBundleURLTypes</key>';
+  text = addBefore(end, text, addresses, `\t${addresses}\n\t<array>\n\t</array>\n`);
+  const scheme = `<key>CFBundleURLSchemes</key><array><string>${SCHEME}</string></array>`;
+  const place = /(?<=<key>CFBundleURLTypes<\/key>\s*<array>)/;
+  return addBefore(place, text, SCHEME, `\n\t\t<dict>${scheme}</dict>`);
 });

@@ -14,6 +14,8 @@ export interface PhoneSettings {
   photos: string[];
   /** What the scanner sees. */
   barcode: string | null;
+  /** What comes of a card payment in the Square app. While it "waits", the payment is open: the next setting ends it. */
+  square: 'missing' | 'loggedOut' | 'waits' | 'pays' | 'paysTwice' | 'cancels';
   appVersion: string;
 }
 
@@ -30,6 +32,8 @@ const LASTING = [
   'pushNotificationActionPerformed',
   'localNotificationActionPerformed',
   'appUrlOpen',
+  'transactionComplete',
+  'transactionFailed',
 ];
 
 /** One simulated phone: its settings, its folder on this machine, and what happens on it. */
@@ -41,9 +45,12 @@ export class Phone {
     permissions: {},
     photos: ['boiler.jpg', 'meter.jpg', 'leak.jpg'],
     barcode: null,
+    square: 'pays',
     appVersion: '11.0.0',
   };
   isScanning = false;
+  /** Goes on with the payment that is open in the Square app. */
+  cardPayment?: () => void;
   badge = 0;
   clipboard?: string;
   readonly log = new CallLog();
@@ -65,6 +72,7 @@ export class Phone {
     const wasOnline = this.settings.online;
     this.settings = { ...this.settings, ...settings };
     this.showBarcode();
+    this.cardPayment?.();
     if (this.settings.online === wasOnline) return;
     if (wasOnline) for (const end of this.requests) end();
     this.notify({ plugin: 'Network', event: 'networkStatusChange', data: this.network });

@@ -6,6 +6,7 @@ import type { ServerRecord } from './records.ts';
 import { assetRoutes } from './routes/assets.ts';
 import { attachmentRoutes } from './routes/attachments.ts';
 import { auditRoutes } from './routes/audits.ts';
+import { billingRoutes } from './routes/billing.ts';
 import { companyRoutes } from './routes/company.ts';
 import { customerRoutes } from './routes/customers.ts';
 import { answerToken, findUser, loginRoutes } from './routes/login.ts';
@@ -27,6 +28,7 @@ const routes: Routes = {
   ...customerRoutes,
   ...priceBookRoutes,
   ...workRoutes,
+  ...billingRoutes,
   ...salesRoutes,
   ...stockRoutes,
   ...purchasingRoutes,

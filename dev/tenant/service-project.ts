@@ -1,3 +1,4 @@
+import { jobInvoices } from './invoicing.ts';
 import { ordersOf } from './purchase-orders.ts';
 import { add, type ServerRecord } from './records.ts';
 import { toCostCentre, toLine } from './sales-project.ts';
@@ -8,6 +9,7 @@ export function listParts(state: State, project: ServerRecord): void {
   const [Attachments, AttachmentsFolders] = filesOf(state, project['IsQuote'] ? 'quotes' : 'jobs', project['Id']);
   const [SiteAttachments, SiteAttachmentsFolders] = filesOf(state, 'sites', project['SiteID']);
   Object.assign(project, { Attachments, AttachmentsFolders, SiteAttachments, SiteAttachmentsFolders });
+  if (!project['IsQuote']) project['JobInvoices'] = jobInvoices(state, project['Id']);
   for (const { Departments } of Object.values<ServerRecord>(project['Sections']))
     for (const [key, costCentre] of Object.entries<ServerRecord>(Departments)) {
       const id = Number(key);

@@ -241,11 +241,13 @@ const routes: Routes = [
   {
     path: 'invoice',
     loadChildren: () => import('./pages/billing/invoice/invoice.module').then(m => m.InvoicePageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'invoice-payment',
     loadChildren: () =>
       import('./pages/billing/invoice-payment/invoice-payment.module').then(m => m.InvoicePaymentPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'service-billing-overview',

@@ -11,6 +11,8 @@ export interface Environment {
   HAS_PUSH_NOTIFICATIONS: boolean;
   /** The Square Point of Sale app, which takes card payments, asks for it. */
   SQUARE_APPLICATION_ID: string;
+  /** Tenants whose customers pay by card or cash there, and in no other way. */
+  SQUARE_CARD_AND_CASH_ONLY_HOSTS: string[];
   /** The built-in hosting domains of the tenants; the first is the standard one. */
   DOMAIN_SUFFIXES: [string, string];
   TERMS_URL: string;

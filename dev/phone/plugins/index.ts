@@ -9,6 +9,7 @@ import { filesystem } from './filesystem.ts';
 import { geolocation } from './geolocation.ts';
 import { permissions } from './permissions.ts';
 import { secureStorage } from './secure-storage.ts';
+import { isSquare, squarePos } from './square-pos.ts';
 
 export type Plugins = Record<string, Plugin>;
 
@@ -45,7 +46,11 @@ export function pluginsOf(phone: Phone): Plugins {
       exitApp: shown,
       minimizeApp: shown,
     },
-    AppLauncher: { canOpenUrl: () => ({ value: true }), openUrl: () => ({ completed: true }) },
+    AppLauncher: {
+      canOpenUrl: ({ url }: { url: string }) => ({ value: !isSquare(url) || phone.settings.square !== 'missing' }),
+      openUrl: () => ({ completed: true }),
+    },
+    SquarePos: squarePos(phone),
     Browser: { open: shown, close: shown },
     NativeSettings: { open: () => ({ status: true }) },
     FileViewer: fileViewer(phone),

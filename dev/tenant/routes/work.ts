@@ -240,14 +240,6 @@ export const workRoutes: Routes = {
     tenant.state.projectLogs.push(body);
     return done;
   },
-
-  'POST payment': call => {
-    const { tenant, body } = call;
-    need(body, 'InvoiceID', 'Amount', 'PaymentType', 'JobID', 'Date');
-    findProject(call, body['JobID'], false);
-    tenant.state.payments.push(body);
-    return done;
-  },
 };
 
 /** The time that others have on a cost centre that day. It takes the place of what each of them had. */

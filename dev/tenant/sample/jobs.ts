@@ -70,7 +70,6 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
     jobCardReports: [] as ServerRecord[],
     mobileStatusLogs: [] as ServerRecord[],
     projectLogs: [] as ServerRecord[],
-    payments: [] as ServerRecord[],
     notifications: [
       notification('ProjectScheduled', 'New job scheduled', jobs[3], {
         scheduleTime: '07:30 am - 09:30 am',

@@ -3,6 +3,7 @@ import { SETTINGS } from '../settings.ts';
 import { sampleAssets } from './assets.ts';
 import { sampleAttachments } from './attachments.ts';
 import { sampleAudits } from './audits.ts';
+import { sampleBilling } from './billing.ts';
 import { sampleCompany } from './company.ts';
 import { sampleCustomers } from './customers.ts';
 import { sampleJobs } from './jobs.ts';
@@ -32,6 +33,7 @@ export function sample(overlay: ServerRecord) {
     ...customers,
     ...sampleScripts(),
     ...sampleJobs(customers),
+    ...sampleBilling(),
     ...sampleAssets(customers),
     ...priceBook,
     ...sampleSales(),

@@ -1,5 +1,9 @@
 import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { translatable } from '../../base/basics/translatable';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { APIService } from '../../base/server/api.service';
@@ -25,8 +29,11 @@ export class CreateInvoiceService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly errors = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly projectSender = inject(ProjectSenderService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
   private readonly unanswered = new Unanswered<{ jobID: number; categoryID?: number }>();
@@ -63,6 +70,48 @@ export class CreateInvoiceService {
       this.logService.err(`createInvoice() api.post url: ${url}  `, error);
       return { success: false, message: this.errors.getReason(error) };
     }
+  }
+
+  /** Nothing where it didn't come, as the technician has been told. */
+  async getInvoiceInfo({ companyId, tarVEXId }: ProjectTS, invoiceId: number): Promise<InvoiceInfo | undefined> {
+    const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
+    try {
+      return await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`);
+    } catch (error) {
+      this.logService.err('getInvoiceInfo() error:', error);
+      const text = this.translate.instant('Something went wrong. Please try again later.');
+      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(text);
+      return undefined;
+    }
+  }
+
+  /** Whether the server has it. */
+  async saveDescription(companyId: number | null, invoiceID: number, description: string): Promise<boolean> {
+    await this.loadingService.present({ content: this.translate.instant('Submitting invoice changes...') });
+    try {
+      const query = await this.getQuery();
+      await this.api.patch(`companies/${companyId}/invoice/multiple/?${query}`, { invoiceID, description });
+      return true;
+    } catch (error) {
+      this.logService.err('submitInvoice() api.patch', error);
+      return false;
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  /** Tells the technician whether it went out. */
+  async emailInvoice({ invoiceID, jobID }: InvoiceInfo, emails: string[], companyId: number | null): Promise<void> {
+    await this.loadingService.present({ content: this.translate.instant('Sending email...') });
+    const body = { invoiceID, jobID, emails };
+    const answer = await this.api
+      .post<{ success?: boolean } | null>(`companies/${companyId}/emailInvoice/?module=IV`, body)
+      .catch(error => this.logService.err('emailInvoice() api.post in create invoice ', error));
+    await this.loadingService.dismiss();
+    const text = answer?.success
+      ? translatable('Invoice has been emailed')
+      : translatable('Invoice has not been emailed');
+    await this.toastService.presentToast(this.translate.instant(text));
   }
 
   private async getQuery(): Promise<string> {

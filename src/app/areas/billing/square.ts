@@ -1,7 +1,4 @@
-/** Of the Square Point of Sale app, which takes the card payments. */
-export const SQUARE_API_VERSION = 'v1.3';
-
-/** Square returns to this app through it. */
+/** The Square Point of Sale app, which takes the card payments, returns to this app through it. */
 export const SQUARE_CALLBACK_URL = 'tarvexMobileSquare://';
 
 /** Whether they can be opened tells whether Square is installed. */

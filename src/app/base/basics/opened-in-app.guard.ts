@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { CanActivateFn, Router } from '@angular/router';
+import { NavParamsService } from './nav-params.service';
 
 /**
  * For pages that live on what the page before hands to them. An iPhone short of memory loads the app again at the address
@@ -7,5 +8,7 @@ import { CanActivateFn, Router } from '@angular/router';
  */
 export const openedInApp: CanActivateFn = () => {
   const router = inject(Router);
-  return router.navigated || router.parseUrl('/login');
+  // The start itself can lead back to such a page.
+  const hasParams = Object.keys(inject(NavParamsService).navParams).length > 0;
+  return router.navigated || hasParams || router.parseUrl('/login');
 };

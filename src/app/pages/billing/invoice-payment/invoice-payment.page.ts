@@ -1,11 +1,318 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, firstValueFrom } from 'rxjs';
+import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
+import { PaymentMethod } from '../../../areas/billing/invoice-info';
+import { InvoicePayment } from '../../../areas/billing/invoice-payment';
+import { NextPayment } from '../../../areas/billing/next-payment';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { formatDate } from '../../../base/basics/dates';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
+import { ApiMessageService } from '../../../base/queue/api-message.service';
+import { CommonService } from '../../../base/server/common.service';
+import { ConfigService } from '../../../base/server/config.service';
+import { UserService } from '../../../base/server/user.service';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
+import { InvoiceSummaryComponent } from '../../../components/invoice-summary/invoice-summary.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
+import { CardPayment, CardPaymentEnd, CardPaymentService, PaymentParams } from './card-payment.service';
 
+const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
+
+/** Takes one payment after the other on an invoice. */
 @Component({
   selector: 'page-invoice-payment',
-  template: '<ion-header heading="Payment" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './invoice-payment.page.html',
+  styleUrl: './invoice-payment.page.scss',
+  imports: [
+    FormatCurrencyPipe,
+    FormsModule,
+    InvoiceSummaryComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonSelect,
+    IonSelectOption,
+    IonToolbar,
+    PageHeaderComponent,
+    RichTextEditorComponent,
+    TranslatePipe,
+  ],
+  providers: [CardPaymentService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class InvoicePaymentPage {}
+export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly apiMessageService = inject(ApiMessageService);
+  private readonly cardPayments = inject(CardPaymentService);
+  private readonly commonService = inject(CommonService);
+  private readonly configService = inject(ConfigService);
+  private readonly createInvoiceService = inject(CreateInvoiceService);
+  private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly platform = inject(Platform);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  /** As they are now: other pages bring their own. */
+  private readonly params = { ...this.navParamsService.navParams } as unknown as PaymentParams;
+  protected readonly invoice = this.params.invoiceInfo;
+  protected readonly paymentTypes = this.invoice.paymentMethods ?? [];
+  protected readonly receivedPayments = this.params.receivedPayments ?? [];
+  protected readonly failedPayments = this.params.failedPayments ?? [];
+
+  /** Once the currency is known. */
+  protected next?: NextPayment;
+  protected paymentMethod?: PaymentMethod;
+  protected chequeNumber = '';
+  protected notes = '';
+  protected isPaying = false;
+  private country?: string;
+  private currencyLabel = '$';
+  private isLeaving = false;
+  private backButton?: Subscription;
+
+  async ngOnInit(): Promise<void> {
+    this.country = await this.configService.getCountry();
+    const symbol = await this.userService
+      .getCurrencySymbol()
+      .catch(error => this.logService.err('InvoicePaymentPage userService.getCurrencySymbol()', error));
+    this.currencyLabel = symbol || this.currencyLabel;
+    this.next = new NextPayment(Number(this.invoice.totals.invoiceAmount), this.currencyLabel);
+    this.selectMethod(this.findMethod(this.invoice.customerPaymentMethodID));
+    if (this.params.loadLastState && this.params.cardPayment) await this.recover(this.params.cardPayment);
+  }
+
+  ionViewWillEnter(): void {
+    this.commonService.disableMenuFlyout();
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => {});
+  }
+
+  ionViewWillLeave(): void {
+    this.commonService.enableMenuFlyout();
+    this.backButton?.unsubscribe();
+  }
+
+  protected get isCardReader(): boolean {
+    const { country, invoice, paymentMethod } = this;
+    return (
+      !!paymentMethod &&
+      isSame(paymentMethod.paymentID, invoice.squareDetails?.squarePaymentID) &&
+      country !== 'New Zealand'
+    );
+  }
+
+  protected get paymentButton(): string {
+    const isProcessed = this.paymentMethod ? this.isCardReader : this.invoice.squareDetails;
+    return isProcessed ? 'PROCESS PAYMENT' : 'RECORD PAYMENT';
+  }
+
+  protected get isChequeNumberShown(): boolean {
+    return this.country === 'United States' && !this.isCardReader;
+  }
+
+  protected selectMethod(method?: PaymentMethod): void {
+    this.paymentMethod = method;
+    this.next!.financeChargeRate = method?.financeCharge ?? 0;
+  }
+
+  protected async takePayment(): Promise<void> {
+    if (this.isPaying) return;
+    this.isPaying = true;
+    try {
+      if (this.isCardReader) await this.takeCardPayment();
+      else await this.takeOtherPayment();
+    } finally {
+      this.isPaying = false;
+    }
+  }
+
+  protected async done(): Promise<void> {
+    if (this.isLeaving) return;
+    this.isLeaving = true;
+    const { emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
+    if (emails?.length) void this.email(emails);
+    if (isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
+    if (existingInvoiceNavBackUrl) await this.navController.navigateBack(existingInvoiceNavBackUrl);
+    else await this.navController.navigateRoot('/service-tabs');
+  }
+
+  private async takeOtherPayment(): Promise<void> {
+    const total = this.next!.totalWithFinanceCharge;
+    const payment = this.createPaymentObject();
+    if (!(await this.record(payment))) return this.toastService.presentToast(this.translate.instant(NOT_SAVED));
+    this.processSuccessPayment(payment, total);
+    if (!(await this.isOnline())) {
+      const text = this.translate.instant(
+        'You are currently offline, payment has been queued and will be recorded once online',
+      );
+      await this.toastService.presentToast(text);
+    }
+  }
+
+  private async takeCardPayment(): Promise<void> {
+    const total = this.next!.totalWithFinanceCharge;
+    const obstacle = await this.findObstacle(total);
+    if (obstacle) return this.toastService.presentToast(this.translate.instant(obstacle));
+    this.chequeNumber = '';
+    if (!(await this.cardPayments.isSquareAppExists())) return;
+
+    const payment = this.createPaymentObject();
+    const card = { payment, total, text: this.currencyLabel + total, state: crypto.randomUUID() };
+    try {
+      await this.cardPayments.remember(this.toParams(card));
+    } catch (error) {
+      this.logService.err('The card payment could not be remembered', error);
+      return this.toastService.presentToast(this.translate.instant(NOT_SAVED));
+    }
+    await this.book(card, await this.cardPayments.take(card, this.params));
+  }
+
+  private async findObstacle(total: number): Promise<string | undefined> {
+    if (total < 1)
+      return translatable(
+        'Square payments must be at least $1.00. Please increase the payment amount or choose a different payment method',
+      );
+    return (await this.isOnline())
+      ? undefined
+      : translatable(
+          'In order to process a payment through Square you must be online. Please establish an internet connection and try again',
+        );
+  }
+
+  /** The phone has ended the app while Square was in front. */
+  private async recover(card: CardPayment): Promise<void> {
+    this.logService.log('[InvoicePaymentPage] recoverFromStateAlert() mobile app is reloaded after back from Square');
+    this.isPaying = true;
+    card.payment = new InvoicePayment(card.payment);
+    const { amount, chequeNumber, id, notes, paymentType } = card.payment;
+    this.selectMethod(this.findMethod(paymentType));
+    this.next!.typeAmount(String(amount));
+    Object.assign(this, { chequeNumber, notes });
+    // It may have been ended between the two steps of booking it.
+    const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
+    if (isRecorded) this.processSuccessPayment(card.payment, card.total);
+    else await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
+    this.isPaying = false;
+  }
+
+  /** Only then is it forgotten. */
+  private async book({ payment, total }: CardPayment, { isReceived, reference }: CardPaymentEnd): Promise<void> {
+    if (isReceived) {
+      payment.paymentReference = reference;
+      const proceedText = this.translate.instant('Try again');
+      // The customer has paid.
+      while (!(await this.record(payment)))
+        await this.alertService.confirm({ type: undefined, message: this.translate.instant(NOT_SAVED), proceedText });
+      this.processSuccessPayment(payment, total);
+    } else {
+      this.failedPayments.push(total);
+    }
+    await this.cardPayments.forget();
+  }
+
+  private createPaymentObject(): InvoicePayment {
+    const { invoiceID, jobID } = this.invoice;
+    const { financeCharge, payingAmount } = this.next!;
+    return Object.assign(new InvoicePayment(), {
+      invoiceNumber: invoiceID,
+      amount: payingAmount,
+      paymentType: this.paymentMethod!.paymentID,
+      jobId: jobID,
+      date: formatDate(),
+      companyId: this.params.companyID,
+      financeCharge,
+      chequeNumber: this.chequeNumber,
+      notes: this.notes,
+    });
+  }
+
+  /** Whether it will reach the server, at once or later. */
+  private async record(payment: InvoicePayment): Promise<boolean> {
+    try {
+      await this.messageIntake.updateAndProcessApiMessageConfs({ entityObj: payment });
+    } catch (error) {
+      this.logService.err('The payment could not be queued', error);
+      return false;
+    }
+    if (this.params.existingInvoiceNavBackUrl)
+      this.eventService.publish('INVOICE_PAYMENT_RECORDED', {
+        invoiceId: this.invoice.invoiceID,
+        amountReceived: payment.amount!,
+      });
+    return true;
+  }
+
+  private processSuccessPayment({ amount }: InvoicePayment, total: number): void {
+    this.receivedPayments.push(total);
+    this.next!.receive(amount!);
+    this.notes = '';
+    this.chequeNumber = '';
+  }
+
+  private toParams(cardPayment: CardPayment): PaymentParams {
+    const { companyID, emailAddressListSelected, isNavToCurrentDate } = this.params;
+    const totals = { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount };
+    const { receivedPayments, failedPayments } = this;
+    return {
+      invoiceInfo: { ...this.invoice, totals },
+      companyID,
+      emailAddressListSelected,
+      isNavToCurrentDate,
+      receivedPayments,
+      failedPayments,
+      cardPayment,
+    };
+  }
+
+  private findMethod(id: unknown): PaymentMethod | undefined {
+    return this.paymentTypes.find(({ paymentID }) => isSame(paymentID, id));
+  }
+
+  private isOnline(): Promise<boolean> {
+    return firstValueFrom(this.networkService.isOnline$);
+  }
+
+  private async email(emails: string[]): Promise<void> {
+    if (await this.isOnline())
+      return this.createInvoiceService.emailInvoice(this.invoice, emails, this.params.companyID);
+    const text = 'To submit changes you must be online, please establish an internet connection and try again.';
+    return this.toastService.presentToast(this.translate.instant(text));
+  }
+}
+
+/** The server writes the same id as a number or as a text. */
+const isSame = (id: unknown, other: unknown) => String(id) === String(other);

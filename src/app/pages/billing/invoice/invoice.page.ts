@@ -1,11 +1,227 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription, firstValueFrom } from 'rxjs';
+import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
+import { InvoiceParams } from '../../../areas/billing/invoice-info';
+import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { formatDate } from '../../../base/basics/dates';
+import { roundAmount } from '../../../base/basics/money';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { translatable } from '../../../base/basics/translatable';
+import { WindowService } from '../../../base/basics/window.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { CommonService } from '../../../base/server/common.service';
+import { ConfigService } from '../../../base/server/config.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { UserService } from '../../../base/server/user.service';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
+import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
+import { InvoiceSummaryComponent } from '../../../components/invoice-summary/invoice-summary.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
+import { InvoiceEmailSelectionComponent } from './invoice-email-selection.component';
 
+/** Such invoices are paid elsewhere. */
+const WITHOUT_PAYMENTS = 3;
+
+/** An invoice that was just made, or one of the job's earlier ones: what it says, who gets it and whether it is paid now. */
 @Component({
   selector: 'page-invoice',
-  template: '<ion-header heading="Invoice" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  templateUrl: './invoice.page.html',
+  styleUrl: './invoice.page.scss',
+  imports: [
+    FormatCurrencyPipe,
+    InputTagsComponent,
+    InvoiceSummaryComponent,
+    IonButton,
+    IonCard,
+    IonContent,
+    IonIcon,
+    IonToggle,
+    PageHeaderComponent,
+    ReactiveFormsModule,
+    RichTextEditorComponent,
+    TranslatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class InvoicePage {}
+export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly alertService = inject(AlertService);
+  private readonly commonService = inject(CommonService);
+  private readonly configService = inject(ConfigService);
+  private readonly createInvoiceService = inject(CreateInvoiceService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly platform = inject(Platform);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+  private readonly windowService = inject(WindowService);
+
+  @ViewChild(InputTagsComponent) private readonly emailInputTagComponent?: InputTagsComponent;
+
+  /** As they are now: other pages bring their own. */
+  protected readonly params = { ...this.navParamsService.navParams } as unknown as InvoiceParams;
+  protected readonly invoice = this.params.invoiceInfo;
+  protected readonly totals = this.invoice.totals;
+  protected readonly isRoundingMessage = this.isRoundingMessageRequired();
+  protected readonly eCSTitile = this.getEcsTitile();
+  protected readonly isPaymentMethodAvailable =
+    !!this.invoice.paymentMethods?.length || !!this.invoice.customerPaymentMethodName;
+  protected readonly description = new FormControl(this.invoice.description ?? '', { nonNullable: true });
+
+  protected scripts: ScriptSource = { inputScripts: this.invoice.invoiceScripts ?? [] };
+  protected hidePayment =
+    this.totals.invoiceAmount <= 0 || !this.invoice.isInvoiceApproved || this.invoice.invoiceType === WITHOUT_PAYMENTS;
+  protected isEmail = false;
+  protected isPayments = false;
+  protected emailAddressListSelected: string[] = [];
+  private isBusy = false;
+  private backButton?: Subscription;
+
+  async ngOnInit(): Promise<void> {
+    if (!this.params.isExistingInvoice)
+      void this.toastService.presentToast(`Invoice #${this.invoice.invoiceID} created`);
+    const { serviceInvoicing } = await this.securityGroupService.getUserSecurityGroup();
+    this.hidePayment ||= !serviceInvoicing.allowTakePayment;
+    if (this.params.workOrderNotes) await this.offerWorkNotes(this.params.workOrderNotes);
+  }
+
+  ionViewWillEnter(): void {
+    this.commonService.disableMenuFlyout();
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => {
+      if (this.params.isExistingInvoice) void this.goBack();
+    });
+  }
+
+  ionViewWillLeave(): void {
+    this.commonService.enableMenuFlyout();
+    this.backButton?.unsubscribe();
+  }
+
+  protected prepopulateEmails(isEmail: boolean): void {
+    this.isEmail = isEmail;
+    this.emailAddressListSelected = isEmail ? [...(this.invoice.emails ?? [])] : [];
+  }
+
+  protected async selectEmailAddress(): Promise<void> {
+    const { customerContacts, siteContacts } = this.invoice;
+    const { emailAddressListSelected } = this;
+    const selected = await this.windowService.open<string[]>(InvoiceEmailSelectionComponent, {
+      customerContacts,
+      siteContacts,
+      emailAddressListSelected,
+    });
+    if (selected) this.emailAddressListSelected = selected;
+  }
+
+  protected async goBack(): Promise<void> {
+    if (this.isBusy) return;
+    this.isBusy = true;
+    if (!this.description.dirty || (await this.mayDiscard())) await this.navController.pop();
+    this.isBusy = false;
+  }
+
+  /** The end of the page: on to the payment, or out. */
+  protected async finish(): Promise<void> {
+    if (this.isBusy) return;
+    this.isBusy = true;
+    try {
+      const obstacle = await this.findObstacle();
+      if (obstacle) return await this.toastService.presentToast(this.translate.instant(obstacle));
+      const isSaved = await this.submitInvoice();
+      if (!isSaved && !(await this.mayGoOnWithoutSaving())) return;
+      // The customer would read what it said before.
+      const emails = isSaved ? this.emailAddressListSelected : [];
+      if (this.isPayments && !this.hidePayment) await this.openPayment(emails);
+      else await this.done(emails);
+    } finally {
+      this.isBusy = false;
+    }
+  }
+
+  private async findObstacle(): Promise<string | undefined> {
+    if (this.isEmail) {
+      this.emailInputTagComponent?.addEmailAddress();
+      if (this.emailInputTagComponent?.emailAddressForm.invalid)
+        return translatable('Please enter valid email address.');
+      if (!this.emailAddressListSelected.length) return translatable('Please add a recipient email address.');
+    }
+    return (await firstValueFrom(this.networkService.isOffline$))
+      ? translatable('To submit changes you must be online, please establish an internet connection and try again.')
+      : undefined;
+  }
+
+  private async submitInvoice(): Promise<boolean> {
+    const { dirty, value } = this.description;
+    if (!value && !dirty) return true;
+    return this.createInvoiceService.saveDescription(this.params.companyID, this.invoice.invoiceID, value);
+  }
+
+  private async openPayment(emailAddressListSelected: string[]): Promise<void> {
+    this.navParamsService.navParams = { ...this.params, emailAddressListSelected };
+    await this.navController.navigateForward('/invoice-payment');
+  }
+
+  private async done(emails: string[]): Promise<void> {
+    if (emails.length) await this.createInvoiceService.emailInvoice(this.invoice, emails, this.params.companyID);
+    if (this.params.isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
+    if (this.params.isExistingInvoice) await this.navController.pop();
+    else await this.navController.navigateRoot('/service-tabs');
+  }
+
+  private mayDiscard(): Promise<boolean> {
+    return this.alertService.confirm({
+      type: 'discard',
+      title: this.translate.instant('Confirm'),
+      message: this.translate.instant('Going back will discard changes.'),
+      proceedText: this.translate.instant('Discard'),
+    });
+  }
+
+  /** A new invoice has no other way out. */
+  private mayGoOnWithoutSaving(): Promise<boolean> {
+    return this.alertService.confirm({
+      type: 'discard',
+      title: this.translate.instant('The description could not be saved.'),
+      message: this.isEmail ? this.translate.instant('Without it, the invoice will not be emailed.') : '',
+      proceedText: this.translate.instant('Continue without saving'),
+    });
+  }
+
+  /** The work notes of the day begin the list of texts that can be inserted. */
+  private async offerWorkNotes(notes: string): Promise<void> {
+    const text = `${formatDate(null, 'DD/MM/YYYY')} - ${await this.userService.getUserName()} : <br> ${notes}`;
+    const isPlain = (await this.configService.compareVersionTarVEX('20.2.5')) === -1;
+    const script = isPlain ? text.replace(/\r\n|\r|\n/g, '<br>') : text;
+    const inputScripts = [{ scriptName: 'Work completed notes', script }, ...this.scripts.inputScripts!];
+    this.scripts = { inputScripts };
+  }
+
+  /** What was billed lacks what had been invoiced before. */
+  private isRoundingMessageRequired(): boolean {
+    const { jobTotal } = this.params;
+    if (jobTotal === undefined) return false;
+    return roundAmount(jobTotal + this.totals.alreadyInvoiced) !== roundAmount(this.totals.jobTotal);
+  }
+
+  private getEcsTitile(): string {
+    const { stcs, veecsValue } = this.totals;
+    if (stcs && veecsValue) return translatable('Total after ECs');
+    return stcs ? translatable('Total after STCs') : translatable('Total after VEECs');
+  }
+}

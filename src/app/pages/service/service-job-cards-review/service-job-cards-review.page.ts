@@ -42,6 +42,7 @@ import { InputTagsComponent } from '../../../components/input-tags/input-tags.co
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { RecordedTimesComponent } from '../../../components/recorded-times/recorded-times.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+import { ServiceInvoiceCardComponent } from '../../../components/service-invoice-card/service-invoice-card.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { QuoteConversionComponent } from '../service-quote-card-review/quote-conversion.component';
@@ -77,6 +78,7 @@ const LONG = 12;
     QuoteConversionComponent,
     RecordedTimesComponent,
     SafeHtmlPipe,
+    ServiceInvoiceCardComponent,
     SyncErrorIconComponent,
     TranslatePipe,
   ],

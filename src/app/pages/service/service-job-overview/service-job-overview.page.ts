@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
+import { Router } from '@angular/router';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -30,6 +31,7 @@ import { CustomerOverviewComponent } from '../../../components/customer-overview
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
+import { ServiceInvoiceCardComponent } from '../../../components/service-invoice-card/service-invoice-card.component';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 
 interface NoteRow {
@@ -58,6 +60,7 @@ interface NoteRow {
     LocationOverviewComponent,
     PageHeaderComponent,
     SafeHtmlPipe,
+    ServiceInvoiceCardComponent,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -85,6 +88,8 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLe
   protected projectInfo = this.params.projectInfo ?? this.params.project!;
   protected currentDate = this.params.currentDate ?? formatDate();
   protected noteRows = this.getNoteRows();
+  protected readonly address = inject(Router).url;
+  protected isAllowedViewPricing = 1;
   protected isCompatibleToAssetsRefactoring?: boolean;
   private hasShown = false;
   private isBackDisabled = false;
@@ -94,7 +99,8 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLe
     this.isCompatibleToAssetsRefactoring = await this.commonService.isMobileAPIVersionGTE('19.0');
     const areSiteNotesEditable = await firstValueFrom(this.featureFlagService.isEnabled$('editSiteNotes'));
     this.noteRows = this.getNoteRows(areSiteNotesEditable);
-    const { serviceGeneral, serviceQuotes } = await this.securityGroupService.getUserSecurityGroup();
+    const { general, serviceGeneral, serviceQuotes } = await this.securityGroupService.getUserSecurityGroup();
+    this.isAllowedViewPricing = general.viewPricing;
     const isDescriptionEditable = this.projectInfo.isQuote ? serviceQuotes.editQuoteDesc : serviceGeneral.editJobDesc;
     this.noteRows = this.getNoteRows(areSiteNotesEditable, !!isDescriptionEditable);
   }

@@ -1,0 +1,99 @@
+import { roundAmount } from '../../base/basics/money';
+
+/**
+ * The payment that is taken next: a share of what is due or an amount, of which each follows the other while it is typed.
+ * What can't be paid is put right only when its field is left.
+ */
+export class NextPayment {
+  payingAmount = 0;
+  payingAmountString = '';
+  payingPercentage = 100;
+  payingPercentageString = '100%';
+  /** Percent of the amount, on top of it. */
+  financeChargeRate = 0;
+
+  constructor(
+    /** What is due. */
+    public totalAmount: number,
+    private readonly currencyLabel: string,
+  ) {
+    this.payingAmount = totalAmount;
+    this.payingAmountString = currencyLabel + totalAmount.toFixed(2);
+  }
+
+  get financeCharge(): number {
+    return (this.payingAmount * this.financeChargeRate) / 100;
+  }
+
+  get totalWithFinanceCharge(): number {
+    return toCents(this.payingAmount + this.financeCharge);
+  }
+
+  get isPossible(): boolean {
+    const { payingAmount, payingPercentage, totalAmount } = this;
+    return payingAmount > 0 && payingAmount <= totalAmount && payingPercentage > 0 && payingPercentage <= 100;
+  }
+
+  typePercentage(text: string): void {
+    this.payingPercentageString = text;
+    this.payingPercentage = this.read(text);
+    this.setShare(Math.min(this.payingPercentage, 100));
+  }
+
+  leavePercentage(): void {
+    const typed = this.read(this.payingPercentageString);
+    const percentage = typed > 0 && typed <= 100 ? typed : 100;
+    // An amount is more exact than the percentage that it makes, which only passes through here.
+    if (percentage !== this.payingPercentage) this.setShare(percentage);
+    this.payingPercentage = percentage;
+    this.payingPercentageString = `${percentage}%`;
+  }
+
+  enterPercentage(): void {
+    this.payingPercentageString = this.payingPercentageString.replace('%', '');
+  }
+
+  typeAmount(text: string): void {
+    this.payingAmountString = text;
+    const typed = this.read(text);
+    this.payingAmount = typed && Math.max(toCents(typed), 0.01);
+    const percentage = toCents((100 * Math.min(this.payingAmount, this.totalAmount)) / this.totalAmount);
+    this.payingPercentage = percentage || (typed ? 0.01 : 100);
+    this.payingPercentageString = `${this.payingPercentage}%`;
+  }
+
+  leaveAmount(): void {
+    const typed = toCents(this.read(this.payingAmountString));
+    this.payingAmount = typed > 0 && typed <= this.totalAmount ? typed : this.totalAmount;
+    this.payingAmountString = this.currencyLabel + this.payingAmount.toFixed(2);
+  }
+
+  enterAmount(): void {
+    this.payingAmountString = this.payingAmountString.replace(this.currencyLabel, '');
+  }
+
+  /** The next payment is all that is left. */
+  receive(amount: number): void {
+    this.totalAmount = toCents(this.totalAmount - amount);
+    this.payingPercentage = 100;
+    this.payingPercentageString = '100%';
+    this.setShare(100);
+  }
+
+  private setShare(percentage: number): void {
+    this.payingAmount = toCents((percentage * this.totalAmount) / 100);
+    this.payingAmountString = this.currencyLabel + this.payingAmount;
+  }
+
+  /** Many a phone's number pad has a comma in place of the point. Before three digits it groups them. */
+  private read(text: string): number {
+    const digits = text
+      .replace(this.currencyLabel, '')
+      .replace(/,(?=\d{0,2}\D*$)/, '.')
+      .replace(/[^\d.]/g, '');
+    return parseFloat(digits) || 0;
+  }
+}
+
+/** What a calculation leaves behind the eighth digit would turn half a cent into less. */
+const toCents = (amount: number): number => roundAmount(roundAmount(amount, 8));

@@ -1,0 +1,82 @@
+import { ChangeDetectionStrategy, Component, Input, OnDestroy, OnInit, inject } from '@angular/core';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Subscription } from 'rxjs';
+import { CreateInvoiceService } from '../../areas/billing/create-invoice.service';
+import { InvoiceParams } from '../../areas/billing/invoice-info';
+import { JobInvoice, ProjectTS } from '../../areas/projects/project-ts';
+import { EventService } from '../../base/basics/event.service';
+import { LoadingService } from '../../base/basics/loading.service';
+import { roundAmount } from '../../base/basics/money';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { NetworkService } from '../../base/device/network.service';
+import { FormatCurrencyPipe } from '../format-currency/format-currency.pipe';
+
+/** The invoices of a job with what was paid of them. Each can be opened, to be sent or paid. */
+@Component({
+  selector: 'service-invoice-card',
+  templateUrl: './service-invoice-card.component.html',
+  styleUrl: './service-invoice-card.component.scss',
+  imports: [FormatCurrencyPipe, IonItem, IonList, IonListHeader, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class ServiceInvoiceCardComponent implements OnInit, OnDestroy {
+  private readonly createInvoiceService = inject(CreateInvoiceService);
+  private readonly eventService = inject(EventService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly translate = inject(TranslateService);
+
+  @Input({ required: true }) jobInvoices!: JobInvoice[];
+  @Input({ required: true }) projectInfo!: ProjectTS;
+  /** Of the page that shows the card. The invoice leads back there. */
+  @Input({ required: true }) navBackUrl!: string;
+
+  private isOpening = false;
+  private payments?: Subscription;
+
+  ngOnInit(): void {
+    this.payments = this.eventService.events.INVOICE_PAYMENT_RECORDED.subscribe(payment =>
+      this.updateAmountApplied(payment),
+    );
+  }
+
+  ngOnDestroy(): void {
+    this.payments?.unsubscribe();
+  }
+
+  protected async openInvoice({ invoiceID }: JobInvoice): Promise<void> {
+    if (this.isOpening || !(await this.networkService.ensureOnline())) return;
+    this.isOpening = true;
+    await this.loadingService.present({ content: this.translate.instant('Loading...') });
+    const invoiceInfo = await this.createInvoiceService.getInvoiceInfo(this.projectInfo, invoiceID);
+    if (invoiceInfo) {
+      const params: InvoiceParams = {
+        invoiceInfo,
+        companyID: this.projectInfo.companyId,
+        isExistingInvoice: true,
+        existingInvoiceNavBackUrl: this.navBackUrl,
+      };
+      this.navParamsService.navParams = { ...params };
+      await this.navController.navigateForward('/invoice');
+    }
+    await this.loadingService.dismiss();
+    this.isOpening = false;
+  }
+
+  private updateAmountApplied({
+    invoiceId,
+    amountReceived,
+  }: {
+    invoiceId: number | string;
+    amountReceived: number;
+  }): void {
+    const invoice = this.jobInvoices.find(({ invoiceID }) => invoiceID === invoiceId);
+    if (invoice) invoice.amountApplied = String(roundAmount((parseFloat(invoice.amountApplied) || 0) + amountReceived));
+  }
+}
