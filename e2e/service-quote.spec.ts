@@ -110,7 +110,9 @@ test('options come and go on a card, and what was typed on it is sent before the
   await expect.poll(notes).toContainEqual(expect.stringContaining('No stopcock'));
   await expect(options.filter({ visible: true })).toContainText('Garage');
   await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/quote-overview/);
   await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/quote-cards/);
 
   await button(page, 'Delete Kitchen').click();
   await button(page, 'Yes').click();
