@@ -3,7 +3,8 @@ import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
 import { DAY, STATUS, WORK_RATE } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
-import { BATHROOM } from './support/sales.ts';
+import { BATHROOM, KITCHEN } from './support/sales.ts';
+import { sentMessages } from './support/queue.ts';
 import { QUOTE_STATUS, SERVICE_QUOTE, serviceQuote } from './support/service-quote.ts';
 
 const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true });
@@ -71,4 +72,51 @@ test('a plumber finishes his work on a quote, and it becomes his next job', asyn
   expect(jobs.map(({ Id }: { Id: number }) => Id)).toEqual([3000, 3001]);
   expect(mobileStatusLogs.at(-1)).toMatchObject({ MobileStatusID: QUOTE_STATUS + STATUS.completed });
   expect(await phone.table('ScheduleBlockTS')).toEqual([]);
+});
+
+test('options come and go on a card, and what was typed on it is sent before the next opens', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
+  await openAtWork('Service', serviceQuote({ withOptions: true }));
+  await openCard(page, SERVICE_QUOTE);
+  const options = page.locator('cost-centre-list');
+  await expect(options).toContainText('$1,100.00');
+  await phone.set({ online: false });
+  await button(page, 'Delete Kitchen').click();
+  await button(page, 'Yes').click();
+  await expect(page.getByText('you must be online')).toBeVisible();
+  await expect(options).toContainText('Kitchen');
+
+  await phone.set({ online: true });
+  await button(page, 'Add Section').click();
+  const save = page.locator('ion-alert button').filter({ hasText: 'Save' });
+  await expect(save).toBeDisabled();
+  await page.locator('ion-alert input').fill('Garage');
+  await save.click();
+  await expect(options).toContainText('Garage');
+
+  await card(page).getByText('Your quote card').click();
+  await card(page).getByText('Technician notes').click();
+  await page.locator('page-worknotes [contenteditable=true]').fill('No stopcock');
+  await page.locator('page-worknotes').getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(card(page)).toContainText('No stopcock');
+  await card(page).getByText('Quote overview').click();
+  await page.locator('page-service-job-overview').getByText('Kitchen').click();
+  await expect(card(page)).toContainText(`#${KITCHEN}`);
+  const notes = async () => (await sentMessages(tenant)).flatMap(({ body }) => body.TechnicianNotes ?? []);
+  await expect.poll(notes).toContainEqual(expect.stringContaining('No stopcock'));
+  await expect(options.filter({ visible: true })).toContainText('Garage');
+  await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/quote-overview/);
+  await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/quote-cards/);
+
+  await button(page, 'Delete Kitchen').click();
+  await button(page, 'Yes').click();
+  await expect(options.filter({ visible: true })).not.toContainText('Kitchen');
+  const [{ record }] = await phone.table('Quotes-TimeSheet');
+  expect(record.sections.map(({ name }: { name: string }) => name)).toEqual(['', 'Garage']);
 });

@@ -11,10 +11,14 @@ export function serviceQuote({ withOptions = false } = {}) {
   const cafe = harbourCafe();
   const company = acme();
   const [quote] = company.quotes;
+  // Of a kind that the plumber may work in.
+  for (const option of Object.values<object>(quote['Sections'][20].Departments))
+    Object.assign(option, { DepartmentID: 101 });
   if (!withOptions) delete quote['Sections'][20].Departments[KITCHEN];
   return {
     ...cafe,
     ...company,
+    costCentres: [{ Id: 101, Name: 'Plumbing', CompanyId: 0, IsMembership: false, Archived: false }],
     quotes: [{ ...quote, Id: SERVICE_QUOTE }],
     // The next job is 3001.
     jobs: [{ ...cafe.jobs[1], Id: 3000 }],

@@ -14,8 +14,11 @@ import { TimesheetConfig } from '../company/timesheet-config';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
+import { MobileStatusLog } from '../projects/mobile-status-log';
 import { ProjectAsset } from '../projects/project-asset';
 import { ProjectAudit } from '../projects/project-ts';
+import { Quote } from '../projects/quote';
+import { QuotesService } from '../projects/quotes.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { Schedule } from '../time/schedule';
 import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
@@ -299,4 +302,62 @@ it('discarding brings back what is stored, but for the travel before the work th
     isWork: true,
     schedule: { workOrderNotes: null, jobcardBlocks: [{ startTime: `${DAY} 08:00`, endTime: `${DAY} 08:30` }] },
   });
+});
+
+const openQuote = async (schedule: ServerRecord = {}) => {
+  const Departments = { 601: { DepartmentName: 'Kitchen' }, 602: { DepartmentName: 'Bathroom' } };
+  const record = { Id: 2001, CompanyId: 2, IsQuote: true, Sections: { 600: { Departments } } };
+  await TestBed.inject(QuotesService).store([fromServer(Quote, record)]);
+  const card = await open({ ProjectId: 2001, ScheduleType: 2, ...schedule }, 601);
+  card.projectInfo = fromServer(Quote, record);
+  return card;
+};
+const storedQuote = async () => (await TestBed.inject(QuotesService).getBytarVEXId(2001))!;
+
+it('what the server made of a quote reaches its card, the phone and the recording, and no work on it is lost', async () => {
+  const card = await openQuote();
+  await TestBed.inject(TimeTravelService).startWork(card.projectInfo, card.schedule);
+  await TestBed.inject(QuotesService).changeStored({}, quote => {
+    quote.addMobileStatusLog(601, Object.assign(new MobileStatusLog(), { statusId: 11 }));
+    quote.jobNotes = 'Key at the bar';
+  });
+  const Departments = { 601: { DepartmentName: 'New kitchen' } };
+  await cards.takeOver(card, fromServer(Quote, { Id: 2001, IsQuote: true, Sections: { 600: { Departments } } }));
+  const { projectInfo, schedule } = (await TestBed.inject(ScheduleBlockTSService).getDbData())!;
+  expect(schedule).toMatchObject({ associatedId: 601 });
+  for (const quote of [card.projectInfo, await storedQuote(), new Quote(projectInfo!)]) {
+    expect(quote.jobNotes).toBe('Key at the bar');
+    expect(quote.getCostCenters()).toMatchObject([{ name: 'New kitchen', mobileStatusLogs: [{ statusId: 11 }] }]);
+  }
+});
+
+it('a quote is stored with each change while its card shows, and is a draft only as long as something waits', async () => {
+  const card = await openQuote();
+  const publish = (notes: string) => {
+    Object.assign(card.projectInfo, { notes, draft: true });
+    TestBed.inject(EventService).publish('SAVE_CHANGES');
+  };
+  card.isShown = true;
+  publish('Two taps');
+  await vi.waitFor(async () => expect(await storedQuote()).toMatchObject({ notes: 'Two taps', draft: false }));
+  // A page of prices lies over the finished card.
+  card.isShown = false;
+  await cards.forget(card);
+  publish('Three taps');
+  expect((await storedQuote()).notes).toBe('Two taps');
+  expect(await kept()).toBeNull();
+});
+
+it('the card of a quote is saved with the time that it has, in one piece', async () => {
+  const card = await openQuote();
+  expect(await card.save()).toBe(true);
+  expect(await reportedTimes()).toEqual([]);
+  const overnight = [
+    { StartTime: `${DAY} 23:00`, EndTime: '2026-03-06 00:00', LabourTypeId: TRAVEL_RATE, IsJobCard: true },
+    { StartTime: '2026-03-06 00:00', EndTime: '2026-03-06 00:30', LabourTypeId: TRAVEL_RATE, IsJobCard: true },
+  ];
+  vi.setSystemTime(new Date('2026-03-06T00:45'));
+  const next = await openQuote({ Blocks: overnight });
+  expect(await next.save()).toBe(true);
+  expect(await queued('schedule')).toMatchObject([{ JobCardDate: DAY, Blocks: [{}, {}] }]);
 });

@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
+import { NavParamsService } from '../../base/basics/nav-params.service';
 import { Once } from '../../base/basics/once';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { AssetService } from '../assets/asset.service';
@@ -25,6 +26,7 @@ export class OpenCardsService {
   private readonly assetService = inject(AssetService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
+  private readonly navParamsService = inject(NavParamsService);
   private readonly quotesService = inject(QuotesService);
   private readonly runningProjectService = inject(RunningProjectService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
@@ -79,9 +81,17 @@ export class OpenCardsService {
 
   /** The sections and prices of a quote are changed on the server. Takes them over from there. */
   async takeOver(card: OpenCard, quote: ProjectTS): Promise<void> {
-    card.projectInfo = await this.quotesService.updateSections(quote);
+    try {
+      card.projectInfo = await this.quotesService.updateSections(quote);
+    } catch (error) {
+      this.logService.err(`The changes of quote ${quote.tarVEXId} could not be stored`, error);
+      card.projectInfo = quote;
+    }
     this.setCards(this.cards);
+    // Pages that were opened with the old one would bring it back.
+    this.navParamsService.navParams['projectInfo'] = card.projectInfo;
     await this.scheduleBlockTSService.updateRunningBlockProjectInfo(card.projectInfo);
+    if (card.hasEdits) await this.keep(card);
   }
 
   /** What the card is opened with whose edits the end of the app has interrupted, if there is one. */
@@ -166,7 +176,7 @@ export class OpenCardsService {
   private async storeQuote(quote: ProjectTS): Promise<void> {
     try {
       await this.quotesService.changeStored({ filters: { tarVEXId: quote.tarVEXId! } }, stored =>
-        Object.assign(stored, quote, { draft: stored.draft || quote.draft }),
+        Object.assign(stored, quote, { draft: stored.draft }),
       );
     } catch (error) {
       this.logService.err(`Quote ${quote.tarVEXId} could not be stored`, error);

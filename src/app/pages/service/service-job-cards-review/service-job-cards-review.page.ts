@@ -110,7 +110,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   private readonly workNotesService = inject(WorkNotesService);
 
   /** As they are now: other pages bring their own. */
-  private readonly params = { ...this.navParamsService.navParams } as unknown as ReviewParams;
+  protected readonly params = { ...this.navParamsService.navParams } as unknown as ReviewParams;
   protected readonly card = this.params.servicejobCard;
   protected readonly isQuote = this.card.projectInfo.isQuote;
   private readonly costCenterId = this.card.schedule.associatedId;

@@ -21,6 +21,7 @@ import { AuditsService } from '../../../areas/audits/audits.service';
 import { MobileStatusName } from '../../../areas/company/mobile-status';
 import { MobileStatusesService } from '../../../areas/company/mobile-statuses.service';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
+import { Quote } from '../../../areas/projects/quote';
 import { CardParams, OpenCard } from '../../../areas/service/open-card';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
@@ -186,9 +187,10 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     const { card } = this;
     if (!card) return;
     card.isShown = true;
-    const { projectInfo } = this.navParamsService.navParams as Partial<CardParams>;
+    const { projectInfo } = this.navParamsService.navParams;
+    const isOther = projectInfo !== card.projectInfo;
     // Its prices were changed on their own pages.
-    if (this.isQuote && projectInfo !== card.projectInfo && projectInfo?.tarVEXId === card.projectInfo.tarVEXId)
+    if (this.isQuote && isOther && projectInfo instanceof Quote && projectInfo.tarVEXId === card.projectInfo.tarVEXId)
       await this.openCards.takeOver(card, projectInfo);
     // So were the times.
     if (card.schedule.draft) {

@@ -47,19 +47,17 @@ export class QuoteConversionComponent implements OnInit {
   private readonly translate = inject(TranslateService);
 
   @Input({ required: true }) quote!: ProjectTS;
-
   /** What the customer has said. */
-  private readonly params = { ...this.navParamsService.navParams } as unknown as ReviewParams;
-  protected readonly isCustomerAccepted = !!this.params.isCustomerAccepted;
-  private customerOrderNo = this.params.customerOrderNo ?? '';
+  @Input({ required: true }) params!: ReviewParams;
 
   isOn = false;
   protected navigateToJob = false;
   protected isAllowed = false;
 
   protected get convertQuoteWarningText(): string {
-    const needsOrderNo = this.params.isOrderNoRequired && !this.customerOrderNo;
-    if (this.isCustomerAccepted) return needsOrderNo ? translatable('Requires order number') : '';
+    const { isCustomerAccepted, isOrderNoRequired, customerOrderNo } = this.params;
+    const needsOrderNo = isOrderNoRequired && !customerOrderNo;
+    if (isCustomerAccepted) return needsOrderNo ? translatable('Requires order number') : '';
     return needsOrderNo
       ? translatable('Requires customer acceptance and order number')
       : translatable('Requires customer acceptance');
@@ -80,7 +78,7 @@ export class QuoteConversionComponent implements OnInit {
   async convert(currentDate: string): Promise<void> {
     await this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
     try {
-      const body = { PONumber: this.customerOrderNo, IsServiceModule: true };
+      const body = { PONumber: this.params.customerOrderNo ?? '', IsServiceModule: true };
       const result = await this.quoteService.processConvertQuoteToJob(this.quote, body);
       if (result.success) await this.continue(result, currentDate);
       else if (!this.errors.isExpiredSession(result.message))
@@ -100,10 +98,12 @@ export class QuoteConversionComponent implements OnInit {
         inputPlaceHolder: this.translate.instant('Customer order number'),
         proceedText: this.translate.instant('Continue'),
         proceedHandler: ({ CustomerOrderNumber }) => {
-          this.customerOrderNo = CustomerOrderNumber.trim();
+          const orderNo = CustomerOrderNumber.trim();
+          if (!orderNo) return false;
+          this.params.customerOrderNo = orderNo;
           // For the page beneath, where it can be changed.
-          if (this.customerOrderNo) this.navParamsService.navParams['updatedCustomerOrderNo'] = this.customerOrderNo;
-          return !!this.customerOrderNo;
+          this.navParamsService.navParams['updatedCustomerOrderNo'] = orderNo;
+          return true;
         },
       },
       true,
