@@ -84,3 +84,72 @@ test('a quote is made at the kitchen table, without a signal', async ({ page, ph
     },
   ]);
 });
+
+test('a quote that was begun is there after a restart, and one for nobody leaves no draft', async ({
+  page,
+  phone,
+  openApp,
+  openAtWork,
+}) => {
+  await openAtWork('Quote and Sales', shop);
+  await phone.set({ online: false });
+  await startQuote(page);
+  const quote = shown(page, 'create-project');
+  await quote.getByText('Acme Manly').click();
+  await button(page, 'Remove').click();
+  await expect(button(page, 'Next')).toBeDisabled();
+  await quote.getByRole('button', { name: 'Back', exact: true }).dblclick();
+  await expect(page).toHaveURL(/\/tabs\/agenda$/);
+  expect((await phone.table('Projects')).filter(({ draft }) => draft)).toEqual([]);
+
+  await startQuote(page);
+  await button(page, 'Next').click();
+  await addTaps(page, 1);
+  await phone.happens('App', 'backButton');
+  await phone.happens('App', 'backButton');
+  const option = shown(page, 'new-estimate');
+  await option.getByRole('textbox', { name: 'Description' }).click();
+  await page.keyboard.type('Brass');
+  await expect.poll(async () => JSON.stringify(await phone.table('Projects'))).toContain('Brass');
+
+  await openApp();
+  await page.locator('ion-tab-button').filter({ hasText: 'Drafts' }).click();
+  await shown(page, 'drafts').getByText('Acme Pty Ltd').click();
+  await page.locator('page-job-quote').getByText('Plumbing').click();
+  await expect(option).toContainText('Brass');
+  await expect(option.locator('ion-footer')).toContainText('$154.00');
+  await option.getByRole('button', { name: 'Delete Tap' }).click();
+  await button(page, 'Yes').click();
+  await expect(option.locator('ion-footer')).toContainText('$0.00');
+});
+
+test('the hours worked are billed on a cost centre, once the server has what was changed', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
+  await openAtWork('Quote and Sales');
+  await page.evaluate(async () => {
+    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
+    const { localStore } = await app.logoutService.loginService();
+    const projects = [...localStore.tables].find(({ DB_KEY }) => DB_KEY === 'Projects');
+    const project = await projects.get({ filters: { tarVEXId: 1004 }, returnFirst: true });
+    const [{ tarVEXId: sectionID, costCenters }] = project.sections;
+    projects.navParams = { project, estimate: costCenters[0], sectionID, isService: true };
+    await app.moduleNavigation.navController.navigateForward('/estimates-pricebook-tabs');
+  });
+  const costCentre = shown(page, 'new-estimate');
+  await costCentre.getByLabel('Cost centre name').fill('Hot water, ground floor');
+  await tenant.answer({ method: 'PATCH', path: 'costCenters', status: 500 });
+  await button(page, 'BILL HOURS WORKED').click();
+  await expect(page.getByText('Project update failed please retry.')).toBeVisible();
+  await button(page, 'Close').click();
+  await button(page, 'BILL HOURS WORKED').click();
+  await expect(costCentre.getByText('BILL HOURS WORKED')).toBeHidden();
+  const [refused, sent, resolve] = await tenant.requests({ method: 'PATCH', path: 'costCenters' });
+  expect([refused.body, sent.body]).toMatchObject(Array(2).fill({ Name: 'Hot water, ground floor' }));
+  expect(sent.query['module']).toBe('SE');
+  expect(resolve.body).toEqual({ Name: 'Hot water, ground floor', IsResolve: 1 });
+  await button(page, 'Done').click();
+  await expect(page).toHaveURL(/\/tabs\/agenda$/);
+});

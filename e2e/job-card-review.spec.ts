@@ -104,7 +104,16 @@ test('a customer signs, and the invoice follows once the office has taken the ca
   await button(page, 'Stop work and Finish').click();
   await expect(page.getByText('Stock item is not found')).toBeVisible();
   await button(page, 'Try again').click();
-  await expect(page).toHaveURL(/billing-for-invoicing/);
+  await expect(button(page, 'Create invoice')).toBeDisabled();
+  await page.locator('job-billing ion-select').click();
+  await page.getByRole('radio', { name: 'Maintenance' }).click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  await tenant.answer({ method: 'POST', path: 'invoice', drop: 'after' });
+  await button(page, 'Create invoice').click();
+  await button(page, 'Try again').click();
+  await expect(page.getByRole('heading', { name: /^Invoice #/ })).toBeVisible();
+  const invoices = (await tenant.state())['invoices'].filter(({ JobID }: { JobID: number }) => JobID === HARBOUR_CAFE);
+  expect(invoices).toHaveLength(1);
 
   const [{ record }] = (await phone.table('Schedules-TimeSheet')).filter(
     ({ date, projectId }) => date === DAY && projectId === HARBOUR_CAFE,

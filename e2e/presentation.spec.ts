@@ -1,47 +1,31 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { button } from './support/login.ts';
-import { GOLD, KITCHEN, QUOTE, acme, openSale } from './support/sales.ts';
+import { GOLD, KITCHEN, QUOTE, acme, gold, openMemberships, openSale, optionCard, present } from './support/sales.ts';
 
-const company = (more: object = {}) => ({
-  ...acme(),
-  memberships: [
-    {
-      ...{ Id: GOLD, CompanyId: 0, Name: 'Gold', SellPrice: 90, SellPriceInc: 99, SalesTaxCodeId: 1, Discount: 10 },
-      ...{ DurationNumber: 1, DurationValue: 'Year', IsArchived: false },
-    },
-  ],
-  ...more,
-});
-
-const option = (page: Page, name: string) => page.locator('cost-centre-presentation', { hasText: name });
 const footer = (page: Page) => page.locator('page-presentation ion-footer');
-const gold = (page: Page) => page.locator('membership-slider ion-checkbox', { hasText: 'Gold' });
-
-async function present(page: Page): Promise<void> {
-  await openSale(page, { address: '/presentation' });
-  await expect(option(page, 'Kitchen')).toBeVisible();
-}
 
 test('a customer chooses options and a membership without a signal', async ({ page, phone, tenant, openAtWork }) => {
-  await openAtWork('Quote and Sales', company());
+  await openAtWork('Quote and Sales', acme());
   await phone.set({ online: false });
   await present(page);
   await expect(footer(page)).toContainText(/1 selected.*\$1,100\.00/);
 
-  await button(page, '* Get a better price with our memberships.').click();
+  await openMemberships(page);
   await gold(page).dblclick();
   await expect(footer(page)).toContainText('$1,100.00');
   await gold(page).click();
   await expect(footer(page)).toContainText(/Includes membership cost.*\$1,089\.00/);
-  await expect(option(page, 'Bathroom')).toContainText(/Today's price\s*\$990\.00.*You're saving\s*\$110\.00/);
+  await expect(optionCard(page, 'Bathroom')).toContainText(/Today's price\s*\$990\.00.*You're saving\s*\$110\.00/);
 
   // The app is gone, and the choice isn't.
+  const membershipIds = async () => (await phone.table('APIMessages')).map(({ record }) => record.body?.MembershipId);
+  await expect.poll(membershipIds).toContain(GOLD);
   await page.reload();
   await expect(page).toHaveURL(/\/tabs\//);
   await present(page);
   await expect(footer(page)).toContainText(/1 selected.*Includes membership cost.*\$1,089\.00/);
-  await option(page, 'Kitchen').getByRole('checkbox').click();
+  await optionCard(page, 'Kitchen').getByRole('checkbox').click();
   await expect(footer(page)).toContainText(/2 selected.*\$1,584\.00/);
 
   await button(page, 'Proceed').dblclick();
@@ -59,4 +43,19 @@ test('a customer chooses options and a membership without a signal', async ({ pa
     ['patch', expect.stringMatching(`costCenters/${KITCHEN}$`), { Type: 'Primary' }],
   ]);
   expect((await tenant.requests({ path: `quotes/${QUOTE}` })).filter(({ method }) => method !== 'GET')).toEqual([]);
+});
+
+test('a quote in Service is presented as the office priced it, and turning back leaves it as it was', async ({
+  page,
+  phone,
+  openAtWork,
+}) => {
+  await openAtWork('Quote and Sales', acme());
+  await openSale(page, { address: '/presentation', isQuotesInService: true });
+  await optionCard(page, 'Kitchen').getByRole('checkbox').click();
+  await expect(footer(page)).toContainText(/2 selected.*\$1,650\.00/);
+  await expect(button(page, '* Get a better price with our memberships.')).toBeHidden();
+  await expect.poll(async () => (await phone.table('APIMessages')).length).toBe(1);
+  await button(page, 'Back').click();
+  await expect.poll(() => phone.table('APIMessages')).toEqual([]);
 });

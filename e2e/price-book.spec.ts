@@ -32,7 +32,6 @@ test('a pre-build goes onto a quote without a signal, once and without the add-o
   await showPage(page, '/gallery');
   await listen(page);
   await page.getByText('Option 21 of quote 501').click();
-  const option = await page.locator('page-estimate').elementHandle();
   await page.getByRole('tab', { name: 'Price book' }).click();
   await page.getByText('Pre-builds').click();
   const prebuilds = page.locator('page-parts');
@@ -63,12 +62,14 @@ test('a pre-build goes onto a quote without a signal, once and without the add-o
   await phone.happens('App', 'backButton');
   await expect(page).toHaveURL(/estimate$/);
 
+  // Hours that are worked out need no page.
+  const option = page.locator('page-new-estimate');
+  await option.locator('ion-toggle').click();
   await page.getByRole('tab', { name: 'Price book' }).click();
   await page.locator('page-price-book').getByText('Labour', { exact: true }).dblclick();
   await page.locator('page-labour').getByText('View details').first().click();
   await page.locator('page-labour-details').getByRole('button', { name: 'Add' }).dblclick();
   await expect(page).toHaveURL(/estimate$/);
   expect(await newLines(page)).toMatchObject([{ qty: 3 }, { qty: 1, laborTypeId: expect.any(Number) }]);
-  // The page of the option has heard of both.
-  expect(await option!.isVisible()).toBe(true);
+  for (const text of ['3 x PB-10 | Downlight kit', '1 hr / ']) await expect(option).toContainText(text);
 });

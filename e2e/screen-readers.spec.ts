@@ -10,6 +10,7 @@ import { openCard } from './support/cards.ts';
 import { button, field, startWork } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 import { openProjectPage } from './support/project-pages.ts';
+import { acme, gold, openMemberships, present } from './support/sales.ts';
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
@@ -340,4 +341,16 @@ test('so can an invoice and its payment', async ({ page, openAtWork }) => {
   await button(page, 'RECORD PAYMENT').click();
   await expect(page.getByText('Invoice paid')).toBeVisible();
   await checkOpened(page, 'page-invoice-payment');
+});
+
+test('so can what is sold', async ({ page, openAtWork }) => {
+  await openAtWork('Quote and Sales', acme());
+  await present(page);
+  await openMemberships(page);
+  await gold(page).click();
+  await button(page, 'Show details').first().click();
+  await check(page, 'presentation');
+  await button(page, 'Proceed').click();
+  await expect(page).toHaveURL(/\/billing$/);
+  await check(page, 'billing');
 });

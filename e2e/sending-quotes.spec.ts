@@ -11,7 +11,10 @@ import {
   acme,
   makeDraft,
   openSale,
-  sellKitchenAndGold,
+  openMemberships,
+  optionCard,
+  present,
+  gold,
 } from './support/sales.ts';
 
 /** The rows of the sum, each with its amount. */
@@ -76,9 +79,12 @@ test('a quote that was made without a signal is sent once, later', async ({ page
 
 test('what was chosen is signed, sent and becomes a job', async ({ page, phone, tenant, openAtWork }) => {
   await openAtWork('Quote and Sales', acme());
-  await sellKitchenAndGold(page);
-  await openSale(page);
-  await expect(page.locator('cost-centre-presentation')).toHaveText([
+  await present(page);
+  await openMemberships(page);
+  await gold(page).click();
+  await optionCard(page, 'Kitchen').getByRole('checkbox').click();
+  await button(page, 'Proceed').click();
+  await expect(page.locator('page-billing cost-centre-presentation')).toHaveText([
     /Kitchen/,
     /Bathroom/,
     /Membership\s*Gold.*\$99\.00/,

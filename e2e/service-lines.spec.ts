@@ -3,6 +3,7 @@ import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
 import { HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
+import { showPage } from './support/menu.ts';
 import { openProjectPage } from './support/project-pages.ts';
 
 const QUOTE = 2001;
@@ -74,6 +75,25 @@ test('a line that was typed in is kept until the server has it, and added once',
   });
   const { salesLines } = await tenant.state();
   expect(salesLines.filter((line: any) => line.Description === 'Skip hire')).toHaveLength(1);
+});
+
+test('in Sales the option takes it without a signal', async ({ page, phone, openAtWork }) => {
+  await openAtWork('Service');
+  await phone.set({ online: false });
+  await showPage(page, '/gallery');
+  await page.getByText('Option 21 of quote 501').click();
+  await page.getByRole('tab', { name: 'Price book' }).click();
+  await page.getByText('One Off Items').click();
+  const form = page.locator('page-one-off-item');
+  await form.getByRole('radio', { name: 'Labour' }).click();
+  await form.getByLabel('Description').fill('Waiting for the crane');
+  await form.getByLabel('Price').fill('110');
+  await form.getByLabel('Qty').fill('2');
+  await button(page, 'Add').dblclick();
+  await page.getByRole('tab', { name: 'Option' }).click();
+  const line = page.locator('page-new-estimate ion-item').filter({ hasText: 'Waiting for the crane' });
+  await expect(line).toHaveCount(1);
+  await expect(line).toContainText('$220.00');
 });
 
 test('the labour of a cost centre: what was refused is sent again alone', async ({

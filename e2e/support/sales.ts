@@ -1,6 +1,7 @@
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { costCentreRecord, projectRecord } from '../../dev/tenant/new-project.ts';
 import { SAM, inDays } from '../../dev/tenant/sample/company.ts';
+import { button } from './login.ts';
 
 export const ACME = 501;
 export const SITE = 701;
@@ -58,7 +59,12 @@ export const acme = (more: object = {}) => ({
     { Id: 11, Name: 'Plumbing', CompanyId: 0, IsMembership: false, Archived: false },
     { Id: 12, Name: 'Memberships', CompanyId: 0, IsMembership: true, Archived: false },
   ],
-  memberships: { [GOLD]: { Name: 'Gold', SellPrice: 90, SellPriceInc: 99, Discount: 10 } },
+  memberships: [
+    {
+      ...{ Id: GOLD, CompanyId: 0, Name: 'Gold', SellPrice: 90, SellPriceInc: 99, SalesTaxCodeId: 1, Discount: 10 },
+      ...{ DurationNumber: 1, DurationValue: 'Year', IsArchived: false },
+    },
+  ],
   catalogue: { 901: { CompanyId: 0, Name: 'Tap', PartNo: 'TAP', TradePrice: 100, PricingTiers: [] } },
   labourRates: { 31: { CompanyId: 0, Name: 'Plumber', SellRate: 80, SellRateInc: 88, Multiplier: 1, TaxCodeId: 1 } },
   jobs: [],
@@ -146,34 +152,15 @@ export const makeDraft = (page: Page): Promise<void> =>
     });
   });
 
-/** Takes the kitchen and the membership as well, which leaves on the phone what the presentation of the quote does. */
-export const sellKitchenAndGold = (page: Page): Promise<void> =>
-  page.evaluate(
-    async ([quoteId, kitchenId, gold]) => {
-      const app = (window as any).ng.getComponent(document.querySelector('app-root'));
-      const { localStore } = await app.logoutService.loginService();
-      const projects = [...localStore.tables].find(({ DB_KEY }) => DB_KEY === 'Projects');
-      const project = await projects.get({ filters: { tarVEXId: quoteId }, returnFirst: true });
-      const kitchen = project.getProjectCostCenters().find(({ tarVEXId }: any) => tarVEXId === kitchenId);
-      Object.assign(kitchen, { isSelected: true, type: 'Primary' });
-      const totals = { taxExc: 90, taxInc: 99 };
-      const membership = new kitchen.constructor({
-        name: 'Membership',
-        type: 'Primary',
-        isMembership: true,
-        isSelected: true,
-        setupCostCenterTarVEXId: 12,
-        memberships: [{ membershipTarVEXId: gold, salesTaxCodeId: 1, name: 'Gold', qty: 1, totals }],
-        totals,
-      });
-      project.sections[0].addCostCenter(membership);
-      project.projectMembership = { tarVEXId: gold, discount: 10, isMembershipApplied: true };
-      await projects.updateProject(project);
-      const changes = [{ entityObj: membership }, { entityObj: project }, { entityObj: kitchen }];
-      app.appEventsService.eventService.publish(
-        'EVENT_API_CREATE_MESSAGE',
-        changes.map(change => ({ ...change, projectObj: project })),
-      );
-    },
-    [QUOTE, KITCHEN, GOLD] as const,
-  );
+/** An option that the customer reads, and the membership beside the options. */
+export const optionCard = (page: Page, name: string) => page.locator('cost-centre-presentation', { hasText: name });
+export const gold = (page: Page) => page.locator('membership-slider ion-checkbox', { hasText: 'Gold' });
+
+/** Turns the phone towards the customer, from the agenda. */
+export async function present(page: Page): Promise<void> {
+  await page.getByRole('button', { name: /^Presentation/ }).click();
+  await expect(optionCard(page, 'Kitchen')).toBeVisible();
+}
+
+export const openMemberships = (page: Page): Promise<void> =>
+  button(page, '* Get a better price with our memberships.').click();

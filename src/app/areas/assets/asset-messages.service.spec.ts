@@ -1,16 +1,22 @@
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
 import { nextRequest, withServer } from '../../../testing/server';
 import { EntityType } from '../../base/basics/entity-type';
+import { EventService } from '../../base/basics/event.service';
 import { RequestMethod } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { LoginService } from '../../shell/session/login.service';
 import { AttachmentMessagesService } from '../attachments/attachment-messages.service';
 import { Attachment } from '../files/attachment';
 import { AttachmentDBService } from '../files/attachment-db.service';
+import { Job } from '../projects/job';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectAsset } from '../projects/project-asset';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetDetailsUpdate } from './asset-details-update';
@@ -205,6 +211,21 @@ it('a new asset that is given up goes with all that waits for it, and nothing el
   rest.flush({});
   await vi.waitFor(async () => expect(await messages.getCount()).toBe(0));
   expect([await assets.getIds(), await places.getIds(), await attachments.get()]).toEqual([['boiler'], ['known'], []]);
+});
+
+it('a new asset that is given up leaves its job, too, where older servers have it, and the card counts anew', async () => {
+  const jobs = TestBed.inject(JobsService);
+  const costCentre = { 71: { DepartmentID: 1 } };
+  const job = fromServer(Job, { Id: 7, Sections: { 1: { Departments: costCentre } } });
+  job.getCostCenterAssets(71).push({ id: 'valve', tarVEXId: 0 } as ProjectAsset);
+  await jobs.store(job);
+  await assets.store(asset('valve'));
+  const creation = made('assets', 'post', results([{ id: 'valve', testResult: 1 }]));
+  await messages.storeMessages([creation]);
+  const counted = firstValueFrom(TestBed.inject(EventService).events.EVENT_ASSET_UPDATED);
+  await sender.discard(creation);
+  await counted;
+  expect((await jobs.getBytarVEXId(7))!.getProjectAssets()).toEqual([]);
 });
 
 it('a photo finds its asset after a logout that has emptied the tables', async () => {

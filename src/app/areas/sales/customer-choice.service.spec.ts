@@ -1,8 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../testing/local-store';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { ApiMessageService } from '../../base/queue/api-message.service';
-import { EventService } from '../../base/basics/event.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { Membership } from '../customers/membership';
@@ -17,16 +15,11 @@ const [gold, silver] = [
 ];
 
 let choice: CustomerChoiceService;
-let queueing: Promise<unknown>;
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
   TestBed.configureTestingModule({ providers: withSqlite() });
   choice = TestBed.inject(CustomerChoiceService);
-  queueing = Promise.resolve();
-  TestBed.inject(EventService).events.EVENT_API_CREATE_MESSAGE.subscribe(changes => {
-    queueing = queueing.then(() => TestBed.inject(ApiMessageService).createMessage(changes!));
-  });
 });
 
 async function open(isQuote: boolean, Id = 7): Promise<SalesProject> {
@@ -51,7 +44,6 @@ async function open(isQuote: boolean, Id = 7): Promise<SalesProject> {
 
 /** What waits to be sent, each with the last part of its address that names something. */
 async function waiting(): Promise<[string, string, ServerRecord?][]> {
-  await queueing;
   const messages = await TestBed.inject(ApiMessageDbService).get();
   return messages.map(({ apiType, url, body }) => {
     const path = url.split('?')[0].replace(/\/$/, '');
@@ -67,9 +59,9 @@ it('sells a membership to the cent', async () => {
   const project = await open(true);
   const [kitchen] = project.getProjectCostCenters();
   expect(total(project)).toEqual(['1100.00', '0.00']);
-  choice.addMembershipCostCenter(project, gold, 12);
+  await choice.addMembershipCostCenter(project, gold, 12);
   expect(total(project)).toEqual(['1089.00', '110.00']);
-  choice.selectCostCenter(project, kitchen, true);
+  await choice.selectCostCenter(project, kitchen, true);
   expect(total(project)).toEqual(['1584.00', '165.00']);
   expect(await waiting()).toMatchObject([
     [
@@ -86,13 +78,12 @@ it('sells a membership to the cent', async () => {
 
 it('sells one membership at most', async () => {
   const project = await open(true);
-  choice.addMembershipCostCenter(project, gold, 12);
-  await waiting();
+  await choice.addMembershipCostCenter(project, gold, 12);
   const [sent] = project.getProjectCostCenters(null, true);
   Object.assign(sent, { tarVEXId: 13, sectionID: 2 });
   await TestBed.inject(ApiMessageDbService).delete();
 
-  choice.addMembershipCostCenter(project, silver, 12);
+  await choice.addMembershipCostCenter(project, silver, 12);
   expect(total(project)).toEqual(['1100.00', '55.00']);
   expect(await waiting()).toMatchObject([
     ['delete', '/quotes/7/sections/2/costCenters/13'],
@@ -100,7 +91,7 @@ it('sells one membership at most', async () => {
     ['patch', '/quotes/7', { MembershipId: 4 }],
   ]);
 
-  choice.useOwnMembership(project, gold, false);
+  await choice.useOwnMembership(project, gold, false);
   expect(total(project)).toEqual(['1100.00', '0.00']);
   expect(project.projectMembership).toEqual({ tarVEXId: 3, discount: 10, isMembershipApplied: false });
   expect(await waiting()).toMatchObject([
@@ -115,6 +106,6 @@ it.each<[string, boolean, number, object[]]>([
   ['a new job lacks', false, 0, [['post', '/jobs', { Sections: [{}, { CostCenters: [{ Name: 'Kitchen' }] }] }]]],
 ])('%s what the customer leaves', async (_, isQuote, id, messages) => {
   const project = await open(isQuote, id);
-  choice.selectCostCenter(project, project.getProjectCostCenters()[1], false);
+  await choice.selectCostCenter(project, project.getProjectCostCenters()[1], false);
   expect(await waiting()).toMatchObject(messages);
 });

@@ -4,6 +4,7 @@ import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { Membership } from '../customers/membership';
 import { CostCenter } from './cost-center';
 import { CostCenterMembershipItem } from './cost-center-membership-item';
@@ -15,21 +16,26 @@ import { SalesProject } from './sales-project';
 export class CustomerChoiceService {
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly projectsService = inject(ProjectsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   /** A quote goes on offering what isn't taken, a job loses it. */
-  selectCostCenter(project: SalesProject, costCenter: CostCenter, isSelected: boolean): void {
+  selectCostCenter(project: SalesProject, costCenter: CostCenter, isSelected: boolean): Promise<void> {
     costCenter.isSelected = isSelected;
     if (project.isQuote) costCenter.type = isSelected ? 'Primary' : 'Optional';
     project.updateCostCenter(costCenter);
     const isDeleteMsg = !project.isQuote && !isSelected;
-    this.save(project, [{ entityObj: costCenter, projectObj: project, isDeleteMsg }]);
+    return this.save(project, [{ entityObj: costCenter, projectObj: project, isDeleteMsg }]);
   }
 
   /** Sells a membership in place of the one that was chosen before. */
-  addMembershipCostCenter(project: SalesProject, membership: Membership, setupCostCenterTarVEXId: number): void {
+  addMembershipCostCenter(
+    project: SalesProject,
+    membership: Membership,
+    setupCostCenterTarVEXId: number,
+  ): Promise<void> {
     const changes = this.removeMembershipCostCenters(project);
     const item = Object.assign(new CostCenterMembershipItem(), {
       membershipTarVEXId: membership.tarVEXId,
@@ -55,15 +61,15 @@ export class CustomerChoiceService {
     // The server puts it there, too.
     const section = project.sections.find(({ isVariation }) => !isVariation) ?? project.sections[0];
     section.addCostCenter(costCenter);
-    this.updateProjectMembership(project, membership, true, [
+    return this.updateProjectMembership(project, membership, true, [
       ...changes,
       { entityObj: costCenter, projectObj: project },
     ]);
   }
 
   /** Leaves the customer with the membership that he has, if any: its discount applies or not. */
-  useOwnMembership(project: SalesProject, own: Membership | undefined, isApplied: boolean): void {
-    this.updateProjectMembership(project, own, isApplied, this.removeMembershipCostCenters(project));
+  useOwnMembership(project: SalesProject, own: Membership | undefined, isApplied: boolean): Promise<void> {
+    return this.updateProjectMembership(project, own, isApplied, this.removeMembershipCostCenters(project));
   }
 
   /** Written after the other changes. */
@@ -72,12 +78,12 @@ export class CustomerChoiceService {
     membership: Membership | undefined,
     isMembershipApplied: boolean,
     changes: MessageConfiguration[] = [],
-  ): void {
+  ): Promise<void> {
     const { tarVEXId = 0, discount = 0 } = membership ?? {};
     project.projectMembership = { tarVEXId, discount, isMembershipApplied };
     project.updateCostCentersTotals(null, project.moduleName === 'QS');
-    this.save(project, [...changes, wholeProject(project)]);
     this.eventService.publish('EVENT_PRESENTATION_PROJECT_MODIFIED', project);
+    return this.save(project, [...changes, wholeProject(project)]);
   }
 
   private removeMembershipCostCenters(project: SalesProject): MessageConfiguration[] {
@@ -87,12 +93,18 @@ export class CustomerChoiceService {
   }
 
   /** The changes are for a project that the server has. */
-  private save(project: SalesProject, changes: MessageConfiguration[]): void {
-    this.projectsService.updateProject(project).catch(error => {
+  private async save(project: SalesProject, changes: MessageConfiguration[]): Promise<void> {
+    // A large project takes a while to store: the choice shows first.
+    await new Promise(isShown => setTimeout(isShown, 50));
+    try {
+      await Promise.all([
+        this.messageIntake.updateAndProcessApiMessageConfs(project.tarVEXId > 0 ? changes : wholeProject(project)),
+        this.projectsService.updateProject(project),
+      ]);
+    } catch (error) {
       this.logService.err('A choice of the customer could not be stored.', error);
       const text = 'Your changes could not be saved on this device. Please check its free space.';
-      void this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true, 'bottom'));
-    });
-    this.eventService.publish('EVENT_API_CREATE_MESSAGE', project.tarVEXId > 0 ? changes : wholeProject(project));
+      await this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true, 'bottom'));
+    }
   }
 }

@@ -46,8 +46,9 @@ export class ItemPricesService {
     if (itemTaxCodeTarVEXId > 0) {
       const prices = item instanceof CostCenterCatalogItem ? item : item.prebuildItem;
       const withTax = (taxExc: number) => this.numbersService.getPriceTaxInc(taxExc, item.salesTaxCodeId);
-      prices.addonSellPriceInc = await withTax(prices.addonSellPrice);
-      prices.regularSellPriceInc = await withTax(prices.regularSellPrice);
+      [prices.addonSellPriceInc, prices.regularSellPriceInc] = await Promise.all(
+        [prices.addonSellPrice, prices.regularSellPrice].map(withTax),
+      );
     }
     item.setSellPriceInc(stockItemOf(item).isAddonEnabled ? unitPriceOf(item).priceInc : price);
   }
@@ -68,6 +69,8 @@ export class ItemPricesService {
 
   async recalculateProjectTotal(project: SalesProject): Promise<void> {
     for (const costCenter of project.getProjectCostCenters()) await this.recalculateEstimateTotal(costCenter);
+    // The totals have lost the discount of the membership.
+    project.updateCostCentersTotals();
   }
 
   private async getDefaultPartTaxCode(): Promise<number | undefined> {

@@ -146,7 +146,7 @@ describe('an option is priced', () => {
 });
 
 it('an option reports once that it was chosen, and writes only what the customer changes', async () => {
-  const selectCostCenter = vi.spyOn(TestBed.inject(CustomerChoiceService), 'selectCostCenter').mockReturnValue();
+  const selectCostCenter = vi.spyOn(TestBed.inject(CustomerChoiceService), 'selectCostCenter').mockResolvedValue();
   const { estimate, project, reports, element } = await show({ ...option, Type: 'Primary' });
   await vi.waitFor(() => expect(reports).toEqual([true]));
   expect(selectCostCenter).not.toHaveBeenCalled();

@@ -73,7 +73,6 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
   protected readonly isValidToView = isFromPriceBook;
   protected estimateName = '';
   protected estimateDescription = '';
-  protected toggleShowDetails = false;
 
   private lastSelection?: boolean;
 
@@ -83,7 +82,6 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
     this.estimateDescription = estimate.isMembership ? (estimate.memberships[0]?.name ?? '') : estimate.description;
     this.presentationItems = this.populatePresentationItems();
     this.eventService.publish('EVENT_PRESENTATION_COMPLETE', 'rendered');
-    this.updateAllPricing();
 
     const whileShown = takeUntilDestroyed<unknown>(this.destroyRef);
     const { events } = this.eventService;
@@ -105,8 +103,13 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
   protected changeToCheckbox(selection: boolean, isInitial = false): void {
     if (selection === this.lastSelection) return;
     this.lastSelection = selection;
-    if (!isInitial) this.customerChoice.selectCostCenter(this.project, this.estimate, selection);
+    if (!isInitial) void this.customerChoice.selectCostCenter(this.project, this.estimate, selection);
     this.formChanges.emit({ selection });
+  }
+
+  protected toggleMemberState(): void {
+    this.toggleShowDetails = !this.toggleShowDetails;
+    this.updateAllPricing();
   }
 
   protected async openListItem(itemAdded: PriceBookLine): Promise<void> {
@@ -122,8 +125,10 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
 
   private populatePresentationItems(): PresentationItem[] {
     const rowOf = (dbItem: CostCenterItem, name: string, partNo = '', qty?: number): PresentationItem => ({
-      ...{ dbItem, name, partNo, qty },
-      ...this.getItemPrices(dbItem),
+      dbItem,
+      name,
+      partNo,
+      qty,
     });
     const { catalogs, prebuilds, oneOffs } = this.estimate;
     const totals = this.estimate.getLabourTotals();

@@ -1,4 +1,4 @@
-import { inject } from '@angular/core';
+import { Directive, DoCheck, inject } from '@angular/core';
 import { NumbersService } from '../../areas/prices/numbers.service';
 import { CostCenter } from '../../areas/sales/cost-center';
 import { CostCenterCatalogItem } from '../../areas/sales/cost-center-catalog-item';
@@ -9,66 +9,67 @@ import { PricedValue } from '../../base/basics/money';
 
 /** A row of an option. All labour is one row. */
 export interface PresentationItem {
-  /** Of what is counted. */
-  qty?: number;
+  dbItem: CostCenterItem;
   name: string;
   partNo: string;
-  dbItem: CostCenterItem;
-  isAddonApplied: boolean;
-  total: string;
-  subTotal: string;
-  bestSubTotal: string;
-  savings: string;
-  /** What it would be without the add-on price. */
-  regularTotal: string;
-  bestRegularSubTotal: string;
+  /** Of what is counted. */
+  qty?: number;
+  /** As soon as they are shown. */
+  prices?: ReturnType<PresentationPricing['getItemPrices']>;
 }
 
 /**
  * What an option costs at three levels: without a membership, today with that of the project, and with the best one that is
  * offered.
  */
-export abstract class PresentationPricing {
+@Directive()
+export abstract class PresentationPricing implements DoCheck {
   abstract estimate: CostCenter;
   abstract project: SalesProject;
   abstract view: 'option' | 'static';
 
-  presentationItems: PresentationItem[] = [];
+  protected presentationItems: PresentationItem[] = [];
+  protected toggleShowDetails = false;
   /** Percent. */
-  bestMembershipDiscount = 0;
-  savingsAmount = '';
-  bestSavingsAmount = '';
+  protected bestMembershipDiscount = 0;
+
+  protected price = '';
+  protected bestPrice = '';
+  protected todaysPrice = '';
+  protected savingsAmount = '';
+  protected bestSavingsAmount = '';
 
   private readonly numbersService = inject(NumbersService);
+  private pricedTotals?: CostCenter['totals'];
 
-  get price(): string {
-    return this.getSellTotal(this.view === 'option' ? this.estimate.getItemsTotals() : this.estimate.totals);
+  /** Whatever changes the price of an option gives it new totals. */
+  ngDoCheck(): void {
+    if (this.estimate.totals !== this.pricedTotals) this.updateAllPricing();
   }
 
-  get bestPrice(): string {
-    return this.getBestSubTotal(this.estimate.getItemsTotals());
+  protected updateAllPricing(): void {
+    // They have the discount already.
+    const { totals } = this.estimate;
+    const itemsTotals = this.estimate.getItemsTotals();
+    this.pricedTotals = totals;
+    this.price = this.getSellTotal(this.view === 'option' ? itemsTotals : totals);
+    this.bestPrice = this.getBestSubTotal(itemsTotals);
+    this.todaysPrice = this.getSellTotal(totals);
+    this.savingsAmount = this.getSavings(itemsTotals);
+    this.bestSavingsAmount = this.getShare(itemsTotals, this.bestMembershipDiscount);
+    if (this.toggleShowDetails)
+      for (const item of this.presentationItems) item.prices = this.getItemPrices(item.dbItem);
   }
 
-  /** The stored totals have the discount already. */
-  get todaysPrice(): string {
-    return this.getSellTotal(this.estimate.totals);
-  }
-
-  updateAllPricing(): void {
-    const totals = this.estimate.getItemsTotals();
-    this.savingsAmount = this.getSavings(totals);
-    this.bestSavingsAmount = this.getBestSavings(totals);
-    for (const item of this.presentationItems) Object.assign(item, this.getItemPrices(item.dbItem));
-  }
-
-  getItemPrices(item: CostCenterItem) {
+  protected getItemPrices(item: CostCenterItem) {
     const regular = this.calculateRegularItemTotal(item);
     return {
       isAddonApplied: isFromPriceBook(item) && item.isAddonApplied,
       total: this.getSellTotal(item.totals),
-      subTotal: this.getSubTotal(item.totals),
+      subTotal: this.getShare(item.totals, 100 - this.project.getMembershipDiscount()),
       bestSubTotal: this.getBestSubTotal(item.totals),
       savings: this.getSavings(item.totals),
+      // What it would be without the add-on price.
       regularTotal: this.numbersService.formatCurrency(regular, { companyId: this.project.companyId }),
       bestRegularSubTotal: this.getBestSubTotal(regular),
     };
@@ -76,10 +77,6 @@ export abstract class PresentationPricing {
 
   private getSellTotal(totals: PricedValue): string {
     return this.numbersService.formatCurrency(totals);
-  }
-
-  private getSubTotal(totals: PricedValue): string {
-    return this.getShare(totals, 100 - this.project.getMembershipDiscount());
   }
 
   private getBestSubTotal(totals: PricedValue | number): string {
@@ -90,10 +87,6 @@ export abstract class PresentationPricing {
     return this.getShare(totals, this.project.getFullDiscount());
   }
 
-  private getBestSavings(totals: PricedValue): string {
-    return this.getShare(totals, this.bestMembershipDiscount);
-  }
-
   private getShare(totals: PricedValue | number, percent: number): string {
     return this.numbersService.formatCurrency((this.numbersService.getAmount(totals) * percent) / 100);
   }
@@ -101,10 +94,8 @@ export abstract class PresentationPricing {
   private calculateRegularItemTotal(item: CostCenterItem): number {
     if (!isFromPriceBook(item)) return 0;
     const { regularSellPrice, regularSellPriceInc } = item instanceof CostCenterPrebuildItem ? item.prebuildItem : item;
-    return this.numbersService.getAmount({
-      taxExc: regularSellPrice * item.qty,
-      taxInc: regularSellPriceInc * item.qty,
-    });
+    const [taxExc, taxInc] = [regularSellPrice * item.qty, regularSellPriceInc * item.qty];
+    return this.numbersService.getAmount({ taxExc, taxInc });
   }
 }
 

@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, Output } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  Input,
+  OnChanges,
+  Output,
+  booleanAttribute,
+} from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
@@ -27,6 +35,8 @@ export class TaxCodeListComponent implements OnChanges {
   @Input({ required: true }) isUSBuild = false;
   /** What the names are sorted by. */
   @Input() nameKey: 'code' | 'name' = 'code';
+  /** A rate of 0 goes without saying. */
+  @Input({ transform: booleanAttribute }) hidesZero = false;
 
   @Output() readonly chosen = new EventEmitter<TaxCode>();
 

@@ -11,25 +11,29 @@ export type TaxKind = 'Material' | 'Labour';
 @Component({
   selector: 'tax-codes',
   template: `
-    <ion-list inset>
-      <ion-item button [detail]="false" (click)="edit.emit('Material')">
-        <ion-label class="ion-text-wrap">
-          <p>{{ 'Material tax' | translate }}</p>
-          {{ material }}
-        </ion-label>
-        <ion-icon slot="end" name="create" [attr.aria-label]="'Edit' | translate" />
-      </ion-item>
-    </ion-list>
-    @if (isUSBuild) {
+    <div>
       <ion-list inset>
-        <ion-item button [detail]="false" (click)="edit.emit('Labour')">
+        <ion-item button [detail]="false" (click)="edit.emit('Material')">
           <ion-label class="ion-text-wrap">
-            <p>{{ 'Labour tax' | translate }}</p>
-            {{ labour }}
+            <p>{{ 'Material tax' | translate }}</p>
+            {{ material }}
           </ion-label>
           <ion-icon slot="end" name="create" [attr.aria-label]="'Edit' | translate" />
         </ion-item>
       </ion-list>
+    </div>
+    @if (isUSBuild) {
+      <div>
+        <ion-list inset>
+          <ion-item button [detail]="false" (click)="edit.emit('Labour')">
+            <ion-label class="ion-text-wrap">
+              <p>{{ 'Labour tax' | translate }}</p>
+              {{ labour }}
+            </ion-label>
+            <ion-icon slot="end" name="create" [attr.aria-label]="'Edit' | translate" />
+          </ion-item>
+        </ion-list>
+      </div>
     }
   `,
   host: { class: 'columns' },

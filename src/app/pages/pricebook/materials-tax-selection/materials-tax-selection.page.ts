@@ -14,6 +14,7 @@ import { TaxCodeListComponent } from '../tax-code-list.component';
     <ion-header [heading]="choice.selectedTaxType" />
     <ion-content>
       <tax-code-list
+        hidesZero
         nameKey="name"
         [taxCodes]="choice.listOfTaxCode"
         [selected]="choice.selectedTaxCodeID"

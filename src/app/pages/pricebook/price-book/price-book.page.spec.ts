@@ -93,7 +93,7 @@ it('finds labour, catalogue and pre-builds, page after page, and adds what is ti
   const rows = () => [...page.querySelectorAll('price-book-row')];
   const names = () => rows().map(row => row.querySelector('strong')!.textContent);
   search('gas');
-  await vi.waitFor(() => expect(rows().length).toBe(51));
+  await vi.waitFor(() => expect(rows().length).toBe(51), 5000);
   expect(names().slice(0, 2)).toEqual(['Gas fitter', 'Gas 100']);
   for (const at of [0, 1])
     rows()

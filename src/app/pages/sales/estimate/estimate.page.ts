@@ -160,8 +160,9 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
   /** Gives what went wrong, if anything. */
   private async resolveTime(): Promise<string | undefined> {
     const { costCenterLabourAPIService: labourAPI, params } = this;
-    const { estimate, project } = this.option;
-    if (!(await this.createInvoiceService.sendProjectMessages(project)).success)
+    const { estimate, formHasChanges, project } = this.option;
+    const isSaved = !formHasChanges || (await this.option.save());
+    if (!isSaved || !(await this.createInvoiceService.sendProjectMessages(project)).success)
       return translatable('Project update failed please retry. ');
     project.draft = false;
     labourAPI.project = project;

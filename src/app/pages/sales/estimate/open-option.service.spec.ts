@@ -15,7 +15,9 @@ import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-i
 import { PriceBookItem, lineOf } from '../../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
+import { EventService } from '../../../base/basics/event.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
+import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { fromServer } from '../../../base/store/from-server';
 import { ServerRecord } from '../../../base/store/server-record';
@@ -154,6 +156,17 @@ it('labour lines share the hours by what their rates weigh, until the technician
   expect(hours()).toEqual(Array(2).fill([2 / 1.5, true]));
 });
 
+it('goes by its cost centre until it has a name of its own', async () => {
+  await open();
+  const { heading } = option.estimateFormGroup.controls;
+  const change = (id: number) => TestBed.inject(EventService).publish('EVENT_ESTIMATE_COSTCENTER_CHANGE', id);
+  change(GAS);
+  expect([heading.value, option.estimate.name]).toEqual(['Gas', 'Gas']);
+  heading.setValue('Cooker');
+  change(PLUMBING);
+  expect([option.costCentreTitle, option.estimate.name]).toEqual(['Plumbing', 'Cooker']);
+});
+
 describe('tells the server', () => {
   const SENT = {
     Id: 9002,
@@ -209,9 +222,17 @@ describe('tells the server', () => {
     const project = await open(SENT, 0);
     const path = '/quotes/9002/sections/20/costCenters/21';
     const added = line(tap, 1, project);
+    const intake = vi.spyOn(TestBed.inject(ApiMessageIntakeService), 'updateAndProcessApiMessageConfs');
+    intake.mockRejectedValueOnce(new Error('The phone is full.'));
     await option.addItem(added);
+    expect(await waiting()).toEqual([]);
+    expect(await option.save()).toBe(true);
     const labour = ['patch', `${path}/labors/6`, { Total: { Qty: 0.5 } }];
-    expect(await waiting()).toMatchObject([['post', `${path}/catalogs/`, { StockItem: 901 }], labour]);
+    expect(await waiting()).toMatchObject([
+      ['post', `${path}/catalogs/`, { StockItem: 901 }],
+      labour,
+      ['patch', path, { Name: 'Sink' }],
+    ]);
     await option.deleteItem(option.estimate.catalogs[0]);
     await option.deleteItem(added);
     option.estimateFormGroup.patchValue({ heading: 'Basin' });

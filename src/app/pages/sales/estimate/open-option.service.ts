@@ -85,6 +85,8 @@ export class OpenOption {
 
   private labourRates: LabourRate[] = [];
   private setupCostCenters: SetupCostCenter[] = [];
+  /** For the next try. */
+  private readonly unsaved: MessageConfiguration[] = [];
 
   constructor() {
     const { events } = this.eventService;
@@ -138,14 +140,16 @@ export class OpenOption {
     const labour = autoCalcLabor ? this.distributeLabourTime() : [];
     if (isSilent) return;
     // A rate that the option has already gets no second line.
-    const isNamed = item instanceof CostCenterLabourItem && (autoCalcLabor || !estimate.labors.includes(item));
-    await this.save(isNamed ? labour : [item, ...labour]);
+    const isAdded = !(item instanceof CostCenterLabourItem) || estimate.labors.includes(item);
+    await this.save(isAdded ? [item, ...labour] : labour);
   }
 
   async updateItem(item: CostCenterItem): Promise<void> {
-    // Its page has the prices of the price book.
+    const lines = [item, ...(this.autoCalcLabor ? this.distributeLabourTime() : [])];
+    this.showChange();
+    // The page of an item knows its prices with tax by the default tax code only.
     if (this.estimate.itemTaxCodeTarVEXId > 0) await this.itemPricesService.updatePriceInc(item, this.estimate);
-    await this.save([item, ...(this.autoCalcLabor ? this.distributeLabourTime() : [])]);
+    await this.save(lines);
   }
 
   async deleteItem(item: CostCenterItem): Promise<void> {
@@ -182,24 +186,25 @@ export class OpenOption {
   }
 
   /**
-   * Stores the option and queues lines that were changed, or without any the option itself: both at once, for the app may
-   * stop at any moment. False where this device could not, as the technician has been told.
+   * Stores the option and queues what was changed of it and these lines, both at once, for the app may stop at any moment.
+   * False where this device could not, as the technician has been told.
    */
-  async save(lines?: CostCenterItem[], deletions: MessageConfiguration[] = []): Promise<boolean> {
+  async save(lines: CostCenterItem[] = [], deletions: MessageConfiguration[] = []): Promise<boolean> {
     const { isService, project } = this;
-    this.formHasChanges = false;
     if (this.isNewEstimate) this.addToProject();
-    project.updateCostCentersTotals(this.estimate);
     if (isService) project.draft = true;
     else this.eventService.publish(this.isValidForm() ? 'EVENT_ESTIMATE_VALID_DATA' : 'EVENT_ESTIMATE_INVALID_DATA');
-    this.loadItems();
+    this.showChange();
+    const changes = [...this.unsaved.splice(0), ...deletions, ...this.changesOf(lines)];
+    this.formHasChanges = false;
     try {
       await Promise.all([
         isService ? undefined : this.projectsService.updateProject(project),
-        this.messageIntake.updateAndProcessApiMessageConfs([...deletions, ...this.changesOf(lines)]),
+        this.messageIntake.updateAndProcessApiMessageConfs(changes),
       ]);
       return true;
     } catch (error) {
+      this.unsaved.push(...changes);
       this.formHasChanges = true;
       this.logService.err('An option could not be saved', error);
       const text = this.translate.instant(
@@ -208,6 +213,11 @@ export class OpenOption {
       void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
       return false;
     }
+  }
+
+  private showChange(): void {
+    this.project.updateCostCentersTotals(this.estimate);
+    this.loadItems();
   }
 
   /** Tells the price book, too, what the option has. */
@@ -257,6 +267,7 @@ export class OpenOption {
 
   private changeCostCentre(id: number): Promise<boolean> {
     this.estimate.setupCostCenterTarVEXId = id;
+    this.formHasChanges = true;
     this.showCostCentre();
     return this.save();
   }
@@ -289,13 +300,13 @@ export class OpenOption {
   }
 
   /** What the server doesn't know yet is sent as a whole, and of a job only what is sold. */
-  private changesOf(lines?: CostCenterItem[]): MessageConfiguration[] {
-    const { estimate, isService, project } = this;
+  private changesOf(lines: CostCenterItem[]): MessageConfiguration[] {
+    const { estimate, formHasChanges, isService, project } = this;
     if (!project.tarVEXId) return [wholeProject(project)];
     if (isService) estimate.moduleName = 'SE';
-    if (estimate.tarVEXId && lines) return lines.map(line => this.changeOf(line));
-    const isSent = estimate.tarVEXId || project.isQuote || estimate.isSelected;
-    return isSent ? [{ entityObj: estimate, projectObj: project }] : [];
+    const whole = { entityObj: estimate, projectObj: project };
+    if (!estimate.tarVEXId) return project.isQuote || estimate.isSelected ? [whole] : [];
+    return [...[...new Set(lines)].map(line => this.changeOf(line)), ...(formHasChanges ? [whole] : [])];
   }
 
   private changeOf(item: CostCenterItem): MessageConfiguration {

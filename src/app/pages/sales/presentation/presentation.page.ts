@@ -109,7 +109,6 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
   /** The pages after this one may have changed prices. */
   ionViewDidEnter(): void {
     this.project.updateCostCentersTotals(null, this.isQuotesInService);
-    this.eventService.publish('EVENT_PRESENTATION_PROJECT_MODIFIED', this.project);
     this.calculateGrandTotal();
   }
 
@@ -122,6 +121,8 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
     try {
       const [memberships] = await Promise.all([this.loadMemberships(), this.loadCompany()]);
       this.processMembership();
+      // Many options take a while to build: the page shows first.
+      await new Promise(isShown => setTimeout(isShown, 100));
       const areCardsBuilt = this.areCardsBuilt();
       this.loading = false;
       await areCardsBuilt;
@@ -138,8 +139,8 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
     const { customerChoice, project } = this;
     this.chosenMembership = isChecked ? offer : undefined;
     if (isChecked && !offer.isExisting)
-      customerChoice.addMembershipCostCenter(project, offer.membership, this.setupCostCenterTarVEXId);
-    else customerChoice.useOwnMembership(project, this.ownMembership, isChecked);
+      void customerChoice.addMembershipCostCenter(project, offer.membership, this.setupCostCenterTarVEXId);
+    else void customerChoice.useOwnMembership(project, this.ownMembership, isChecked);
     this.calculateGrandTotal();
   }
 
@@ -209,7 +210,7 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
     const { tarVEXId, isMembershipApplied } = this.project.projectMembership;
     const isValid = !!this.project.customerDetails?.hasValidMembership();
     if (isMembershipApplied ? !tarVEXId : isValid)
-      this.customerChoice.updateProjectMembership(this.project, this.ownMembership, false);
+      void this.customerChoice.updateProjectMembership(this.project, this.ownMembership, false);
   }
 
   private initMembershipsSlider(memberships: Membership[]): void {

@@ -34,6 +34,7 @@ import { GalleryItemsComponent } from './items.component';
 import { GalleryNotesComponent } from './notes.component';
 import { GalleryOptionComponent } from './option.component';
 import { GalleryPeopleComponent } from './people.component';
+import { GalleryPresentationComponent } from './presentation.component';
 import { GalleryRecordedTimesComponent } from './recorded-times.component';
 import { GalleryStepsComponent } from './steps.component';
 import { GalleryTasksComponent } from './tasks.component';
@@ -94,6 +95,7 @@ export class GalleryPage {
     GalleryInvoicesComponent,
     GalleryItemsComponent,
     GalleryOptionComponent,
+    GalleryPresentationComponent,
   ];
 
   readonly address = '12 Wharf Street, Brisbane City';

@@ -11,6 +11,7 @@ import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { LabourRate } from '../../../areas/prices/labour-rate';
+import { NumbersService } from '../../../areas/prices/numbers.service';
 import { LaborApiService, LabourLine } from '../../../areas/stock/labor-api.service';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -25,6 +26,8 @@ import { FormatCurrencyPipe } from '../../../components/format-currency/format-c
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { QuantityFieldComponent } from '../../../components/quantity-field/quantity-field.component';
 import { labourPlace } from '../labour-place';
+
+type Item = Pick<LabourRate, 'name' | 'sellRateInc'> & Partial<Pick<LabourRate, 'sellRate'>> & LabourLine;
 
 /** The hours of one labour rate: of a line of a cost centre, which is written here, or of the list of rates. */
 @Component({
@@ -56,7 +59,9 @@ export class OnlineLabourDetailsPage implements ViewWillEnter, ViewWillLeave {
   protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
   protected readonly priceLabel = inject(StockItemService).getPriceLabel();
 
-  protected readonly item = this.navParamsService.get<Pick<LabourRate, 'name' | 'sellRateInc'> & LabourLine>('item');
+  protected readonly item = this.navParamsService.get<Item>('item');
+  /** Lines come with one price only. */
+  protected readonly price = (inject(NumbersService).isUSBuild && this.item.sellRate) || this.item.sellRateInc;
   protected readonly showDoneButton = this.navParamsService.get<boolean>('showDoneButton');
   private readonly place = labourPlace(this.navParamsService);
 

@@ -8,6 +8,7 @@ import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { LabourRate } from '../../../areas/prices/labour-rate';
+import { NumbersService } from '../../../areas/prices/numbers.service';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
@@ -67,6 +68,7 @@ export class OnlineLabourPage implements ViewWillEnter, ViewWillLeave {
   private readonly projectsAPIService = inject(TimesheetProjectsAPIService);
   protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
   protected readonly priceLabel = inject(StockItemService).getPriceLabel();
+  protected readonly priceKey = inject(NumbersService).isUSBuild ? 'sellRate' : 'sellRateInc';
 
   private readonly place = labourPlace(this.navParamsService);
   private readonly customerId = Number(this.navParamsService.get<ProjectTS>('projectInfo').customerId);

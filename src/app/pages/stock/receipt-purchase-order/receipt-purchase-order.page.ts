@@ -109,17 +109,7 @@ export class ReceiptPurchaseOrderPage implements ViewWillEnter, ViewWillLeave {
   }
 
   protected async goBack(): Promise<void> {
-    const isLeft =
-      this.receiptPOFormGroup.pristine ||
-      (await this.alertService.confirm(
-        {
-          type: 'discard',
-          title: this.translate.instant('You have unsaved changes.'),
-          message: this.translate.instant('Do you wish to discard changes or cancel?'),
-          proceedText: this.translate.instant('Discard changes'),
-        },
-        true,
-      ));
+    const isLeft = this.receiptPOFormGroup.pristine || (await this.alertService.confirmDiscard());
     if (isLeft) await this.close();
   }
 

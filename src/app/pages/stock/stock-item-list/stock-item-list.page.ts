@@ -130,17 +130,7 @@ export class StockItemListPage implements OnDestroy, ViewWillEnter, ViewWillLeav
 
   protected async goBack(): Promise<void> {
     await this.once.take('leave', async () => {
-      const isLeft =
-        !this.isPageEdited ||
-        (await this.alertService.confirm(
-          {
-            type: 'discard',
-            title: this.translate.instant('You have unsaved changes.'),
-            message: this.translate.instant('Do you wish to discard changes or cancel?'),
-            proceedText: this.translate.instant('Discard changes'),
-          },
-          true,
-        ));
+      const isLeft = !this.isPageEdited || (await this.alertService.confirmDiscard());
       if (isLeft) await this.leave();
     });
   }
