@@ -1,56 +1,6 @@
-import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { button } from './support/login.ts';
-import { ACME, SITE, acme } from './support/sales.ts';
-
-const price = (of: number) => ({
-  TradePrice: of,
-  TradePriceInc: of * 1.1,
-  BuyTradePrice: of,
-  BuyTradePriceInc: of * 1.1,
-});
-const item = (Id: number, Name: string, of: number) => ({
-  ...{ Id, CompanyId: 0, Name, PartNo: '', SearchTerm: '', DisplayOrder: Id, ParentGroupId: 0, SalesTaxCodeId: 1 },
-  ...{ EstimatedTime: 0.5, PricingTiers: [], ...price(of) },
-});
-
-/** Its price book is on the phone, and its plumber costs 80 dollars an hour. */
-const shop = {
-  ...acme({ ServiceJobCostCenterId: 11 }),
-  settings: { mobileAPIVersion: '3.9' },
-  catalogueGroups: [],
-  catalogue: [item(901, 'Tap', 100)],
-  labourRates: [
-    { ...{ Id: 31, CompanyId: 0, Name: 'Plumber', SellRate: 80, SellRateInc: 88 }, Multiplier: 1, IsDefault: true },
-  ],
-};
-
-/** The page that shows, of those that wait beneath it. */
-const shown = (page: Page, name: string) => page.locator(`page-${name}:not(.ion-page-hidden)`);
-
-async function startQuote(page: Page): Promise<void> {
-  await page.locator('page-agenda ion-fab-button').click();
-  await button(page, 'Quote').click();
-  const quote = shown(page, 'create-project');
-  await expect(button(page, 'Next')).toBeDisabled();
-  await quote.getByText('Choose').first().click();
-  await shown(page, 'customers').getByText('Acme Pty Ltd').click();
-  await button(page, 'Add').click();
-  await quote.getByText('Choose').click();
-  await shown(page, 'sites').getByText('Acme Manly').click();
-  await button(page, 'Add').click();
-  await expect(quote).toContainText(/Acme Pty Ltd.*Acme Manly/s);
-}
-
-async function addTaps(page: Page, qty: number): Promise<void> {
-  await page.getByRole('tab', { name: 'Price book' }).click();
-  await shown(page, 'price-book').getByText('Catalogue').click();
-  const row = shown(page, 'parts').locator('price-book-row');
-  await row.getByRole('checkbox').click();
-  await row.getByLabel('Qty Tap').fill(String(qty));
-  await button(page, 'Add').dblclick();
-  await expect(row).toContainText('Added');
-}
+import { ACME, SITE, addTaps, shop, shown, startQuote } from './support/sales.ts';
 
 test('a quote is made at the kitchen table, without a signal', async ({ page, phone, openAtWork }) => {
   await openAtWork('Quote and Sales', shop);

@@ -9,12 +9,15 @@ import {
   QUOTE,
   SITE,
   acme,
-  makeDraft,
-  openSale,
+  addTaps,
+  gold,
   openMemberships,
+  openSale,
   optionCard,
   present,
-  gold,
+  shop,
+  shown,
+  startQuote,
 } from './support/sales.ts';
 
 /** The rows of the sum, each with its amount. */
@@ -32,10 +35,23 @@ async function sign(page: Page): Promise<void> {
 }
 
 test('a quote that was made without a signal is sent once, later', async ({ page, phone, tenant, openAtWork }) => {
-  await openAtWork('Quote and Sales', acme());
+  await openAtWork('Quote and Sales', shop);
   await phone.set({ online: false });
-  await makeDraft(page);
-  await page.locator('ion-tab-button').filter({ hasText: 'Drafts' }).click();
+  await startQuote(page);
+  await button(page, 'Next').click();
+  await addTaps(page, 2);
+  for (const name of ['price-book', 'new-estimate']) {
+    await phone.happens('App', 'backButton');
+    await expect(shown(page, name)).toBeVisible();
+  }
+  await button(page, 'Done').click();
+  await expect(shown(page, 'job-quote')).toContainText('New quote');
+  await phone.happens('App', 'backButton');
+  await expect(page).toHaveURL(/\/tabs\/agenda$/);
+  const drafts = page.locator('ion-tab-button').filter({ hasText: 'Drafts' });
+  // The agenda from before leaves a moment later.
+  await expect(drafts).toHaveCount(1);
+  await drafts.click();
   await page.locator('page-drafts').getByText('Acme Pty Ltd').click();
   await button(page, 'Bill all options').click();
   await expect(sum(page)).toHaveText([/Subtotal\s*\$280\.00/, /\$0\.00/, /Tax\s*\$28\.00/, /Total.*\$308\.00/]);
@@ -48,9 +64,14 @@ test('a quote that was made without a signal is sent once, later', async ({ page
   await button(page, 'Try again').click();
   await expect(sheet(page)).toContainText('You need to be online');
   await button(page, 'Try again').click();
-  await expect(sheet(page)).toContainText(/Quote \d+ updated in tarVEX\./);
-  await button(page, 'Go to schedule').click();
-  await expect(page).toHaveURL(/\/tabs\/agenda$/);
+  await expect(sheet(page)).toContainText(`Quote ${QUOTE + 1} updated in tarVEX.`);
+  await button(page, 'Email quote').click();
+  await expect(page).toHaveURL(/\/email$/);
+  for (const name of ['email', 'billing']) {
+    await shown(page, name).getByRole('button', { name: 'Back', exact: true }).dblclick();
+    await expect(page.locator(`page-${name}`)).toHaveCount(0);
+  }
+  await expect(shown(page, 'job-quote')).toContainText(`Quote #${QUOTE + 1}`);
 
   const [first, second] = await tenant.requests({ method: 'POST', path: 'quotes/' });
   expect(first.body).toMatchObject({
@@ -82,6 +103,11 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   await present(page);
   await openMemberships(page);
   await gold(page).click();
+  await button(page, 'Proceed').click();
+  await sign(page);
+  await expect(button(page, "Customer's signature")).toBeVisible();
+  // What was signed isn't what is sold.
+  await shown(page, 'billing').getByRole('button', { name: 'Back', exact: true }).click();
   await optionCard(page, 'Kitchen').getByRole('checkbox').click();
   await button(page, 'Proceed').click();
   await expect(page.locator('page-billing cost-centre-presentation')).toHaveText([
@@ -159,6 +185,7 @@ test('a quote is mailed, and the technician is told why it isn’t', async ({ pa
   await tenant.answer({ path: 'forms/email', body: { success: false, message: 'Mailbox full' } });
   await button(page, 'Send').click();
   await expect(sheet(page)).toContainText('Mailbox full');
+  await expect(page.locator('ion-toast')).toHaveCount(0);
   await tenant.answer({ path: 'forms/email', drop: 'after' });
   await button(page, 'Try again').click();
   await expect(sheet(page)).toContainText('You need to be online');

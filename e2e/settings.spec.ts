@@ -31,7 +31,7 @@ test('what is set without a signal shows at once, outlasts a restart, and the of
   await setting('Download images and supporting materials').click();
   await setting('Waze').click();
   await setting('24hr time').click();
-  await showPage(page, '/cost-centre-tabs');
+  await showPage(page, '/cost-centre-tabs/materials');
   await expect(costCentre).toHaveText('Cost Center');
 
   await openApp();

@@ -39,6 +39,10 @@ export function costCentreRoutes(kind: Kind): Routes {
         IsOptional: Type && Type === 'Optional',
         ItemTaxRateID: ItemTaxCodeId,
         LabourTaxRateID: LabourTaxCodeId,
+        IsLabourTimeMatched: IsResolve && true,
+        // One takes the place of the other.
+        ...(more.SubTotal !== undefined && { TotalsInc: null }),
+        ...(more.TotalsInc !== undefined && { SubTotal: null }),
       };
       const sent = Object.entries(changes).filter(([, value]) => value !== undefined);
       Object.assign(costCentre, more, Object.fromEntries(sent));

@@ -52,11 +52,18 @@ export function toSalesProject(state: State, project: ServerRecord, withImages: 
       IsVariation: section['IsSectionVariational'],
       DisplayOrder: at + 1,
       CostCenters: Object.entries<ServerRecord>(section['Departments']).map(([id, department], at) => ({
-        ...toCostCentre(state, Number(id), department, withImages),
+        ...discounted(toCostCentre(state, Number(id), department, withImages), membership?.['Discount']),
         DisplayOrder: at + 1,
       })),
     })),
   };
+}
+
+/** A membership reduces all but its own price. */
+function discounted(costCentre: ServerRecord, percent = 0): ServerRecord {
+  const factor = costCentre['IsMembership'] ? 1 : 1 - percent / 100;
+  const { TaxExc, TaxInc } = costCentre['Totals'];
+  return { ...costCentre, Totals: { TaxExc: TaxExc * factor, TaxInc: TaxInc * factor } };
 }
 
 export function toCostCentre(state: State, Id: number, department: ServerRecord, withImages = false): ServerRecord {
@@ -69,7 +76,6 @@ export function toCostCentre(state: State, Id: number, department: ServerRecord,
     OneOffs: of('oneOffs'),
     Memberships: of('memberships'),
   };
-  const totals = Object.values(lists).flatMap(list => list.map(({ Totals }) => Totals));
   return {
     Id,
     SetupCostCenterId: department['DepartmentID'],
@@ -80,13 +86,24 @@ export function toCostCentre(state: State, Id: number, department: ServerRecord,
     IsLocked: department['IsLocked'],
     ItemTaxCodeId: department['ItemTaxRateID'],
     LabourTaxCodeId: department['LabourTaxRateID'],
-    Totals: {
-      TaxExc: totals.reduce((sum, { TaxExc }) => sum + TaxExc, 0),
-      TaxInc: totals.reduce((sum, { TaxInc }) => sum + TaxInc, 0),
-    },
+    Totals: adjust(sumOf(Object.values(lists).flat()), department),
     ...lists,
   };
 }
+
+export const sumOf = (lines: ServerRecord[]) => ({
+  TaxExc: lines.reduce((sum, { Totals }) => sum + Totals.TaxExc, 0),
+  TaxInc: lines.reduce((sum, { Totals }) => sum + Totals.TaxInc, 0),
+});
+
+/** With the discount or fee in percent, or with the amount that takes the place of what was worked out. */
+function adjust({ TaxExc, TaxInc }: ReturnType<typeof sumOf>, { DiscountFee = 0, SubTotal, TotalsInc }: ServerRecord) {
+  const tax = TaxExc ? TaxInc / TaxExc : 1;
+  const exc = SubTotal ?? (TotalsInc == null ? (TaxExc * (100 - DiscountFee)) / 100 : TotalsInc / tax);
+  return { TaxExc: cents(exc), TaxInc: cents(TotalsInc ?? exc * tax) };
+}
+
+export const cents = (amount: number) => Math.round(amount * 100) / 100;
 
 /** What was sent of a line, with what the price book says of its item. */
 export function toLine(state: State, line: ServerRecord, withImages = false): ServerRecord {
@@ -95,7 +112,7 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
   const find = (records: ServerRecord[], id: number): ServerRecord => records.find(({ Id }) => Id === id) ?? {};
   const { Id, IsAddOnApplied = false, IsAutoCalculated = false, Total = { Qty: 1 } } = line;
   const priced = (price = 0, more: ServerRecord) => {
-    const SalesTaxCode = line['SalesTaxCode'] ?? 1;
+    const SalesTaxCode = line['SalesTaxCode'] || 1;
     const SellPriceInc = Math.round(price * (100 + (find(taxCodes, SalesTaxCode)['Rate'] ?? 0))) / 100;
     return {
       Id,
@@ -115,6 +132,7 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
       const images = withImages && find(catalogueImages, item['Id'])['Attachments'];
       return priced(item['TradePrice'], {
         IsAddOnApplied,
+        EstimatedTime: Total.Qty * (item['EstimatedTime'] ?? 0),
         StockItem: { ...item, ...(images && { Attachments: images }) },
       });
     }

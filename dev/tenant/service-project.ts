@@ -1,7 +1,7 @@
 import { jobInvoices } from './invoicing.ts';
 import { ordersOf } from './purchase-orders.ts';
 import { add, type ServerRecord } from './records.ts';
-import { toCostCentre, toLine } from './sales-project.ts';
+import { cents, sumOf, toCostCentre, toLine } from './sales-project.ts';
 import type { State } from './sample/sample.ts';
 
 /** Lists in a job's or quote's own record what the other records hold of it, as Service asks for it. */
@@ -13,7 +13,6 @@ export function listParts(state: State, project: ServerRecord): void {
   for (const { Departments } of Object.values<ServerRecord>(project['Sections']))
     for (const [key, costCentre] of Object.entries<ServerRecord>(Departments)) {
       const id = Number(key);
-      const { TaxExc: totals, TaxInc: totalInc } = toCostCentre(state, id, costCentre).Totals;
       const Assets = state.departmentAssets.filter(({ DepartmentId }) => DepartmentId === id).map(toAsset);
       const PurchaseOrders = ordersOf(state, id);
       const Materials = materialsOf(state, id);
@@ -25,7 +24,7 @@ export function listParts(state: State, project: ServerRecord): void {
         Materials,
         StockMaterials,
         PurchaseOrders,
-        Totals: { totals, totalInc },
+        Totals: totalsOf(state, id, costCentre),
       });
     }
 }
@@ -60,6 +59,25 @@ const toAsset = (place: ServerRecord): ServerRecord => ({
   TestedEmployeeID: place['TestedEmployeeID'],
   LastTestDate: place['LastTestDate'],
 });
+
+function totalsOf(state: State, id: number, costCentre: ServerRecord): ServerRecord {
+  const { Labors, Catalogs, Prebuilds, OneOffs, Memberships, Totals } = toCostCentre(state, id, costCentre);
+  const { TaxExc: totals, TaxInc: totalInc } = Totals;
+  const { DiscountFee = 0, SubTotal, TotalsInc } = costCentre;
+  const labour = sumOf(Labors);
+  const originalSubTotal = sumOf([Labors, Catalogs, Prebuilds, OneOffs, Memberships].flat()).TaxExc;
+  return {
+    totals,
+    totalInc,
+    taxPrice: cents(totalInc - totals),
+    labour: labour.TaxExc,
+    labourInc: labour.TaxInc,
+    originalSubTotal,
+    adjustedValue: (SubTotal ?? TotalsInc) == null ? 0 : cents(totals - originalSubTotal),
+    discountFeeValue: cents((originalSubTotal * DiscountFee) / 100),
+    discountFeePercentage: DiscountFee,
+  };
+}
 
 function labourOf(state: State, costCentre: number): ServerRecord[] {
   return state.salesLines

@@ -94,6 +94,28 @@ export const acme = (more: object = {}) => ({
   salesLines: [oneOff(1, KITCHEN, 'Kitchen fittings', 500), oneOff(2, BATHROOM, 'Bathroom fittings', 1000)],
 });
 
+const price = (of: number) => ({
+  TradePrice: of,
+  TradePriceInc: of * 1.1,
+  BuyTradePrice: of,
+  BuyTradePriceInc: of * 1.1,
+});
+const item = (Id: number, Name: string, of: number) => ({
+  ...{ Id, CompanyId: 0, Name, PartNo: '', SearchTerm: '', DisplayOrder: Id, ParentGroupId: 0, SalesTaxCodeId: 1 },
+  ...{ EstimatedTime: 0.5, PricingTiers: [], ...price(of) },
+});
+
+/** The same, with its price book on the phone, and a plumber who costs 80 dollars an hour. */
+export const shop = {
+  ...acme({ ServiceJobCostCenterId: 11 }),
+  settings: { mobileAPIVersion: '3.9' },
+  catalogueGroups: [],
+  catalogue: [item(901, 'Tap', 100)],
+  labourRates: [
+    { ...{ Id: 31, CompanyId: 0, Name: 'Plumber', SellRate: 80, SellRateInc: 88 }, Multiplier: 1, IsDefault: true },
+  ],
+};
+
 /** Opens a page of Sales with a project, as the pages before it do. With `allOptions` everything in it is sold. */
 export const openSale = (
   page: Page,
@@ -114,43 +136,33 @@ export const openSale = (
     [address, tarVEXId, allOptions, isQuotesInService] as const,
   );
 
-/** What the pages of a new quote leave on the phone: two taps and an hour of work for Acme. */
-export const makeDraft = (page: Page): Promise<void> =>
-  page.evaluate(async () => {
-    const app = (window as any).ng.getComponent(document.querySelector('app-root'));
-    const { localStore } = await app.logoutService.loginService();
-    const find = (key: string) => [...localStore.tables].find(({ DB_KEY }) => DB_KEY === key);
-    const projects = find('Projects');
-    const [customerDetails] = await find('Customers').get();
-    const [siteDetails] = await find('Sites').get();
-    const priced = (Qty: number, SellPrice: number, more: object) => {
-      const SellPriceInc = SellPrice * 1.1;
-      const Totals = { TaxExc: Qty * SellPrice, TaxInc: Qty * SellPriceInc };
-      return { Qty, SellPrice, SellPriceInc, SalesTaxCode: 1, Totals, ...more };
-    };
-    const project = projects.createObject();
-    project.mapAPIData({
-      Sections: [
-        {
-          CostCenters: [
-            {
-              Name: 'Plumbing',
-              SetupCostCenterId: 11,
-              Catalogs: [priced(2, 100, { StockItem: { Id: 901, Name: 'Tap', PartNo: 'TAP' } })],
-              Labors: [priced(1, 80, { LaborTypeId: 31 })],
-            },
-          ],
-        },
-      ],
-    });
-    Object.assign(project, { isQuote: true, draft: true, customerDetails, siteDetails });
-    await projects.store(project, true);
-    app.appEventsService.eventService.publish('EVENT_API_CREATE_MESSAGE', {
-      entityObj: project,
-      customerObj: customerDetails,
-      siteObj: siteDetails,
-    });
-  });
+/** The page that shows, of those that wait beneath it. */
+export const shown = (page: Page, name: string) => page.locator(`page-${name}:not(.ion-page-hidden)`);
+
+/** Begins a quote for Acme: "Next" leads to its first option. */
+export async function startQuote(page: Page): Promise<void> {
+  await page.locator('page-agenda ion-fab-button').click();
+  await button(page, 'Quote').click();
+  const quote = shown(page, 'create-project');
+  await expect(button(page, 'Next')).toBeDisabled();
+  await quote.getByText('Choose').first().click();
+  await shown(page, 'customers').getByText('Acme Pty Ltd').click();
+  await button(page, 'Add').click();
+  await quote.getByText('Choose').click();
+  await shown(page, 'sites').getByText('Acme Manly').click();
+  await button(page, 'Add').click();
+  await expect(quote).toContainText(/Acme Pty Ltd.*Acme Manly/s);
+}
+
+export async function addTaps(page: Page, qty: number): Promise<void> {
+  await page.getByRole('tab', { name: 'Price book' }).click();
+  await shown(page, 'price-book').getByText('Catalogue').click();
+  const row = shown(page, 'parts').locator('price-book-row');
+  await row.getByRole('checkbox').click();
+  await row.getByLabel('Qty Tap').fill(String(qty));
+  await button(page, 'Add').dblclick();
+  await expect(row).toContainText('Added');
+}
 
 /** An option that the customer reads, and the membership beside the options. */
 export const optionCard = (page: Page, name: string) => page.locator('cost-centre-presentation', { hasText: name });

@@ -118,6 +118,19 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
     });
   }
 
+  /** Takes over the sections and prices of the server, and keeps what was done here. Gives the project as it is then. */
+  async updateSections(project: ProjectTS): Promise<ProjectTS> {
+    const { sections, projectMembership, totals, closed, orderNo } = project;
+    const [changed] = await this.changeStored(byId(project), stored => {
+      for (const costCenter of project.getCostCenters()) {
+        const { assets, mobileStatusLogs } = stored.getCostCenterById(costCenter.tarVEXId) ?? costCenter;
+        Object.assign(costCenter, { assets, mobileStatusLogs });
+      }
+      Object.assign(stored, { sections, projectMembership, totals, closed, orderNo });
+    });
+    return changed ?? project;
+  }
+
   /** Gives assets the ids that the server gave them. */
   updateAssetsID(project: T | undefined, ids: AssetId[], assets = project?.getProjectAssets() ?? []): void {
     for (const { ID, tarVEXID } of ids)

@@ -30,7 +30,8 @@ export class ItemPricesService {
     }
     const own = item.isMaterial && itemTaxCodeTarVEXId > 0 ? itemTaxCodeTarVEXId : labourTaxCodeTarVEXId;
     item.salesTaxCodeId = own > 0 ? own : ((await this.getDefaultPartTaxCode()) ?? item.salesTaxCodeId);
-    // The technician has typed what the customer pays.
+    // The technician has typed what the customer pays, but in the US without tax.
+    if (this.numbersService.isUSBuild) return;
     item.setSellPrice(await this.numbersService.getPriceTaxRemoved(item.sellPriceInc, item.salesTaxCodeId));
   }
 
@@ -41,16 +42,9 @@ export class ItemPricesService {
   /** The price book knows the prices with tax by the default tax code only. */
   async updatePriceInc(item: CostCenterItem, { itemTaxCodeTarVEXId }: CostCenter): Promise<void> {
     const price = await this.calculateItemSellPriceInc(item, item instanceof CostCenterLabourItem);
-    const hasAddon = item instanceof CostCenterCatalogItem || item instanceof CostCenterPrebuildItem;
-    if (!price || !hasAddon) return item.setSellPriceInc(price);
-    if (itemTaxCodeTarVEXId > 0) {
-      const prices = item instanceof CostCenterCatalogItem ? item : item.prebuildItem;
-      const withTax = (taxExc: number) => this.numbersService.getPriceTaxInc(taxExc, item.salesTaxCodeId);
-      [prices.addonSellPriceInc, prices.regularSellPriceInc] = await Promise.all(
-        [prices.addonSellPrice, prices.regularSellPrice].map(withTax),
-      );
-    }
-    item.setSellPriceInc(stockItemOf(item).isAddonEnabled ? unitPriceOf(item).priceInc : price);
+    if (itemTaxCodeTarVEXId > 0) await this.taxUnitPrices(item);
+    const isOfPriceBook = itemTaxCodeTarVEXId <= 0 && hasAddon(item) && stockItemOf(item).isAddonEnabled;
+    item.setSellPriceInc(price && isOfPriceBook ? unitPriceOf(item).priceInc : price);
   }
 
   async recalculateItemsTotals(items: CostCenterItem[], costCenter: CostCenter): Promise<void> {
@@ -58,6 +52,7 @@ export class ItemPricesService {
       const price = await this.numbersService.getPriceTaxInc(item.sellPrice, item.salesTaxCodeId);
       if (!price) continue;
       item.setSellPriceInc(price);
+      await this.taxUnitPrices(item);
       costCenter.updateItem(item);
     }
   }
@@ -73,6 +68,16 @@ export class ItemPricesService {
     project.updateCostCentersTotals();
   }
 
+  /** Those that the line takes when its add-on is switched. */
+  private async taxUnitPrices(item: CostCenterItem): Promise<void> {
+    if (!hasAddon(item)) return;
+    const prices = item instanceof CostCenterCatalogItem ? item : item.prebuildItem;
+    const withTax = (taxExc: number) => this.numbersService.getPriceTaxInc(taxExc, item.salesTaxCodeId);
+    [prices.addonSellPriceInc, prices.regularSellPriceInc] = await Promise.all(
+      [prices.addonSellPrice, prices.regularSellPrice].map(withTax),
+    );
+  }
+
   private async getDefaultPartTaxCode(): Promise<number | undefined> {
     try {
       return (await this.taxCodeService.getDefaultPartTaxCode())?.tarVEXId;
@@ -82,3 +87,6 @@ export class ItemPricesService {
     }
   }
 }
+
+const hasAddon = (item: CostCenterItem): item is CostCenterCatalogItem | CostCenterPrebuildItem =>
+  item instanceof CostCenterCatalogItem || item instanceof CostCenterPrebuildItem;

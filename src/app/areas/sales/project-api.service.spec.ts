@@ -42,7 +42,7 @@ it('changes sections and cost centres where they are', async () => {
   const query = (module = 'QS') => `?module=${module}&appVersion=11.0.0`;
   expect(api.post.mock.calls).toEqual([
     [quote + query(), body],
-    [`${quote}5/costCenters/${query()}`, body],
+    [`${quote}5/costCenters/${query()}`, body, { apiMessageId: expect.any(String) }],
   ]);
   expect(api.patch.mock.calls).toEqual([
     [`companies/1/jobs/901/sections/5/costCenters/7${query('IV')}`, body],
@@ -53,9 +53,11 @@ it('changes sections and cost centres where they are', async () => {
 
 it('tells why the server refused, and gives nothing', async () => {
   api.post.mockRejectedValue('Cost centre not found.');
-  expect(await service.addCostCenter(1, 501, 5, 'QS', {})).toBeUndefined();
+  for (let tries = 0; tries < 2; tries++) expect(await service.addCostCenter(1, 501, 5, 'QS', {})).toBeUndefined();
+  const [first, again] = api.post.mock.calls;
+  expect(again).toEqual(first);
   expect(presentToast).toHaveBeenCalledWith('Cost centre not found.');
-  expect(loading.dismiss).toHaveBeenCalledOnce();
+  expect(loading.dismiss).toHaveBeenCalledTimes(2);
   ensureOnline.mockResolvedValue(false);
   expect(await service.deleteCostCenter(1, 501, 5, 7, 'QS')).toBeUndefined();
   expect(api.delete).not.toHaveBeenCalled();

@@ -8,6 +8,7 @@ import { translatable } from '../../base/basics/translatable';
 import { NetworkService } from '../../base/device/network.service';
 import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { Unanswered } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 
@@ -28,14 +29,21 @@ export class ProjectApiService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
+  private readonly newCostCenters = new Unanswered();
+
   addSection(companyId: number, quoteId: number, module: string, body: object): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/`;
     return this.send('addSection', path, module, route => this.api.post(route, body));
   }
 
+  /** Sent again unchanged after a lost answer, it is added only once. */
   addCostCenter(companyId: number, quoteId: number, sectionId: number, module: string, body: object): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/`;
-    return this.send('addCostCenter', path, module, route => this.api.post(route, body), UPDATING);
+    const add = (route: string) =>
+      this.newCostCenters.send({ route, body }, apiMessageId =>
+        this.api.post<ServerRecord>(route, body, { apiMessageId }),
+      );
+    return this.send('addCostCenter', path, module, add, UPDATING);
   }
 
   updateCostCenter(

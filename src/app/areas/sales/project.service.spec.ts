@@ -153,12 +153,19 @@ it('a technician sees or may enter only the cost centres that are assigned to hi
   expect(project.getProjectCostCenters()).toHaveLength(3);
 });
 
-it('items are priced anew under their tax codes', async () => {
+it('items are priced anew under their tax codes, and options less what a membership takes off', async () => {
   await TestBed.inject(TaxCodeService).store([fromServer(TaxCode, { Id: 2, Rate: 20 })]);
-  const project = quote({ Sections: [{ CostCenters: [{ Catalogs: [{ ...material, SalesTaxCode: 2 }] }] }] });
+  const tap = { ...material, SalesTaxCode: 2, RegularSellPrice: 100, AddOnSellPrice: 150, AddOnSellPriceInc: 165 };
+  const project = quote({
+    MembershipId: 1,
+    MembershipDiscount: 10,
+    IsMembershipApplied: true,
+    Sections: [{ CostCenters: [{ Catalogs: [tap] }] }],
+  });
   await TestBed.inject(ItemPricesService).recalculateProjectTotal(project);
   const [{ catalogs, totals }] = project.getProjectCostCenters();
-  expect([catalogs[0].sellPriceInc, totals.taxInc]).toEqual([120, 120]);
+  expect(catalogs[0]).toMatchObject({ sellPriceInc: 120, regularSellPriceInc: 120, addonSellPriceInc: 180 });
+  expect(totals.taxInc).toBe(108);
 });
 
 it('the contact of a company is reached by its second number', () => {

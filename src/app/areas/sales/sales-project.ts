@@ -81,6 +81,8 @@ export class SalesProject extends model(
     tags: value<unknown>('Tags', ''),
     /** A PNG image as a data URL. */
     signature: local(''),
+    /** What it came to then, as the customer read it. */
+    signedTotal: local(''),
     isDiscountFeeApplied: flag('IsDiscountFeeApplied'),
     customerDetails: modelOf(customerOf, Customer, null),
     siteDetails: modelOf('SiteDetails', Site, null),

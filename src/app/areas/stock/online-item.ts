@@ -22,3 +22,14 @@ export interface ItemLine {
   isAddonsApplied?: boolean | number;
   dbID?: number;
 }
+
+type Written = Pick<ItemLine, 'dbID'>;
+
+/**
+ * The id of the line that an item stands for, when the lines were read again. Where that one is gone, only a line that was
+ * made since takes its place: another may hold the same item, and is to stay as it is.
+ */
+export function lineIdAfter(id: number | undefined, before: Written[], ofItem: Written[]): number | undefined {
+  if (!id || ofItem.some(({ dbID }) => dbID === id)) return id;
+  return ofItem.find(({ dbID }) => !before.some(line => line.dbID === dbID))?.dbID ?? id;
+}

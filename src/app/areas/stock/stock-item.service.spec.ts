@@ -143,11 +143,16 @@ describe('what is chosen', () => {
     expect(changes()).toEqual([[], [], []]);
     first.qty = 0;
     expect(service.separateItems().deletedItems).toMatchObject([{ dbID: 81 }]);
-    // It is gone, and the other one stays.
-    service.existingItems = [line(82, 41, 5)];
-    expect(changes()).toEqual([[], [], []]);
+    // It is gone, and the other one stays, however often something else has to be tried again.
+    for (let tries = 0; tries < 2; tries++) {
+      service.existingItems = [line(82, 41, 5)];
+      expect(changes()).toEqual([[], [], []]);
+    }
     first.qty = 1;
     expect(changes()).toEqual([[], [41], []]);
+    // Once it has arrived, it isn't added again.
+    service.existingItems = [line(82, 41, 5), line(83, 41, 1)];
+    expect(changes()).toEqual([[], [], []]);
   });
 
   it('is sent once more only where it did not arrive', () => {

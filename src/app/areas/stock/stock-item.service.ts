@@ -17,7 +17,7 @@ import { CatalogueItem } from '../prices/catalogue-item';
 import { NumbersService } from '../prices/numbers.service';
 import { PrebuildItem } from '../prices/prebuild-item';
 import { ITEM_TYPE_CATALOGUE, ITEM_TYPE_PATHS, ITEM_TYPE_PREBUILD, ITEM_TYPE_SERVICE_FEE } from '../projects/item-type';
-import { ItemLine, OnlineItem } from './online-item';
+import { ItemLine, OnlineItem, lineIdAfter } from './online-item';
 
 /** Where lines are written. */
 export interface CostCentrePlace {
@@ -82,6 +82,10 @@ export class StockItemService {
   /** What the cost centre holds now. It shows in the list, but for what was changed there meanwhile. */
   set existingItems(lines: ItemLine[]) {
     const unchanged = this.stockItems.filter(item => !this.isChanged(item));
+    for (const item of this.stockItems) {
+      const ofItem = lines.filter(line => idOf(line) === idOf(item));
+      item.dbID = lineIdAfter(item.dbID, this.lines, ofItem);
+    }
     this.lines = lines;
     for (const item of unchanged) this.takeLine(item);
   }
@@ -314,7 +318,7 @@ export class StockItemService {
     const line = this.lineOf(item);
     item.qty = qtyOf(line) || undefined;
     item.isAddonsApplied = !!line?.isAddonsApplied;
-    item.dbID = line?.dbID;
+    item.dbID = line?.dbID ?? item.dbID;
   }
 }
 

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { searchApproximately } from '../../base/basics/approximate-search';
+import Fuse from 'fuse.js';
 import { ErrorService } from '../../base/basics/error.service';
 import { ConfigService } from '../../base/server/config.service';
 import { ItemGroup, ItemPage, ItemQuery, ItemSource } from '../../base/server/item-list';
@@ -8,6 +8,15 @@ import { UserService } from '../../base/server/user.service';
 import { StockItem } from './stock-item';
 import { StockItemsService } from './stock-items.service';
 import { StorageDevicesService } from './storage-devices.service';
+
+/** Of ten characters three may be wrong, wherever they stand. */
+const MATCHING = {
+  threshold: 0.3,
+  ignoreLocation: true,
+  // Short names are no better matches than long ones.
+  ignoreFieldNorm: true,
+  keys: [{ name: 'text', getFn: ({ name, partNo, searchTerm }: StockItem) => [name, partNo, searchTerm].join(' ') }],
+};
 
 /** What lies in the storage devices, as this device knows it. At the top a search goes through all of them. */
 export class StoredStock implements ItemSource<StockItem> {
@@ -27,7 +36,7 @@ export class StoredStock implements ItemSource<StockItem> {
   deviceNames: Record<string, string> = {};
 
   /** What was read last: a search goes through it with each letter. */
-  private stock?: { deviceId?: number | string; items: StockItem[] };
+  private stock?: { deviceId?: number | string; items: StockItem[]; index: Fuse<StockItem> };
 
   constructor(private readonly companyId: number) {}
 
@@ -37,9 +46,8 @@ export class StoredStock implements ItemSource<StockItem> {
 
   async getItems({ group, term }: ItemQuery<ItemGroup>): Promise<ItemPage<StockItem>> {
     if (!group && !term) return { items: [] };
-    const items = await this.readStock(group?.tarVEXId);
-    const toText = ({ name, partNo, searchTerm }: StockItem) => [name, partNo, searchTerm].join(' ');
-    return { items: term ? searchApproximately(items, term, toText) : items };
+    const { items, index } = await this.readStock(group?.tarVEXId);
+    return { items: term ? index.search(term).map(({ item }) => item) : items };
   }
 
   private async readDevices(): Promise<ItemGroup[]> {
@@ -51,18 +59,19 @@ export class StoredStock implements ItemSource<StockItem> {
     return devices.map(({ tarVEXId, name }) => ({ tarVEXId: tarVEXId!, name }));
   }
 
-  private async readStock(deviceId?: number | string): Promise<StockItem[]> {
+  private async readStock(deviceId?: number | string): Promise<{ items: StockItem[]; index: Fuse<StockItem> }> {
     if (!this.stock || this.stock.deviceId !== deviceId) {
       const storageDeviceId = deviceId ?? (await this.getOnlyDevice());
       const filters = { ...(await this.ofCompany()), ...(storageDeviceId !== undefined && { storageDeviceId }) };
       try {
-        this.stock = { deviceId, items: await this.stockItemsService.get({ filters }) };
+        const items = await this.stockItemsService.get({ filters });
+        this.stock = { deviceId, items, index: new Fuse(items, MATCHING) };
       } catch (error) {
         this.errorService.throw(this.errorService.errors.stockPageStockItemsSearchGenericError, { error, filters });
         throw error;
       }
     }
-    return this.stock.items;
+    return this.stock;
   }
 
   /** Of a technician who may use no other. Where he has none, nothing is found. */

@@ -28,7 +28,8 @@ describe('AlertService', () => {
     pressBackButton();
     expect(goBack).toHaveBeenCalledOnce();
 
-    await service.present(options);
+    await Promise.all([service.present(options), service.present(options)]);
+    expect(document.querySelectorAll('ion-alert')).toHaveLength(1);
     press('Yes');
     await closed();
     expect(proceedHandler).toHaveBeenCalledOnce();

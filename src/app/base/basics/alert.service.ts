@@ -22,6 +22,9 @@ export interface AlertOptions {
   isInputNeeded?: boolean;
 }
 
+/** In milliseconds. */
+const DOUBLE_TAP = 500;
+
 @Injectable({ providedIn: 'root' })
 export class AlertService {
   private readonly controller = injectLater(() =>
@@ -31,8 +34,44 @@ export class AlertService {
   private readonly platform = inject(Platform);
 
   private alert?: HTMLIonAlertElement;
+  /** What the alert that shows says, and since when. */
+  private asked?: { text: string; at: number };
 
   async present(options: AlertOptions, withoutBackButton = false): Promise<void> {
+    await this.show(options, withoutBackButton);
+  }
+
+  /** Whether the user agrees. While `proceedHandler` answers false, he is still asked. */
+  async confirm(options: AlertOptions, withoutBackButton = false): Promise<boolean> {
+    let hasAgreed = false;
+    const proceedHandler = (values: Record<string, string>) => (hasAgreed = options.proceedHandler?.(values) !== false);
+    if (await this.show({ type: 'confirm', ...options, proceedHandler }, withoutBackButton))
+      await this.alert?.onDidDismiss();
+    return hasAgreed;
+  }
+
+  /** Whether what was changed may be dropped. */
+  confirmDiscard(): Promise<boolean> {
+    return this.confirm(
+      {
+        type: 'discard',
+        title: this.translate.instant('You have unsaved changes.'),
+        message: this.translate.instant('Do you wish to discard changes or cancel?'),
+        proceedText: this.translate.instant('Discard changes'),
+      },
+      true,
+    );
+  }
+
+  async dismiss(): Promise<void> {
+    await this.alert?.dismiss();
+  }
+
+  /** False where a second tap asks what has just been asked. */
+  private async show(options: AlertOptions, withoutBackButton: boolean): Promise<boolean> {
+    const asked = { text: `${options.title}\n${options.message}`, at: performance.now() };
+    if (this.asked?.text === asked.text && asked.at - this.asked.at < DOUBLE_TAP) return false;
+    this.asked = asked;
     const cancel = { text: this.translate.instant('Cancel'), role: 'cancel' };
     const proceed = {
       text: options.proceedText || this.translate.instant('OK'),
@@ -52,42 +91,21 @@ export class AlertService {
       message: options.message || undefined,
       buttons: options.type ? [cancel, proceed] : [proceed],
       inputs: options.requiresInput ? [input] : [],
-      // What was typed would be gone.
-      backdropDismiss: !options.requiresInput,
+      backdropDismiss: false,
     });
     this.alert = alert;
+    void alert.onDidDismiss().then(() => {
+      if (this.asked === asked) this.asked = undefined;
+    });
     if (withoutBackButton) {
       const lock = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {});
       void alert.onDidDismiss().then(() => lock.unsubscribe());
     }
     await alert.present();
     if (options.isInputNeeded) disableWhileEmpty(alert);
-  }
-
-  /** Whether the user agrees. While `proceedHandler` answers false, he is still asked. */
-  async confirm(options: AlertOptions, withoutBackButton = false): Promise<boolean> {
-    let hasAgreed = false;
-    const proceedHandler = (values: Record<string, string>) => (hasAgreed = options.proceedHandler?.(values) !== false);
-    await this.present({ type: 'confirm', ...options, proceedHandler }, withoutBackButton);
-    await this.alert?.onDidDismiss();
-    return hasAgreed;
-  }
-
-  /** Whether what was changed may be dropped. */
-  confirmDiscard(): Promise<boolean> {
-    return this.confirm(
-      {
-        type: 'discard',
-        title: this.translate.instant('You have unsaved changes.'),
-        message: this.translate.instant('Do you wish to discard changes or cancel?'),
-        proceedText: this.translate.instant('Discard changes'),
-      },
-      true,
-    );
-  }
-
-  async dismiss(): Promise<void> {
-    await this.alert?.dismiss();
+    // What was typed would be gone, and who taps twice on what asks him would miss the question.
+    if (!options.requiresInput) setTimeout(() => (alert.backdropDismiss = true), DOUBLE_TAP);
+    return true;
   }
 }
 

@@ -5,6 +5,7 @@ import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { BACK_BUTTON_LOCK } from '../../base/basics/back-button';
 import { NavParamsService } from '../../base/basics/nav-params.service';
+import { ToastService } from '../../base/basics/toast.service';
 
 /** Leads on when a sale, or a part of it, has ended. */
 @Injectable({ providedIn: 'root' })
@@ -13,6 +14,7 @@ export class NextStepsService {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly platform = inject(Platform);
+  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   /** Says how it ended and gives the step that is picked. Nothing else closes the sheet. */
@@ -30,6 +32,8 @@ export class NextStepsService {
       buttons: steps.map(data => ({ icon: 'chevron-forward', text: this.translate.instant(data), data })),
     });
     const backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {});
+    // It would lie over the last steps.
+    void this.toastService.dismissToast();
     await sheet.present();
     const { data } = await sheet.onDidDismiss<Step>();
     backButton.unsubscribe();

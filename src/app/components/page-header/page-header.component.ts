@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, EventEmitter, Input, Output, inject } from '@angular/core';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -11,6 +11,9 @@ import { defineCustomElement } from '@ionic/core/components/ion-header.js';
 import { TranslatePipe } from '@ngx-translate/core';
 
 defineCustomElement();
+
+/** Two taps that come closer are one, of a hand in a glove. */
+const DOUBLE_TAP = 500;
 
 /**
  * The bar at the top of a page: the way back or the side menu, the title, and whatever buttons the page puts between the
@@ -49,4 +52,15 @@ export class PageHeaderComponent {
   @Output() readonly back = new EventEmitter<void>();
 
   protected readonly modalController = inject(ModalController);
+
+  constructor() {
+    let leftAt = -Infinity;
+    // While the page moves away its button is still there, and would leave the next page as well.
+    const leaveOnce = (event: Event) => {
+      if (!(event.target as Element).closest('[data-back]')) return;
+      if (event.timeStamp - leftAt < DOUBLE_TAP) event.stopPropagation();
+      else leftAt = event.timeStamp;
+    };
+    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener('click', leaveOnce, true);
+  }
 }

@@ -115,6 +115,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     this.shown = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
     this.project.updateCostCentersTotals(null, this.isQuotesInService);
     this.updateTotals();
+    this.dropOutdatedSignature();
     // The review may have asked for it.
     const orderNo = this.navParamsService.navParams['updatedCustomerOrderNo'];
     if (orderNo) this.customerOrderNo = orderNo as string;
@@ -145,7 +146,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     const { project } = this;
     const signature = (await this.signatureService.sign(project.signature)) ?? '';
     if (signature === project.signature) return;
-    project.signature = signature;
+    Object.assign(project, { signature, signedTotal: this.totalCost });
     try {
       await this.projectsService.updateProject(project);
     } catch (error) {
@@ -198,6 +199,12 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
       });
       await this.navController.navigateForward('/service-quote-card-review');
     });
+  }
+
+  /** Nobody has signed the new price of a sale that was changed. */
+  private dropOutdatedSignature(): void {
+    const { signature, signedTotal } = this.project;
+    if (signature && signedTotal && signedTotal !== this.totalCost) this.project.signature = '';
   }
 
   /** The next page is about the same project. */

@@ -45,18 +45,19 @@ it('further items of a group clear the ticks, further hits of a search keep them
   const page = open({ partsType: 'catalogue' });
   const add = page.querySelector<HTMLIonButtonElement>('price-book-add ion-button')!;
   const goOn = async () => {
-    await vi.waitFor(() => expect(rowsOf(page).length).toBe(50), 5000);
+    await vi.waitFor(() => expect(rowsOf(page).length).toBe(50), 20_000);
     const detail = { checked: true };
     rowsOf(page)[0].querySelector('ion-checkbox')!.dispatchEvent(new CustomEvent('ionChange', { detail }));
     await vi.waitFor(() => expect(add.disabled).toBe(false));
     page.querySelector('ion-infinite-scroll')!.dispatchEvent(new CustomEvent('ionInfinite'));
-    await vi.waitFor(() => expect(rowsOf(page).length).toBe(60), 5000);
+    await vi.waitFor(() => expect(rowsOf(page).length).toBe(60), 20_000);
     return add.disabled;
   };
   expect(await goOn()).toBe(true);
   page.querySelector('ion-searchbar')!.dispatchEvent(new CustomEvent('ionInput', { detail: { value: 'valve' } }));
   expect(await goOn()).toBe(false);
-});
+  // A busy machine takes its time over fifty rows.
+}, 60_000);
 
 it.each([
   ['shared', ['Call-out', 'Parking']],

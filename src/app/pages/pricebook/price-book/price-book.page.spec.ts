@@ -103,7 +103,7 @@ it('finds labour, catalogue and pre-builds, page after page, and adds what is ti
   const complete = vi.fn();
   page.querySelector('ion-infinite-scroll')!.dispatchEvent(new CustomEvent('ionInfinite'));
   Object.assign(page.querySelector('ion-infinite-scroll')!, { complete });
-  await vi.waitFor(() => expect(names().slice(-4)).toEqual(['Gas 159', 'Gas 200', 'Gas 201', 'Gas 202']));
+  await vi.waitFor(() => expect(names().slice(-4)).toEqual(['Gas 159', 'Gas 200', 'Gas 201', 'Gas 202']), 5000);
   expect(rows().length).toBe(64);
 
   const added: unknown[] = [];

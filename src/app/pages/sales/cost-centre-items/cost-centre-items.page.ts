@@ -1,11 +1,363 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { DecimalPipe, NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { Router } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { SetupCostCenter } from '../../../areas/company/setup-cost-center';
+import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
+import { SetupService } from '../../../areas/company/setup.service';
+import { ITEM_TYPE_ONE_OFF } from '../../../areas/projects/item-type';
+import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
+import { StockItemService } from '../../../areas/stock/stock-item.service';
+import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { AlertService } from '../../../base/basics/alert.service';
+import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ObservableService } from '../../../base/basics/observable.service';
+import { Once } from '../../../base/basics/once';
+import { ToastService } from '../../../base/basics/toast.service';
+import { NetworkService } from '../../../base/device/network.service';
+import { CommonService } from '../../../base/server/common.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { UserService } from '../../../base/server/user.service';
+import { ServerRecord } from '../../../base/store/server-record';
+import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
+import { CostCentreRights, rightsOf } from './cost-centre-rights';
+import { CostCentreTotalsComponent } from './cost-centre-totals.component';
+import { OpenCostCentreService } from './open-cost-centre.service';
 
+/** A cost centre of a job or quote with its lines and totals, changed on the server at once. */
 @Component({
-  selector: 'page-cost-centre-items',
-  template: '<ion-header heading="Cost Centre" /><ion-content />',
-  imports: [IonContent, PageHeaderComponent],
+  selector: 'app-cost-centre',
+  templateUrl: './cost-centre-items.page.html',
+  styleUrl: './cost-centre-items.page.scss',
+  imports: [
+    CostCentreTotalsComponent,
+    DecimalPipe,
+    FormatCurrencyPipe,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonInput,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonSelect,
+    IonSelectOption,
+    IonToggle,
+    NgTemplateOutlet,
+    PageHeaderComponent,
+    PreventDoubleClickDirective,
+    ReactiveFormsModule,
+    RichTextEditorComponent,
+    TranslatePipe,
+  ],
+  providers: [OpenCostCentreService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CostCentreItemsPage {}
+export class CostCentreItemsPage implements OnInit {
+  private readonly alertService = inject(AlertService);
+  private readonly commonService = inject(CommonService);
+  private readonly costCentreSelectionService = inject(CostCentreSelectionService);
+  private readonly logService = inject(LogService);
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+  private readonly observableService = inject(ObservableService);
+  private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly setupCostCentersService = inject(SetupCostCentersService);
+  private readonly setupService = inject(SetupService);
+  private readonly stockItemService = inject(StockItemService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+  protected readonly open = inject(OpenCostCentreService);
+
+  protected readonly isServiceTypeQuote = this.open.projectInfo.type === 'Service';
+  protected readonly form = new FormGroup({
+    heading: new FormControl({ value: '', disabled: true }, { nonNullable: true }),
+    description: new FormControl('', { nonNullable: true }),
+    section: new FormControl(this.open.selectedSection.tarVEXId, { nonNullable: true }),
+  });
+  /** Unknown until all is read that the page needs. */
+  protected rights?: CostCentreRights;
+  protected isVersionCompatible = false;
+  protected scripts?: ScriptSource;
+  protected costCentreId?: number;
+  protected costCentreTitle = '';
+  protected isDoneBtnEnabled = false;
+  protected autoCalcLabor = true;
+
+  private selectedSetupCostCenters: SetupCostCenter[] = [];
+  /** For a new one; without a code the server takes its own. */
+  private newTaxCodes = { Material: -1, Labour: -1 };
+  private savedName = '';
+  private savedType?: number;
+  private notesHasChanged = false;
+  private readonly once = new Once();
+
+  constructor() {
+    const { ccDoneBtnSubscriber, updateProjectInfoSubscriber } = this.observableService;
+    ccDoneBtnSubscriber.pipe(takeUntilDestroyed()).subscribe(({ navigateTo }) => void this.done(navigateTo));
+    updateProjectInfoSubscriber.pipe(takeUntilDestroyed()).subscribe(() => void this.getProjectInfo());
+    inject(EventService)
+      .events.UPDATE_NEW_COST_CENTER_TAX_CODE.pipe(takeUntilDestroyed())
+      .subscribe(({ Material, Labour }) => (this.newTaxCodes = { Material: Number(Material), Labour: Number(Labour) }));
+    this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.reportState());
+    const backButton = this.listenToBackButton();
+    inject(DestroyRef).onDestroy(() => backButton.unsubscribe());
+  }
+
+  async ngOnInit(): Promise<void> {
+    const { costCentre, projectInfo } = this.open;
+    const group = await this.securityGroupService.getUserSecurityGroup();
+    this.isVersionCompatible = await this.commonService.isMobileAPIVersionGTE('12.0');
+    this.selectedSetupCostCenters = await this.setupCostCentersService.getSetupCostCenters(
+      await this.setupService.getSelectedCompanyId(projectInfo.companyId!),
+    );
+    const rights = rightsOf(group, projectInfo.isQuote);
+    if (costCentre) this.showCostCentre(costCentre);
+    else await this.chooseDefaultType();
+    if (rights.editDescription) this.scripts = { project: projectInfo, departmentId: costCentre?.departmentId };
+    else this.form.controls.description.disable();
+    this.setAutoCalcLabour(this.isLabourCalculated());
+    this.rights = rights;
+  }
+
+  protected get isNewCostCentre(): boolean {
+    return !this.open.costCentre && !this.open.isGone;
+  }
+
+  private get hasEdits(): boolean {
+    const { description, heading } = this.form.controls;
+    const hasNewNotes = this.notesHasChanged || description.dirty;
+    return hasNewNotes || heading.value !== this.savedName || this.costCentreId !== this.savedType;
+  }
+
+  /** With an address it leads there instead of back. */
+  protected async done(navigateTo = ''): Promise<void> {
+    await this.once.take('leave', async () => {
+      const { open } = this;
+      const isUnchanged = open.isGone || (open.costCentre && !this.hasEdits);
+      const isSaved = isUnchanged || (await this.save());
+      if (isSaved && navigateTo)
+        await this.navController.navigateRoot(navigateTo, { animated: true, animationDirection: 'back' });
+      // There is no other way out of one that the server doesn't take.
+      else if (isSaved || (!navigateTo && open.costCentre && (await this.mayGoOnWithoutSaving())))
+        await this.navController.pop();
+    });
+  }
+
+  protected async goBack(): Promise<void> {
+    await this.once.take('leave', async () => {
+      if (!this.form.dirty || (await this.alertService.confirmDiscard())) await this.navController.pop();
+    });
+  }
+
+  protected async presentPopover(event: Event): Promise<void> {
+    const { costCentreId, selectedSetupCostCenters } = this;
+    const id = await this.costCentreSelectionService.selectSetupCostCentre(selectedSetupCostCenters, costCentreId, {
+      event,
+    });
+    if (!id || id === costCentreId) return;
+    this.setType(id);
+    this.form.controls.heading.markAsDirty();
+    if (this.scripts) this.scripts = { ...this.scripts, departmentId: id };
+  }
+
+  protected editNotes(): void {
+    this.notesHasChanged = true;
+    this.reportState();
+  }
+
+  protected async openItem(item: ServerRecord): Promise<void> {
+    if (!(await this.networkService.ensureOnline())) return;
+    const { costCentre, isInvoicing, projectInfo } = this.open;
+    const { dbID, type } = item;
+    if (type !== ITEM_TYPE_ONE_OFF) {
+      this.stockItemService.isInvoicing = isInvoicing;
+      const params = { item, type, projectInfo, selectedCostCentre: costCentre, isFromCC: true };
+      return this.openPage('/stock-item-details', params);
+    }
+    const oneOff = await this.once.take(`read ${dbID}`, () => this.open.readOneOff(item));
+    if (!oneOff) return this.toastService.presentToast(this.translate.instant('Unable to get item'));
+    await this.openPage('/one-off-item', {
+      labourTaxCodeId: costCentre!.labourTaxRateID,
+      itemTaxCodeId: costCentre!.itemTaxRateID,
+      navigatedFromServiceModule: true,
+      item: oneOff,
+    });
+  }
+
+  protected openLabor(item: ServerRecord): Promise<void> {
+    const params = { item, isAutoCalcLabour: this.autoCalcLabor, showDoneButton: true };
+    return this.openPage('/online-labour-details', params);
+  }
+
+  protected openEditTaxPage(): Promise<void> {
+    const { Material: itemTaxCode, Labour: laborTaxCode } = this.taxCodes;
+    return this.openPage('/materials-tax-edit', { isNewCostCentre: this.isNewCostCentre, itemTaxCode, laborTaxCode });
+  }
+
+  protected async deleteItem(item: ServerRecord, isLabour: boolean): Promise<void> {
+    const isConfirmed = await this.alertService.confirm({
+      type: 'discard',
+      title: this.translate.instant('Delete this item?'),
+      proceedText: this.translate.instant('Yes'),
+    });
+    if (!isConfirmed || !(await this.networkService.ensureOnline())) return;
+    await this.change(() => (isLabour ? this.open.deleteLabour(item, this.autoCalcLabor) : this.open.deleteItem(item)));
+  }
+
+  /** Off, it only shows the lines. */
+  protected async resetAutoCalcLabour(isOn: boolean): Promise<void> {
+    this.autoCalcLabor = isOn;
+    if (!(await this.networkService.ensureOnline())) return;
+    const hasLines = !!this.open.costCentre?.labour?.length;
+    const isDone = !isOn || !hasLines || (await this.change(() => this.open.autoCalculateLabour()));
+    this.setAutoCalcLabour(isOn && (isDone || this.isLabourCalculated()));
+  }
+
+  protected async billHoursWorked(): Promise<void> {
+    if (!(await this.networkService.ensureOnline())) return;
+    if (await this.change(() => this.open.resolveTime())) this.setAutoCalcLabour(false);
+    else await this.toastService.presentToast(this.translate.instant('Resolving time failed try again.'));
+  }
+
+  /** The totals show what has become of it. */
+  protected readonly updateAndRefreshCostCenter = (changes: object): Promise<boolean> =>
+    this.once.take('totals', async () =>
+      (await this.networkService.ensureOnline()) ? this.change(() => this.open.save(changes)) : false,
+    );
+
+  private get taxCodes() {
+    const { costCentre } = this.open;
+    return costCentre ? { Material: costCentre.itemTaxRateID, Labour: costCentre.labourTaxRateID } : this.newTaxCodes;
+  }
+
+  private async getProjectInfo(): Promise<void> {
+    await this.open.getProjectInfo();
+    this.reportState();
+  }
+
+  /** Whatever the server says, the page shows what holds there afterwards. */
+  private async change(work: () => Promise<boolean>): Promise<boolean> {
+    const isDone = await work();
+    await this.getProjectInfo();
+    return isDone;
+  }
+
+  private async openPage(page: string, params: object): Promise<void> {
+    Object.assign(this.navParamsService.navParams, params);
+    await this.navController.navigateForward(page);
+  }
+
+  private showCostCentre({ departmentId, name, notes }: ProjectCostCenter): void {
+    this.setType(Number(departmentId));
+    this.savedName = name;
+    this.savedType = this.costCentreId;
+    this.form.patchValue({ heading: name, description: notes ?? '' });
+  }
+
+  private async chooseDefaultType(): Promise<void> {
+    const { companyId, customerDefaultCostCenterID } = this.open.projectInfo;
+    const companyDefault = await this.userService.getDefaultCostCentre(companyId!).catch(() => undefined);
+    const defaults = [customerDefaultCostCenterID, companyDefault];
+    const id = defaults.find(id => this.selectedSetupCostCenters.some(({ tarVEXId }) => tarVEXId === id));
+    if (id) this.setType(id);
+  }
+
+  /** Its name is that of the cost centre, too, until another one is typed. */
+  private setType(id: number): void {
+    this.costCentreId = id;
+    this.costCentreTitle = this.setupCostCentersService.getCostCenterTitle(this.selectedSetupCostCenters, id);
+    this.form.controls.heading.enable();
+    this.form.controls.heading.setValue(this.costCentreTitle);
+  }
+
+  private isLabourCalculated(): boolean {
+    return (this.open.costCentre?.labour ?? []).every(({ isAutoCalcLabour }) => isAutoCalcLabour);
+  }
+
+  /** For the pages that change its lines, too. */
+  private setAutoCalcLabour(isOn: boolean): void {
+    this.autoCalcLabor = isOn;
+    this.navParamsService.navParams['isAutoCalcLabour'] = isOn;
+  }
+
+  private reportState(): void {
+    const { heading, section } = this.form.getRawValue();
+    this.isDoneBtnEnabled ||= !!heading && (this.isServiceTypeQuote || !!section);
+    this.observableService.setCCDoneBtnStatus({
+      isEditedCostCentre: !!this.open.costCentre && this.hasEdits,
+      isNewCostCentre: this.isNewCostCentre,
+      isDoneBtnEnabled: this.isDoneBtnEnabled && !this.open.isGone,
+    });
+  }
+
+  private async save(): Promise<boolean> {
+    if (!(await this.networkService.ensureOnline())) return false;
+    const { open } = this;
+    // It may have been made, and only then the signal has gone.
+    const isSaved = (!!open.costCentreTarVEXId && !this.hasEdits) || (await this.sendForm());
+    if (open.costCentreTarVEXId) await this.getProjectInfo();
+    return isSaved && !!open.costCentre;
+  }
+
+  private async sendForm(): Promise<boolean> {
+    const { form, open, selectedSetupCostCenters, taxCodes } = this;
+    const { description: Description, heading: Name, section } = form.getRawValue();
+    open.selectedSection = open.projectInfo.getSectionData(section) ?? open.selectedSection;
+    const type = this.setupCostCentersService.getCostCentreData(selectedSetupCostCenters, this.costCentreId!);
+    const isSent = await open.save({
+      // The office may no longer offer it.
+      ...(type && { CostCenter: type.tarVEXId }),
+      Description,
+      Name,
+      ...(taxCodes.Material !== -1 && { ItemTaxCodeId: taxCodes.Material }),
+      ...(taxCodes.Labour !== -1 && { LabourTaxCodeId: taxCodes.Labour }),
+    });
+    if (!isSent) return false;
+    form.markAsPristine();
+    this.savedName = Name;
+    this.savedType = this.costCentreId;
+    this.notesHasChanged = false;
+    return true;
+  }
+
+  private mayGoOnWithoutSaving(): Promise<boolean> {
+    return this.alertService.confirm({
+      type: 'discard',
+      title: this.translate.instant('The cost centre could not be saved.'),
+      proceedText: this.translate.instant('Continue without saving'),
+    });
+  }
+
+  /** The tabs don't tell their pages when another page lies over them. */
+  private listenToBackButton() {
+    const router = inject(Router);
+    const { url } = router;
+    return inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON, next =>
+      router.url === url ? void this.goBack() : next(),
+    );
+  }
+}

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
+import { openedInApp } from '../../../base/basics/opened-in-app.guard';
 import { CostCentreItemTabsPage } from './cost-centre-tabs.page';
 
 @NgModule({
@@ -8,6 +9,7 @@ import { CostCentreItemTabsPage } from './cost-centre-tabs.page';
       {
         path: 'cost-centre-tabs',
         component: CostCentreItemTabsPage,
+        canActivate: [openedInApp],
         children: [
           {
             path: 'cost-centre',

@@ -1,15 +1,40 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonTabBar } from '@ionic/angular/ion-tab-bar';
 import { IonTabButton } from '@ionic/angular/ion-tab-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { CostCentreState, ObservableService } from '../../../base/basics/observable.service';
 import { TabsComponent } from '../../../components/tabs/tabs.component';
 
+/** A cost centre beside what can be added to it on the server, which has to know it first. */
 @Component({
   selector: 'page-cost-centre-tabs',
   templateUrl: './cost-centre-tabs.page.html',
   imports: [IonIcon, IonLabel, IonTabBar, IonTabButton, TabsComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CostCentreItemTabsPage {}
+export class CostCentreItemTabsPage {
+  private readonly observableService = inject(ObservableService);
+
+  protected ccPageData: CostCentreState = {
+    isEditedCostCentre: false,
+    isNewCostCentre: false,
+    isDoneBtnEnabled: false,
+  };
+
+  constructor() {
+    this.observableService.ccPageDataSubscriber
+      .pipe(takeUntilDestroyed())
+      .subscribe(state => (this.ccPageData = state));
+  }
+
+  /** What is unsaved is saved by its page, which then leads there itself. */
+  protected openMaterials(tap: Event): void {
+    const { isEditedCostCentre, isNewCostCentre } = this.ccPageData;
+    if (!isEditedCostCentre && !isNewCostCentre) return;
+    tap.stopPropagation();
+    this.observableService.clickCCDoneBtn({ isFromTabsModule: true, navigateTo: '/cost-centre-tabs/materials' });
+  }
+}

@@ -1,4 +1,4 @@
-import { AsyncPipe, NgTemplateOutlet } from '@angular/common';
+import { AsyncPipe, DecimalPipe, NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { Router } from '@angular/router';
@@ -47,6 +47,7 @@ import { OpenOption, OptionRow } from './open-option.service';
   styleUrl: './estimate.page.scss',
   imports: [
     AsyncPipe,
+    DecimalPipe,
     IonButton,
     IonContent,
     IonFooter,

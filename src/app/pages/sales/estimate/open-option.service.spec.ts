@@ -140,6 +140,24 @@ it.each<[string, ServerRecord, (project: SalesProject) => CostCenterItem[], (num
   expect(option.formattedTotal).toMatch(new RegExp(`^\\$${(taxInc as number).toFixed(2)} Inc Tax$`));
 });
 
+it('a line that the office has priced keeps its price, and the tax on it, with another quantity', async () => {
+  const project = await open({ PricingTierId: 4, ItemTaxCodeId: FIVE_PERCENT });
+  const priced = Object.assign(line(tap, 1, project), { isAutoCalculated: false });
+  await option.addItem(priced);
+  priced.setSellPrice(120);
+  priced.setQty(2);
+  await option.updateItem(priced);
+  expect(priced.totals).toEqual({ taxExc: 240, taxInc: 252 });
+});
+
+it('in the US a line that was typed in costs what was typed, whichever tax is added', async () => {
+  TestBed.inject(NumbersService).isUSBuild = true;
+  await open({ ItemTaxCodeId: -1, LabourTaxCodeId: FIVE_PERCENT });
+  const skip = Object.assign(oneOff(110), { sellPrice: 100 });
+  await option.addItem(skip);
+  expect(skip.totals).toEqual({ taxExc: 100, taxInc: 105 });
+});
+
 it('labour lines share the hours by what their rates weigh, until the technician sets them', async () => {
   const project = await open();
   await option.addItem(line(tap, 4, project));

@@ -13,6 +13,7 @@ import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
 import { LaborApiService } from '../../../areas/stock/labor-api.service';
+import { lineIdAfter } from '../../../areas/stock/online-item';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
@@ -153,10 +154,10 @@ export class OnlineLabourPage implements ViewWillEnter, ViewWillLeave {
     const { laborApiService, place } = this;
     if (this.areLinesOutdated && !(await this.readLines())) return false;
     const changed = this.rates!.filter(rate => this.isChanged(rate));
-    for (const rate of changed) rate.dbID = this.lineOf(rate)?.dbID;
+    for (const rate of changed) rate.dbID = this.lineOf(rate)?.dbID ?? rate.dbID;
     const wanted = changed.filter(rate => this.isWanted(rate));
-    const edited = wanted.filter(({ dbID }) => dbID);
-    const added = wanted.filter(({ dbID }) => !dbID);
+    const edited = wanted.filter(rate => this.lineOf(rate));
+    const added = wanted.filter(rate => !this.lineOf(rate));
     const deleted = changed.filter(rate => !this.isWanted(rate));
     this.areLinesOutdated = true;
     const isWritten =
@@ -182,7 +183,12 @@ export class OnlineLabourPage implements ViewWillEnter, ViewWillLeave {
     const project = await this.projectsAPIService.downloadProject(companyID, projectId, isQuote, module);
     if (!project) return false;
     const unchanged = this.rates!.filter(rate => !this.isChanged(rate));
-    this.lines = (project.getCostCenterById(costcenterID)?.labour ?? []) as Line[];
+    const lines = (project.getCostCenterById(costcenterID)?.labour ?? []) as Line[];
+    for (const rate of this.rates!) {
+      const ofRate = lines.filter(({ id }) => id === rate.tarVEXId);
+      rate.dbID = lineIdAfter(rate.dbID, this.lines, ofRate);
+    }
+    this.lines = lines;
     for (const rate of unchanged) this.takeLine(rate);
     this.areLinesOutdated = false;
     return true;
@@ -190,7 +196,7 @@ export class OnlineLabourPage implements ViewWillEnter, ViewWillLeave {
 
   private takeLine(rate: ListedRate): void {
     const line = this.lineOf(rate);
-    Object.assign(rate, { isAdded: !!line, time: line && Number(line.time), dbID: line?.dbID });
+    Object.assign(rate, { isAdded: !!line, time: line && Number(line.time), dbID: line?.dbID ?? rate.dbID });
   }
 
   /** A rate on two lines stands for the first of them. The other stays as it is. */

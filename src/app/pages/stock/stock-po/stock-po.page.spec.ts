@@ -85,6 +85,19 @@ describe('a purchase order', () => {
     for (const one of [button('+ Add'), remove(), button('RECEIVE GOODS')]) expect(one.disabled).toBe(true);
   });
 
+  it('does not read as empty where what was added could not be read', async () => {
+    const { page, button, changeBeneath } = await open({ stockPurchaseOrder: { ...ORDER, orderItems: [] } });
+    expect(textsOf(page)).toContain('This order has no materials');
+    changeBeneath();
+    refuse(await nextRequest(address), 500);
+    await vi.waitFor(() => expect(textsOf(page)).toContain('Items did not complete loading.'));
+    expect(textsOf(page)).not.toContain('This order has no materials');
+    button('Try again').click();
+    (await nextRequest(address)).flush(ORDER);
+    await vi.waitFor(() => expect(textsOf(page)).toContain('2.00 x Valve'));
+    expect(textsOf(page)).not.toContain('Items did not complete loading.');
+  });
+
   it('has no items on a server before 12.0', async () => {
     const { page, button } = await open({}, false);
     expect(textsOf(page)).toContain('Acme');

@@ -34,6 +34,7 @@ import { ApiMessageErrorService } from '../../../base/server/api-message-error.s
 import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
+import { LoadFailureComponent } from '../../../components/load-failure/load-failure.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
@@ -56,6 +57,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
     IonSelect,
     IonSelectOption,
     IonToolbar,
+    LoadFailureComponent,
     PageHeaderComponent,
     PreventDoubleClickDirective,
     TranslatePipe,
@@ -94,6 +96,8 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
   protected storageDevice = this.stockPurchaseOrder.storageId;
   protected notes = this.stockPurchaseOrder.privateNotes;
   protected hasEdits = false;
+  /** Its items may have changed on the server, which could not be asked for them. */
+  protected isOutdated = false;
 
   /** Older servers know no items here. */
   protected isCompatible = true;
@@ -205,6 +209,13 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
     await this.loadingService.dismiss();
   }
 
+  protected async tryAgain(): Promise<void> {
+    if (!(await this.isOnline())) return;
+    await this.loadingService.present({ content: this.translate.instant('Updating Data...') });
+    await this.updateStockPOInfo();
+    await this.loadingService.dismiss();
+  }
+
   protected async gotoReceiptPO(): Promise<void> {
     const { companyId, orderNo, accountingCategories } = this.stockPurchaseOrder;
     this.addNavParams({ companyId, orderNo, accountingCategory: accountingCategories ?? [] });
@@ -218,7 +229,9 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
       this.stockPurchaseOrder = await this.ordersService.downloadStockPOInfo(orderNo, companyId);
       this.addNavParams({ stockPurchaseOrder: this.stockPurchaseOrder });
       this.ordersService.refreshPoList = true;
+      this.isOutdated = false;
     } catch (error) {
+      this.isOutdated = true;
       this.logService.err('Function updateStockPOInfo() in stock-po.page failed : error: ', error);
     }
   }

@@ -1,0 +1,78 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { TranslatePipe } from '@ngx-translate/core';
+import { NumbersService } from '../../../areas/prices/numbers.service';
+import { ServerRecord } from '../../../base/store/server-record';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
+import { CostCentreRights } from './cost-centre-rights';
+import { DiscountFeeOption, DiscountFeeValue, EditDiscountUpFeeComponent } from './edit-discount-up-fee.component';
+import { InputWithUpdateBtnComponent } from './input-with-update-btn.component';
+
+type Panel = 'discountFee' | 'subTotal' | 'total';
+
+/** What a cost centre costs. From a server that can do it, each amount has a panel to change it. */
+@Component({
+  selector: 'cost-centre-totals',
+  templateUrl: './cost-centre-totals.component.html',
+  styleUrl: './cost-centre-totals.component.scss',
+  imports: [
+    EditDiscountUpFeeComponent,
+    FormatCurrencyPipe,
+    InputWithUpdateBtnComponent,
+    IonButton,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    NgTemplateOutlet,
+    TranslatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class CostCentreTotalsComponent {
+  protected readonly isUsBuild = inject(NumbersService).isUSBuild;
+
+  @Input({ required: true }) rights!: CostCentreRights;
+  @Input() isVersionCompatible = false;
+  @Input() autoCalcLabor = false;
+  /** Sends a change. False where that did not arrive. */
+  @Input({ required: true }) update!: (changes: object) => Promise<boolean>;
+  @Output() readonly editTax = new EventEmitter<void>();
+
+  protected costCenterTotal?: ServerRecord;
+  protected selectedDiscountFeeValue!: DiscountFeeValue;
+  protected base = 0;
+  protected isTotalSubtotalAdjusted = false;
+  protected openPanel?: Panel;
+
+  /** As the server sends them: numbers, or the same as texts. */
+  @Input() set totals(totals: ServerRecord | undefined) {
+    this.costCenterTotal = totals;
+    const discountFee = Number(totals?.['discountFeeValue'] || 0);
+    this.selectedDiscountFeeValue = {
+      selectOption: discountFee < 0 ? DiscountFeeOption.UP_FEE : DiscountFeeOption.DISCOUNT,
+      rate: Math.abs(Number(totals?.['discountFeePercentage'] || 0)),
+      amount: Math.abs(discountFee),
+    };
+    this.base = Number(totals?.['originalSubTotal'] || 0);
+    this.isTotalSubtotalAdjusted = Math.trunc(Number(totals?.['adjustedValue'] || 0)) !== 0;
+  }
+
+  protected expandSelectedAdjustablePanel(panel: Panel): void {
+    this.openPanel = this.openPanel === panel ? undefined : panel;
+  }
+
+  protected updateDiscountFee({ selectOption, rate }: DiscountFeeValue): Promise<void> {
+    return this.send({ DiscountFee: selectOption === DiscountFeeOption.UP_FEE ? -rate : rate });
+  }
+
+  /** What was typed stays where it did not arrive. */
+  protected async send(changes: object): Promise<void> {
+    if (await this.update(changes)) this.openPanel = undefined;
+  }
+}

@@ -1,0 +1,65 @@
+import { TestBed } from '@angular/core/testing';
+import { UserService } from '../../../base/server/user.service';
+import { DiscountFeeOption, DiscountFeeValue, EditDiscountUpFeeComponent } from './edit-discount-up-fee.component';
+
+const { DISCOUNT, UP_FEE } = DiscountFeeOption;
+
+async function open(base: number, formValues?: DiscountFeeValue) {
+  const getCurrencySymbol = async () => '$';
+  TestBed.configureTestingModule({ providers: [{ provide: UserService, useValue: { getCurrencySymbol } }] });
+  const fixture = TestBed.createComponent(EditDiscountUpFeeComponent);
+  fixture.componentRef.setInput('totalToCalculateRate', base);
+  if (formValues) fixture.componentRef.setInput('formValues', formValues);
+  const updated = vi.fn();
+  fixture.componentInstance.updateDiscountFee.subscribe(updated);
+  fixture.autoDetectChanges();
+  await fixture.whenStable();
+  const page: HTMLElement = fixture.nativeElement;
+  const field = (name: string) => page.querySelector<HTMLInputElement>(`[formcontrolname=${name}] input`)!;
+  return {
+    updated,
+    values: () => [field('rate').value, field('amount').value],
+    button: () => page.querySelector('ion-button')!,
+    submit: () => page.querySelector('form')!.dispatchEvent(new Event('submit')),
+    type: async (name: string, text: string) => {
+      field(name).value = text;
+      field(name).dispatchEvent(new Event('input', { bubbles: true }));
+      await fixture.whenStable();
+    },
+    choose: async (value: DiscountFeeOption) => {
+      const select = page.querySelector('ion-select')!;
+      select.value = value;
+      select.dispatchEvent(new CustomEvent('ionChange', { detail: { value }, bubbles: true }));
+      await fixture.whenStable();
+    },
+  };
+}
+
+it.each([
+  ['a rate gives the amount', 200, DISCOUNT, 'rate', '12.5', ['12.5', '25.00']],
+  ['a tie rounds away from zero', 1, DISCOUNT, 'rate', '12.5', ['12.5', '0.13']],
+  ['no discount exceeds the base', 200, DISCOUNT, 'rate', '150', ['100', '200.00']],
+  ['none is negative', 200, DISCOUNT, 'rate', '-5', ['0', '0.00']],
+  ['a fee has no limit', 200, UP_FEE, 'rate', '150', ['150', '300.00']],
+  ['an amount gives the rate', 200, DISCOUNT, 'amount', '25', ['12.5', '25']],
+  ['no amount exceeds the base', 200, DISCOUNT, 'amount', '250', ['100', '200']],
+  ['nothing is no part of nothing', 0, UP_FEE, 'amount', '30', ['0', '30']],
+  ['what is being typed stays', 200, DISCOUNT, 'rate', '12.0', ['12.0', '24.00']],
+])('%s', async (_, base, selectOption, name, text, expected) => {
+  const { button, type, values } = await open(base, { selectOption, rate: 1, amount: 2 });
+  expect(button().disabled).toBe(true);
+  await type(name, text);
+  expect([values(), button().disabled]).toEqual([expected, false]);
+});
+
+it('an empty field changes nothing and can’t be sent, and a fee that becomes a discount is limited', async () => {
+  const { button, choose, submit, type, updated, values } = await open(200);
+  await type('rate', '');
+  expect([values(), button().disabled]).toEqual([['', '0'], true]);
+  await choose(UP_FEE);
+  await type('rate', '150');
+  await choose(DISCOUNT);
+  expect(values()).toEqual(['100', '200.00']);
+  submit();
+  expect(updated).toHaveBeenCalledExactlyOnceWith({ selectOption: DISCOUNT, rate: 100, amount: '200.00' });
+});

@@ -1,0 +1,80 @@
+import { AsyncPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output, inject } from '@angular/core';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe } from '@ngx-translate/core';
+import { translatable } from '../../../base/basics/translatable';
+import { UserService } from '../../../base/server/user.service';
+
+export enum DiscountFeeOption {
+  DISCOUNT = 'Discount',
+  UP_FEE = 'Fee',
+}
+
+export interface DiscountFeeValue {
+  selectOption: DiscountFeeOption;
+  /** Percent of the base. */
+  rate: number;
+  /** A text with two decimals once a rate was typed. */
+  amount: number | string;
+}
+
+/** Takes a discount or fee as a percentage or as an amount, and the other one follows. No discount exceeds the base. */
+@Component({
+  selector: 'edit-discount-up-fee',
+  templateUrl: './edit-discount-up-fee.component.html',
+  styleUrl: './price-editor.scss',
+  imports: [AsyncPipe, IonButton, IonInput, IonSelect, IonSelectOption, ReactiveFormsModule, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class EditDiscountUpFeeComponent implements OnInit {
+  @Input() formValues: DiscountFeeValue = { selectOption: DiscountFeeOption.DISCOUNT, rate: 0, amount: 0 };
+  /** The base. */
+  @Input({ required: true }) totalToCalculateRate = 0;
+  @Output() readonly updateDiscountFee = new EventEmitter<DiscountFeeValue>();
+
+  protected readonly options = [translatable('Discount'), translatable('Fee')];
+  protected readonly currencyLabel = inject(UserService).getCurrencySymbol();
+  protected readonly editDiscountFeeForm = new FormGroup({
+    selectedOption: new FormControl(DiscountFeeOption.DISCOUNT, { nonNullable: true, validators: Validators.required }),
+    rate: new FormControl<number | null>(null, Validators.required),
+    amount: new FormControl<number | string | null>(null, Validators.required),
+  });
+
+  ngOnInit(): void {
+    const { selectOption: selectedOption, rate, amount } = this.formValues;
+    this.editDiscountFeeForm.setValue({ selectedOption, rate, amount });
+    const { controls } = this.editDiscountFeeForm;
+    controls.selectedOption.valueChanges.subscribe(() => this.checkPercentage(controls.rate.value));
+    controls.rate.valueChanges.subscribe(typed => this.checkPercentage(typed));
+    controls.amount.valueChanges.subscribe(typed => this.checkAmount(typed));
+  }
+
+  protected update(): void {
+    const { selectedOption: selectOption, rate, amount } = this.editDiscountFeeForm.getRawValue();
+    this.updateDiscountFee.emit({ selectOption, rate: rate!, amount: amount! });
+  }
+
+  private checkPercentage(typed: number | null): void {
+    if (typed === null) return;
+    const rate = this.limit(typed, 100);
+    const amount = ((rate * this.totalToCalculateRate) / 100).toFixed(2);
+    this.editDiscountFeeForm.patchValue({ ...(rate !== typed && { rate }), amount }, { emitEvent: false });
+  }
+
+  private checkAmount(typed: number | string | null): void {
+    if (typed === null) return;
+    const base = this.totalToCalculateRate;
+    const amount = this.limit(Number(typed), base);
+    const rate = base ? (100 * amount) / base : 0;
+    this.editDiscountFeeForm.patchValue({ rate, ...(amount !== typed && { amount }) }, { emitEvent: false });
+  }
+
+  private limit(value: number, most: number): number {
+    const isFee = this.editDiscountFeeForm.controls.selectedOption.value === DiscountFeeOption.UP_FEE;
+    return isFee ? value : Math.max(0, Math.min(value, most));
+  }
+}

@@ -1,0 +1,49 @@
+import { AsyncPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output, inject } from '@angular/core';
+import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonInput } from '@ionic/angular/ion-input';
+import { TranslatePipe } from '@ngx-translate/core';
+import { UserService } from '../../../base/server/user.service';
+
+/** Takes an amount in place of the one that was worked out, which "Reset" brings back. */
+@Component({
+  selector: 'input-with-update-btn',
+  template: `
+    <form (ngSubmit)="inputUpdate.emit(inputFormControl.value!)">
+      <ion-input
+        type="number"
+        inputmode="decimal"
+        step="any"
+        labelPlacement="stacked"
+        [label]="inputLabel"
+        [formControl]="inputFormControl"
+      >
+        <span slot="start">{{ currencyLabel | async }}</span>
+      </ion-input>
+      @if (showReset) {
+        <ion-button fill="outline" (click)="resetClick.emit(true)">{{ 'Reset' | translate }}</ion-button>
+      }
+      <ion-button type="submit" [disabled]="inputFormControl.pristine || inputFormControl.invalid">
+        {{ 'Update' | translate }}
+      </ion-button>
+    </form>
+  `,
+  styleUrl: './price-editor.scss',
+  imports: [AsyncPipe, IonButton, IonInput, ReactiveFormsModule, TranslatePipe],
+  changeDetection: ChangeDetectionStrategy.Eager,
+})
+export class InputWithUpdateBtnComponent implements OnInit {
+  @Input() inputLabel = '';
+  @Input() formValue = 0;
+  @Input() showReset = false;
+  @Output() readonly inputUpdate = new EventEmitter<number>();
+  @Output() readonly resetClick = new EventEmitter<boolean>();
+
+  protected readonly currencyLabel = inject(UserService).getCurrencySymbol();
+  protected readonly inputFormControl = new FormControl<number | null>(null, Validators.required);
+
+  ngOnInit(): void {
+    this.inputFormControl.setValue(this.formValue);
+  }
+}

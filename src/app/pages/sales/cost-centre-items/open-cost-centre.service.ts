@@ -1,0 +1,145 @@
+import { Injectable, inject } from '@angular/core';
+import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
+import { JobsService } from '../../../areas/projects/jobs.service';
+import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
+import { ProjectSection } from '../../../areas/projects/project-section';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { QuotesService } from '../../../areas/projects/quotes.service';
+import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
+import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-item';
+import { ProjectApiService } from '../../../areas/sales/project-api.service';
+import { LaborApiService, LabourLine, LabourPlace } from '../../../areas/stock/labor-api.service';
+import { OnlineItem } from '../../../areas/stock/online-item';
+import { StockItemService } from '../../../areas/stock/stock-item.service';
+import { EventService } from '../../../base/basics/event.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { translatable } from '../../../base/basics/translatable';
+import { APIService } from '../../../base/server/api.service';
+import { fromServer } from '../../../base/store/from-server';
+import { ServerRecord } from '../../../base/store/server-record';
+
+/** The cost centre that its page shows. Every change is made on the server at once, and every figure comes from there. */
+@Injectable()
+export class OpenCostCentreService {
+  private readonly api = inject(APIService);
+  private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
+  private readonly eventService = inject(EventService);
+  private readonly jobsService = inject(JobsService);
+  private readonly laborApiService = inject(LaborApiService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly projectApiService = inject(ProjectApiService);
+  private readonly projectsAPI = inject(TimesheetProjectsAPIService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly stockItemService = inject(StockItemService);
+
+  projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
+  selectedSection = this.navParamsService.get<ProjectSection>('selectedSection');
+  /** None before a new one is on the server and read from there. */
+  costCentre = this.navParamsService.get<ProjectCostCenter | null>('selectedCostCentre', null);
+  /** Its server id. */
+  costCentreTarVEXId = this.costCentre?.tarVEXId;
+  /** The office has deleted it. */
+  isGone = false;
+  readonly isInvoicing = !!this.navParamsService.get('isInvoicing', false);
+  readonly moduleCode = this.isInvoicing ? 'IV' : 'QS';
+
+  private lastAsked = 0;
+  private lastShown = 0;
+
+  /** Makes it where it is new. False where that did not arrive, as the technician has been told. */
+  async save(body: object): Promise<boolean> {
+    const { companyId, isQuote, tarVEXId: projectId } = this.projectInfo;
+    const { navParams } = this.navParamsService;
+    const sectionId = this.costCentre?.sectionId ?? this.selectedSection.tarVEXId;
+    if (this.costCentreTarVEXId) {
+      const place = [companyId!, projectId!, sectionId, this.costCentreTarVEXId] as const;
+      navParams['newSelectedCCId'] = null;
+      return !!(await this.projectApiService.updateCostCenter(...place, this.moduleCode, body, isQuote));
+    }
+    const added = await this.projectApiService.addCostCenter(companyId!, projectId!, sectionId, 'QS', body);
+    if (!added?.['Id']) return false;
+    this.costCentreTarVEXId = navParams['newSelectedCCId'] = added['Id'] as number;
+    return true;
+  }
+
+  /** The project as it is on the server now. Without an answer the page keeps what it shows. */
+  async getProjectInfo(): Promise<void> {
+    const asked = ++this.lastAsked;
+    const { companyId, isQuote, tarVEXId } = this.projectInfo;
+    await this.stockItemService.showLoading(translatable('Updating Data ...'));
+    try {
+      const project = await this.projectsAPI.downloadProject(companyId!, tarVEXId!, isQuote, this.moduleCode);
+      // An older answer may come after a newer one.
+      if (!project || asked < this.lastShown) return;
+      this.lastShown = asked;
+      this.projectInfo = project;
+      const costCentre = project.getCostCenterById(this.costCentreTarVEXId);
+      this.isGone = !costCentre && !!this.costCentreTarVEXId;
+      this.costCentre = costCentre;
+      Object.assign(this.navParamsService.navParams, { projectInfo: project, selectedCostCentre: this.costCentre });
+      await (isQuote ? this.quotesService : this.jobsService).updateSections(project);
+      this.eventService.publish('SAVE_CHANGES');
+    } catch (error) {
+      this.logService.err('Function getProjectInfo() in cost-centre.page failed : error: ', error);
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  deleteItem(item: ServerRecord): Promise<boolean> {
+    const { companyId, isQuote, tarVEXId: projectId } = this.projectInfo;
+    const { sectionId, tarVEXId: costCenterId } = this.costCentre!;
+    const place = { companyId: companyId!, projectId: projectId!, sectionId, costCenterId, isQuote };
+    this.stockItemService.isInvoicing = this.isInvoicing;
+    return this.stockItemService.submitDeletedItems(item['type'], place, [item as OnlineItem]);
+  }
+
+  deleteLabour(line: ServerRecord, isAutoCalculateLabour: boolean): Promise<boolean> {
+    return this.laborApiService.submitDeletedItems([line as LabourLine], this.getLabourPlace(isAutoCalculateLabour));
+  }
+
+  /** The server works out the hours of all lines from now on. */
+  autoCalculateLabour(): Promise<boolean> {
+    return this.laborApiService.submitUpdatedLabour(this.costCentre!.labour as LabourLine[], this.getLabourPlace(true));
+  }
+
+  async resolveTime(): Promise<boolean> {
+    const { costCenterLabourAPIService, costCentre, projectInfo } = this;
+    await this.stockItemService.showLoading(translatable('Resolving time'));
+    const isResolved = await costCenterLabourAPIService.resolveTime(projectInfo, costCentre!.sectionId, costCentre!);
+    costCenterLabourAPIService.isProjectUpdated = false;
+    return isResolved;
+  }
+
+  /** With all that its own page needs. */
+  async readOneOff({ dbID }: ServerRecord): Promise<CostCenterOneOffItem | undefined> {
+    const { companyId, isQuote, tarVEXId: projectId } = this.projectInfo;
+    const { sectionId, tarVEXId } = this.costCentre!;
+    const section = `companies/${companyId}/${isQuote ? 'quotes' : 'jobs'}/${projectId}/sections/${sectionId}`;
+    const route = `${section}/costCenters/${tarVEXId}/oneOffs/${dbID}?module=${this.moduleCode}`;
+    try {
+      return fromServer(CostCenterOneOffItem, await this.api.get<ServerRecord>(route));
+    } catch (error) {
+      this.logService.err(`readOneOff() apiService.get() URL: ${route}`, error);
+      return undefined;
+    }
+  }
+
+  private getLabourPlace(isAutoCalculateLabour: boolean): LabourPlace {
+    const { companyId, isQuote, tarVEXId: projectId } = this.projectInfo;
+    const { sectionId, tarVEXId: costcenterID } = this.costCentre!;
+    return {
+      companyID: companyId!,
+      projectId: projectId!,
+      sectionID: sectionId,
+      costcenterID,
+      isQuote,
+      isInvoicing: this.isInvoicing,
+      isAutoCalculateLabour,
+    };
+  }
+}
