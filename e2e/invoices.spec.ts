@@ -152,7 +152,7 @@ test('the plumber sends an earlier invoice, and sees what was paid of it', async
 }) => {
   await openAtWork('Service', withInvoice({ SubTotal: 100, Tax: 10, Description: 'Valves' }));
   await openProjectPage(page, '/service-job-overview', HARBOUR_CAFE, { currentDate: DAY });
-  const row = page.locator('service-invoice-card ion-item');
+  const row = page.locator('service-invoice-card ion-item[button]');
   await expect(row).toHaveText(/#7001\s*\$0\.00\s*\$110\.00/);
   await phone.set({ online: false });
   await row.click();

@@ -325,6 +325,24 @@ test('so can what is ordered and in stock', async ({ page, openAtWork }) => {
   await check(page, 'stock');
 });
 
+test('so can an invoice and its payment', async ({ page, openAtWork }) => {
+  await openAtWork();
+  await openProjectPage(page, '/service-job-overview', 1007, { currentDate: inDays(0) });
+  await page.getByText('#5588').click();
+  await page.getByRole('switch', { name: 'Email invoice' }).click();
+  await checkOpened(page, 'page-invoice');
+  await button(page, 'Add email addresses').click();
+  await checkOpened(page, 'app-invoice-email-selection');
+  await button(page, 'Back').filter({ visible: true }).last().click();
+  await page.getByRole('switch', { name: 'Continue to payments' }).click();
+  await button(page, 'Continue').click();
+  await page.locator('page-invoice-payment ion-select').click();
+  await page.getByRole('radio', { name: 'Credit card' }).click();
+  await button(page, 'RECORD PAYMENT').click();
+  await expect(page.getByText('Invoice paid')).toBeVisible();
+  await checkOpened(page, 'page-invoice-payment');
+});
+
 test('so can what is sold', async ({ page, openAtWork }) => {
   await openAtWork('Quote and Sales', acme());
   await present(page);

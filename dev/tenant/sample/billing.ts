@@ -9,8 +9,6 @@ export const sampleBilling = () => ({
     { paymentID: 4, paymentName: 'Square', financeCharge: 0 },
   ],
   squareDetails: { squarePaymentID: 4, squareLocation: 'BRISBANE' },
-  invoices: [
-    { Id: 5588, JobID: 1006, SubTotal: 100, Tax: 10, Description: 'Deposit for new mixers.', Type: 1 },
-  ] as ServerRecord[],
+  invoices: [{ Id: 5588, JobID: 1007, SubTotal: 100, Tax: 10, Description: 'Deposit.', Type: 1 }] as ServerRecord[],
   payments: [] as ServerRecord[],
 });

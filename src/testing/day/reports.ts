@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { SAM } from '../../../dev/tenant/sample/company';
 import type { State } from '../../../dev/tenant/sample/sample';
+import { InvoicePayment } from '../../app/areas/billing/invoice-payment';
 import { JobsService } from '../../app/areas/projects/jobs.service';
 import { MobileStatusLog } from '../../app/areas/projects/mobile-status-log';
 import { ProjectLogMessage } from '../../app/areas/projects/project-log-message';
@@ -9,10 +10,11 @@ import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
 
 const TRAVELLING = 11;
 
-/** What the office is told besides: where the technician is, what he notes on a job. */
+/** What the office is told besides: where the technician is, what he notes on a job, what a customer has paid. */
 export class Reports implements Deeds {
   private readonly statuses: string[] = [];
   private readonly logs: string[] = [];
+  private readonly payments: number[] = [];
   private readonly notes: Record<number, string> = {};
 
   readonly all = {
@@ -29,6 +31,12 @@ export class Reports implements Deeds {
       await queue({ entityObj: Object.assign(new ProjectLogMessage(), log) });
       this.logs.push(message);
     }),
+    pay: deed([aJob], async jobId => {
+      const amount = 100 + this.payments.length;
+      const payment = { jobId, amount, invoiceNumber: 70, companyId: 0, paymentType: 1, date: TODAY };
+      await queue({ entityObj: Object.assign(new InvoicePayment(), payment) });
+      this.payments.push(amount);
+    }),
     note: deed([aJob, fc.constantFrom('a', 'b', 'c')], async (job, jobNotes) => {
       const jobs = TestBed.inject(JobsService);
       const project = (await jobs.getBytarVEXId(job))!;
@@ -39,7 +47,8 @@ export class Reports implements Deeds {
     }),
   };
 
-  async check({ mobileStatusLogs, projectLogs, jobs }: State): Promise<void> {
+  async check({ mobileStatusLogs, payments, projectLogs, jobs }: State): Promise<void> {
+    expect(payments.map(({ Amount }) => Amount).sort()).toEqual(this.payments.toSorted());
     const statusLogs = mobileStatusLogs.filter(({ ProjectID }) => JOBS.includes(ProjectID));
     expect(statusLogs.map(({ TimeStamp }) => TimeStamp).sort()).toEqual(this.statuses.toSorted());
     expect(projectLogs.map(({ message }) => message).sort()).toEqual(this.logs.toSorted());

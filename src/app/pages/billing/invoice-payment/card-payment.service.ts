@@ -195,11 +195,11 @@ export class CardPaymentService {
         title: translatable('Location incorrect'),
         message: translatable('Your Square location in tarVEX is incorrect. Please contact your system administrator.'),
       });
-    await this.fail();
+    this.fail();
   }
 
-  private async fail(): Promise<CardPaymentEnd> {
-    await this.toastService.presentToast(this.translate.instant(TRY_AGAIN));
+  private fail(): CardPaymentEnd {
+    void this.toastService.presentToast(this.translate.instant(TRY_AGAIN));
     return { isReceived: false };
   }
 

@@ -173,20 +173,16 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   private async takeOtherPayment(): Promise<void> {
     const total = this.next!.totalWithFinanceCharge;
     const payment = this.createPaymentObject();
-    if (!(await this.record(payment))) return this.toastService.presentToast(this.translate.instant(NOT_SAVED));
+    if (!(await this.record(payment))) return this.tell(NOT_SAVED);
     this.processSuccessPayment(payment, total);
-    if (!(await this.isOnline())) {
-      const text = this.translate.instant(
-        'You are currently offline, payment has been queued and will be recorded once online',
-      );
-      await this.toastService.presentToast(text);
-    }
+    if (!(await this.isOnline()))
+      this.tell(translatable('You are currently offline, payment has been queued and will be recorded once online'));
   }
 
   private async takeCardPayment(): Promise<void> {
     const total = this.next!.totalWithFinanceCharge;
     const obstacle = await this.findObstacle(total);
-    if (obstacle) return this.toastService.presentToast(this.translate.instant(obstacle));
+    if (obstacle) return this.tell(obstacle);
     this.chequeNumber = '';
     if (!(await this.cardPayments.isSquareAppExists())) return;
 
@@ -196,7 +192,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
       await this.cardPayments.remember(this.toParams(card));
     } catch (error) {
       this.logService.err('The card payment could not be remembered', error);
-      return this.toastService.presentToast(this.translate.instant(NOT_SAVED));
+      return this.tell(NOT_SAVED);
     }
     await this.book(card, await this.cardPayments.take(card, this.params));
   }
@@ -309,8 +305,12 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   private async email(emails: string[]): Promise<void> {
     if (await this.isOnline())
       return this.createInvoiceService.emailInvoice(this.invoice, emails, this.params.companyID);
-    const text = 'To submit changes you must be online, please establish an internet connection and try again.';
-    return this.toastService.presentToast(this.translate.instant(text));
+    this.tell('To submit changes you must be online, please establish an internet connection and try again.');
+  }
+
+  /** Nothing waits until it can be read. */
+  private tell(text: string): void {
+    void this.toastService.presentToast(this.translate.instant(text));
   }
 }
 

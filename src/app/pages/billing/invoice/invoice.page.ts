@@ -142,7 +142,7 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
     this.isBusy = true;
     try {
       const obstacle = await this.findObstacle();
-      if (obstacle) return await this.toastService.presentToast(this.translate.instant(obstacle));
+      if (obstacle) return void this.toastService.presentToast(this.translate.instant(obstacle));
       const isSaved = await this.submitInvoice();
       if (!isSaved && !(await this.mayGoOnWithoutSaving())) return;
       // The customer would read what it said before.
@@ -161,9 +161,9 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
         return translatable('Please enter valid email address.');
       if (!this.emailAddressListSelected.length) return translatable('Please add a recipient email address.');
     }
-    return (await firstValueFrom(this.networkService.isOffline$))
-      ? translatable('To submit changes you must be online, please establish an internet connection and try again.')
-      : undefined;
+    return (await firstValueFrom(this.networkService.isOnline$))
+      ? undefined
+      : translatable('To submit changes you must be online, please establish an internet connection and try again.');
   }
 
   private async submitInvoice(): Promise<boolean> {

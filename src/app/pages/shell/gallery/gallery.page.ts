@@ -29,6 +29,7 @@ import { PreventDoubleClickDirective } from '../../../components/prevent-double-
 import { SignatureService } from '../../../components/signature/signature.service';
 import { GalleryAttachmentsComponent } from './attachments.component';
 import { GalleryFormsComponent } from './forms.component';
+import { GalleryInvoicesComponent } from './invoices.component';
 import { GalleryItemsComponent } from './items.component';
 import { GalleryNotesComponent } from './notes.component';
 import { GalleryOptionComponent } from './option.component';
@@ -91,6 +92,7 @@ export class GalleryPage {
     GalleryTimelineComponent,
     GalleryTimeDialogsComponent,
     GalleryTimeEntryComponent,
+    GalleryInvoicesComponent,
     GalleryItemsComponent,
     GalleryOptionComponent,
     GalleryPresentationComponent,

@@ -1,0 +1,153 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { onPhone } from '../../../../testing/phone';
+import { withServer } from '../../../../testing/server';
+import { textsOf } from '../../../../testing/texts-of';
+import { InvoiceInfo } from '../../../areas/billing/invoice-info';
+import { InvoicePayment } from '../../../areas/billing/invoice-payment';
+import { AlertService } from '../../../base/basics/alert.service';
+import { EventService } from '../../../base/basics/event.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
+import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
+import { ConfigService } from '../../../base/server/config.service';
+import { UserService } from '../../../base/server/user.service';
+import { StateManagementService } from '../../../base/store/state-management.service';
+import { InvoicePaymentPage } from './invoice-payment.page';
+
+const CASH = 1;
+const SQUARE = 4;
+const invoiceInfo = {
+  invoiceID: 70,
+  jobID: 4,
+  paymentMethods: [
+    { paymentID: CASH, paymentName: 'Cash', financeCharge: 0 },
+    { paymentID: SQUARE, paymentName: 'Square', financeCharge: 0 },
+  ],
+  squareDetails: { squarePaymentID: SQUARE, squareLocation: 'L' },
+  totals: { invoiceAmount: 200 },
+} as InvoiceInfo;
+
+const presentToast = vi.fn();
+
+async function open(method: number | string | null, params: object = {}, country = 'Australia') {
+  const navController = { navigateRoot: vi.fn(), navigateBack: vi.fn() };
+  TestBed.configureTestingModule({
+    providers: [
+      withServer(),
+      UserService,
+      { provide: ToastService, useValue: { presentToast } },
+      { provide: NavController, useValue: navController },
+    ],
+  });
+  await TestBed.inject(UserService).update({ defaultCompany: { id: 0, currency: 'AUD', currencySymbol: '$' } });
+  vi.spyOn(TestBed.inject(ConfigService), 'getCountry').mockResolvedValue(country);
+  const info = { ...invoiceInfo, customerPaymentMethodID: method };
+  TestBed.inject(NavParamsService).navParams = { invoiceInfo: info, companyID: 0, ...params };
+  const fixture = TestBed.createComponent(InvoicePaymentPage);
+  fixture.autoDetectChanges();
+  await vi.waitFor(() => expect(fixture.componentInstance['next']).toBeDefined());
+  await fixture.whenStable();
+  return fixture;
+}
+
+const queued = () => TestBed.inject(ApiMessageDbService).get();
+const remembered = () => TestBed.inject(StateManagementService).get();
+
+it.each([
+  ['no method, with a card reader', null, 'Australia', 'PROCESS PAYMENT', false],
+  ['cash', CASH, 'Australia', 'RECORD PAYMENT', false],
+  ['a method whose id came as a text', '4', 'Australia', 'PROCESS PAYMENT', false],
+  ['the card reader in New Zealand', SQUARE, 'New Zealand', 'RECORD PAYMENT', false],
+  ['a cheque in the United States', CASH, 'United States', 'RECORD PAYMENT', true],
+  ['the card reader in the United States', SQUARE, 'United States', 'PROCESS PAYMENT', false],
+])('%s', async (_, method, country, label, hasChequeNumber) => {
+  const { nativeElement } = await open(method, {}, country);
+  expect(textsOf(nativeElement)).toContain(label);
+  const fields = [...nativeElement.querySelectorAll('ion-input')] as HTMLIonInputElement[];
+  expect(fields.some(field => field.label === 'Check number')).toBe(hasChequeNumber);
+  const button = nativeElement.querySelector('ion-card.form > ion-button') as HTMLIonButtonElement;
+  expect(button.disabled).toBe(method === null);
+});
+
+it('a payment that the phone can’t keep is none, and nobody hears of it', async () => {
+  const { componentInstance: page } = await open(CASH, { existingInvoiceNavBackUrl: '/service-job-overview' });
+  const heard = vi.fn();
+  TestBed.inject(EventService).events.INVOICE_PAYMENT_RECORDED.subscribe(heard);
+  const intake = TestBed.inject(ApiMessageIntakeService);
+  vi.spyOn(intake, 'updateAndProcessApiMessageConfs').mockRejectedValueOnce(new Error('The disk is full'));
+  await page['takePayment']();
+  expect(page['receivedPayments']).toEqual([]);
+  expect(heard).not.toHaveBeenCalled();
+  await Promise.all([page['takePayment'](), page['takePayment']()]);
+  expect(page['receivedPayments']).toEqual([200]);
+  expect(heard.mock.calls).toEqual([[{ invoiceId: 70, amountReceived: 200 }]]);
+  expect(await queued()).toHaveLength(1);
+});
+
+describe('a card payment', () => {
+  const startTransaction = vi.fn();
+  let answer: (data: object) => void;
+
+  beforeEach(() => {
+    startTransaction.mockReset().mockResolvedValue(undefined);
+    const addListener = async (event: string, listener: typeof answer) => {
+      if (event === 'transactionComplete') answer = listener;
+      return { remove: async () => {} };
+    };
+    onPhone({
+      AppLauncher: { canOpenUrl: async () => ({ value: true }) },
+      SquarePos: { addListener, startTransaction, initApp: async () => ({ message: 'set applicationId' }) },
+      App: { addListener },
+    });
+  });
+
+  it('that can’t be started has failed', async () => {
+    const { componentInstance: page } = await open(SQUARE);
+    startTransaction.mockRejectedValue(new Error('Square could not be opened'));
+    await page['takePayment']();
+    expect(page['failedPayments']).toEqual([200]);
+    expect(presentToast).toHaveBeenLastCalledWith('Payment failed, please try again.');
+    expect(await remembered()).toBeNull();
+  });
+
+  it('under 1.00 goes nowhere', async () => {
+    const { componentInstance: page } = await open(SQUARE);
+    page['next']!.typeAmount('0.99');
+    await page['takePayment']();
+    expect(startTransaction).not.toHaveBeenCalled();
+    expect(presentToast.mock.calls.at(-1)![0]).toContain('at least $1.00');
+  });
+
+  it('that was made is kept until the phone has room for it', async () => {
+    const { componentInstance: page } = await open(SQUARE);
+    const intake = TestBed.inject(ApiMessageIntakeService);
+    vi.spyOn(intake, 'updateAndProcessApiMessageConfs').mockRejectedValueOnce(new Error('The disk is full'));
+    const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockImplementation(async () => {
+      expect(await remembered()).toMatchObject({ lastPage: '/invoice-payment' });
+      return true;
+    });
+    const payment = page['takePayment']();
+    await vi.waitFor(() => expect(startTransaction).toHaveBeenCalled());
+    const [{ state, totalAmount }] = startTransaction.mock.calls[0];
+    expect(totalAmount).toBe(20000);
+    answer({ state: 'another', serverTransactionId: 'X' });
+    answer({ state, clientTransactionId: 'C' });
+    await payment;
+    expect(confirm).toHaveBeenCalledTimes(1);
+    expect((await queued()).map(({ body }) => body)).toMatchObject([{ Amount: 200, PaymentReference: 'C' }]);
+    expect(await remembered()).toBeNull();
+  });
+
+  it('that was queued right before the app ended is only shown', async () => {
+    const payment = Object.assign(new InvoicePayment(), { amount: 50.25, paymentType: SQUARE, companyId: 0, jobId: 4 });
+    const cardPayment = { payment, total: 50.25, text: '$50.25', state: 's' };
+    const get = vi.spyOn(ApiMessageDbService.prototype, 'get').mockResolvedValue([{}] as never);
+    const { componentInstance: page } = await open(SQUARE, { loadLastState: true, cardPayment });
+    await vi.waitFor(() => expect(page['receivedPayments']).toEqual([50.25]));
+    expect(page['next']!.payingAmountString).toBe('$149.75');
+    get.mockRestore();
+    expect(await queued()).toEqual([]);
+  });
+});

@@ -1,0 +1,92 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { withServer } from '../../../../testing/server';
+import { textsOf } from '../../../../testing/texts-of';
+import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
+import { InvoiceInfo } from '../../../areas/billing/invoice-info';
+import { AlertService } from '../../../base/basics/alert.service';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
+import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { InvoicePage } from './invoice.page';
+
+const totals = { jobTotal: 165, alreadyInvoiced: 20, subtotal: 131.82, tax: 13.18, invoiceAmount: 145 };
+const noCredits = { stcs: 0, veecsValue: 0 };
+
+const navigateRoot = vi.fn();
+const presentToast = vi.fn();
+
+async function open({ allowTakePayment = 1, ...changes }: Record<string, unknown> = {}, params: object = {}) {
+  const serviceInvoicing = { allowTakePayment };
+  TestBed.configureTestingModule({
+    providers: [
+      withServer(),
+      { provide: ToastService, useValue: { presentToast } },
+      { provide: NavController, useValue: { navigateRoot } },
+      {
+        provide: MobileSecurityGroupService,
+        useValue: { getUserSecurityGroup: async () => ({ serviceInvoicing }) },
+      },
+    ],
+  });
+  const invoiceInfo = {
+    ...{ invoiceID: 70, jobID: 4, description: '', emails: ['ann@mail.example'], paymentMethods: [] },
+    ...{ isInvoiceApproved: true, invoiceType: 1, totals: { ...totals, ...noCredits } },
+    ...changes,
+  } as unknown as InvoiceInfo;
+  TestBed.inject(NavParamsService).navParams = { invoiceInfo, companyID: 0, ...params };
+  const fixture = TestBed.createComponent(InvoicePage);
+  fixture.autoDetectChanges();
+  await fixture.whenStable();
+  return fixture;
+}
+
+it.each([
+  ['one that is due', {}, true],
+  ['one that nobody has approved', { isInvoiceApproved: false }, false],
+  ['one that is paid', { totals: { ...totals, ...noCredits, invoiceAmount: 0 } }, false],
+  ['one that is paid elsewhere', { invoiceType: 3 }, false],
+  ['one of a technician who takes no payments', { allowTakePayment: 0 }, false],
+])('payments on %s', async (_, changes, isOffered) => {
+  const { nativeElement } = await open(changes);
+  expect(textsOf(nativeElement).includes('Continue to payments')).toBe(isOffered);
+});
+
+it.each([
+  [10, 0, 'Total after STCs'],
+  [0, 5, 'Total after VEECs'],
+  [10, 5, 'Total after ECs'],
+  [0, 0, undefined],
+])('energy credits of %d and %d', async (stcs, veecsValue, title) => {
+  const { nativeElement } = await open({ totals: { ...totals, stcs, veecsValue } });
+  const texts = textsOf(nativeElement);
+  expect(texts.find(text => text.startsWith('Total after'))).toBe(title);
+  expect(texts.includes('VEECs')).toBe(!!veecsValue);
+});
+
+it.each([
+  ['what was billed and what had been invoiced', 145, false],
+  ['a cent more', 145.01, true],
+  ['an invoice of earlier', undefined, false],
+])('the job comes to %s', async (_, jobTotal, isNoted) => {
+  const { nativeElement } = await open({}, { jobTotal });
+  expect(textsOf(nativeElement).includes('NOTE:')).toBe(isNoted);
+});
+
+it('an unsaved description keeps the page, and without it nothing is sent', async () => {
+  const { componentInstance: page } = await open({ description: 'Valves' });
+  const createInvoiceService = TestBed.inject(CreateInvoiceService);
+  const save = vi.spyOn(createInvoiceService, 'saveDescription').mockResolvedValue(false);
+  const email = vi.spyOn(createInvoiceService, 'emailInvoice').mockResolvedValue();
+  const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);
+  page['prepopulateEmails'](true);
+  await page['finish']();
+  expect(navigateRoot).not.toHaveBeenCalled();
+  confirm.mockResolvedValue(true);
+  await page['finish']();
+  expect(navigateRoot).toHaveBeenCalledTimes(1);
+  expect(email).not.toHaveBeenCalled();
+  save.mockResolvedValue(true);
+  await page['finish']();
+  expect(email.mock.calls[0][1]).toEqual(['ann@mail.example']);
+});
