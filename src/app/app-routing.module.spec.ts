@@ -33,6 +33,8 @@ describe('the route table', () => {
     ['/asset-new-v2', '/asset-new-v2'],
   ])('%s opens %s', async (address, expected) => {
     const router = setUp(7);
+    // Some are only reached from another page.
+    await router.navigateByUrl('/login');
     await router.navigateByUrl(address);
     expect(router.url).toBe(expected);
   });
