@@ -37,6 +37,12 @@ async function choose(page: Page, method: string): Promise<void> {
   await expect(page.locator('ion-action-sheet')).toHaveCount(0);
 }
 
+/** The page hears the next tap once the question is gone. */
+async function cancel(page: Page): Promise<void> {
+  await button(page, 'Cancel').click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
+}
+
 async function continueToPayments(page: Page): Promise<void> {
   await page.getByRole('switch', { name: 'Continue to payments' }).click();
   await button(page, 'Continue').click();
@@ -163,12 +169,12 @@ test('the plumber sends an earlier invoice, and sees what was paid of it', async
   const description = page.locator('page-invoice [contenteditable=true]');
   await description.fill('Two valves');
   await phone.happens('App', 'backButton');
-  await button(page, 'Cancel').click();
+  await cancel(page);
   await page.getByRole('switch', { name: 'Email invoice' }).click();
   await tenant.answer({ path: 'invoice/multiple', status: 500 });
   await button(page, 'Done').click();
   await expect(page.getByText('Without it, the invoice will not be emailed.')).toBeVisible();
-  await button(page, 'Cancel').click();
+  await cancel(page);
   await expect(description).toHaveText('Two valves');
   await continueToPayments(page);
   await choose(page, 'Credit card');

@@ -87,6 +87,7 @@ test('options come and go on a card, and what was typed on it is sent before the
   await phone.set({ online: false });
   await button(page, 'Delete Kitchen').click();
   await button(page, 'Yes').click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
   await expect(page.getByText('you must be online')).toBeVisible();
   await expect(options).toContainText('Kitchen');
 
