@@ -130,11 +130,10 @@ test("the phone's back button closes the menu and leaves a page, but not one tha
   await expect(page).toHaveURL(/service-agenda/);
 
   await openApp();
-  const menu = page.locator('ion-menu-button:visible');
-  await menu.click();
+  await page.locator('ion-menu-button:visible').click();
   await page.getByText('Settings').click();
   await expect(page).toHaveURL(/Settings$/);
-  await menu.click();
+  await page.locator('page-settings ion-menu-button').click();
   await expect(button(page, 'Logout')).toBeVisible();
   await goBack();
   await expect(button(page, 'Logout')).toBeHidden();

@@ -26,11 +26,7 @@ const sheet = (page: Page) => page.locator('ion-action-sheet');
 
 async function sign(page: Page): Promise<void> {
   await button(page, 'Add customer’s signature').click();
-  const { x, y } = (await page.locator('page-signature canvas').boundingBox())!;
-  await page.mouse.move(x + 60, y + 60);
-  await page.mouse.down();
-  await page.mouse.move(x + 160, y + 90, { steps: 5 });
-  await page.mouse.up();
+  await page.locator('page-signature canvas').click({ position: { x: 60, y: 60 } });
   await button(page, 'Save').click();
 }
 
