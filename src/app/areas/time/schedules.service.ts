@@ -206,13 +206,17 @@ export class SchedulesService {
     }
   }
 
-  /** What the server made of others, such as a quote's on its way to a job. */
+  /** What the server made of others: those of a quote have become those of its job. */
   async mapAndupdateOrInsertSchedulesFromApi(records: ServerRecord[]): Promise<void> {
     const schedules = records.map(record => fromServer(Schedule, record));
-    // The next refresh brings them all the same.
-    await this.schedulesDbService
-      .updateOrInsertBulkWithTarvexId(schedules)
-      .catch(error => this.logService.err('mapAndupdateOrInsertSchedulesFromApi()', error));
+    const tarVEXId = schedules.map(schedule => schedule.tarVEXId);
+    try {
+      await this.schedulesDbService.delete({ findIn: { tarVEXId, scheduleType: SCHEDULE_QUOTE_TYPE } });
+      await this.schedulesDbService.updateOrInsertBulkWithTarvexId(schedules);
+    } catch (error) {
+      // The next refresh brings them all the same.
+      this.logService.err('mapAndupdateOrInsertSchedulesFromApi()', error);
+    }
   }
 
   createScheduleProjectInfo({ companyId, customerName }: ScheduleProjectInfo): ScheduleProjectInfo {
