@@ -29,21 +29,17 @@ export class ProjectApiService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  private readonly newCostCenters = new Unanswered();
+  private readonly added = new Unanswered();
 
+  /** Sent again unchanged after a lost answer, it is added only once, as is a cost centre. */
   addSection(companyId: number, quoteId: number, module: string, body: object): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/`;
-    return this.send('addSection', path, module, route => this.api.post(route, body));
+    return this.send('addSection', path, module, route => this.add(route, body));
   }
 
-  /** Sent again unchanged after a lost answer, it is added only once. */
   addCostCenter(companyId: number, quoteId: number, sectionId: number, module: string, body: object): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/`;
-    const add = (route: string) =>
-      this.newCostCenters.send({ route, body }, apiMessageId =>
-        this.api.post<ServerRecord>(route, body, { apiMessageId }),
-      );
-    return this.send('addCostCenter', path, module, add, UPDATING);
+    return this.send('addCostCenter', path, module, route => this.add(route, body), UPDATING);
   }
 
   updateCostCenter(
@@ -69,6 +65,10 @@ export class ProjectApiService {
   ): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/${costCenterId}`;
     return this.send('deleteCostCenter', path, module, route => this.api.delete(route));
+  }
+
+  private add(route: string, body: object): Promise<ServerRecord | null> {
+    return this.added.send({ route, body }, apiMessageId => this.api.post(route, body, { apiMessageId }));
   }
 
   /** `content` is what the busy indicator says. */
