@@ -35,7 +35,8 @@ test('a cost centre is discounted and named on the server, and a refused name st
   await openAtWork('Service', company);
   await openCostCentre(page, QUOTE, HOT_WATER);
   await button(page, 'Edit Discount/Fee').click();
-  await page.getByLabel('Percentage').fill('12.5');
+  await page.getByLabel('Percentage').fill('');
+  await page.getByLabel('Percentage').pressSequentially('12,5');
   await expect(page.getByLabel('Amount')).toHaveValue('25.00');
   await button(page, 'Update').dblclick();
   await expect(row(page, 'Discount/Fee')).toContainText('$25.00');
