@@ -42,11 +42,16 @@ export class OpenCardsService {
 
   constructor() {
     inject(EventService).events.SAVE_CHANGES.subscribe(() => {
-      const topmost = this.cards.at(-1);
+      const { topmost } = this;
       // Pages above it may change what is no part of the card, also after its end.
       if (topmost?.isShown || topmost?.hasEdits) void this.keep(topmost);
       if (topmost?.isShown && topmost.projectInfo.isQuote) void this.storeQuote(topmost.projectInfo);
     });
+  }
+
+  /** Whichever other pages lie over it. */
+  get topmost(): OpenCard | undefined {
+    return this.cards.at(-1);
   }
 
   /** For the page of a card, with all that is known of its cost centre and day. A restored one comes as it was left. */
