@@ -85,17 +85,17 @@ export class OpenCardsService {
   }
 
   /** The sections and prices of a quote are changed on the server. Takes them over from there. */
-  async takeOver(card: OpenCard, quote: ProjectTS): Promise<void> {
-    try {
-      card.projectInfo = await this.quotesService.updateSections(quote);
-    } catch (error) {
-      this.logService.err(`The changes of quote ${quote.tarVEXId} could not be stored`, error);
-      card.projectInfo = quote;
-    }
+  async takeOver(card: OpenCard, changed: ProjectTS): Promise<void> {
+    const quote = await this.quotesService.updateSections(changed).catch(error => {
+      this.logService.err(`The changes of quote ${changed.tarVEXId} could not be stored`, error);
+      return changed;
+    });
+    // Pages and cards that were opened with the old one would bring it back.
+    for (const open of this.cards)
+      if (open.projectInfo.isQuote && open.projectInfo.tarVEXId === quote.tarVEXId) open.projectInfo = quote;
     this.setCards(this.cards);
-    // Pages that were opened with the old one would bring it back.
-    this.navParamsService.navParams['projectInfo'] = card.projectInfo;
-    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(card.projectInfo);
+    this.navParamsService.navParams['projectInfo'] = quote;
+    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(quote);
     if (card.hasEdits) await this.keep(card);
   }
 
