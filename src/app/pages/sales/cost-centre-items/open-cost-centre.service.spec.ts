@@ -8,7 +8,10 @@ import { withServer } from '../../../../testing/server';
 import { OpenCostCentreService } from './open-cost-centre.service';
 
 const jobOf = (totalInc: number) =>
-  fromServer(Job, { Id: 1, Sections: { 2: { Departments: { 3: { DepartmentName: 'Drain', Totals: { totalInc } } } } } });
+  fromServer(Job, {
+    Id: 1,
+    Sections: { 2: { Departments: { 3: { DepartmentName: 'Drain', Totals: { totalInc } } } } },
+  });
 
 it('the job is read until it shows the last change, for the page that bills it next', async () => {
   const downloadProject = vi.fn().mockResolvedValueOnce(undefined).mockResolvedValue(jobOf(90));
