@@ -37,6 +37,7 @@ import { UserService } from '../../../base/server/user.service';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { InvoiceSummaryComponent } from '../../../components/invoice-summary/invoice-summary.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { CardPayment, CardPaymentEnd, CardPaymentService, PaymentParams } from './card-payment.service';
 
@@ -63,6 +64,7 @@ const NOT_SAVED = translatable('Your changes could not be saved on this device. 
     IonSelectOption,
     IonToolbar,
     PageHeaderComponent,
+    PreventDoubleClickDirective,
     RichTextEditorComponent,
     TranslatePipe,
   ],
@@ -118,12 +120,17 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
 
   ionViewWillEnter(): void {
     this.commonService.disableMenuFlyout();
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => {});
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
   }
 
   ionViewWillLeave(): void {
     this.commonService.enableMenuFlyout();
     this.backButton?.unsubscribe();
+  }
+
+  /** From then on only "Done" leads out: the invoice behind shows what was due before. */
+  protected get hasBegun(): boolean {
+    return !!(this.params.loadLastState || this.receivedPayments.length || this.failedPayments.length);
   }
 
   protected get isCardReader(): boolean {
@@ -150,7 +157,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   protected async takePayment(): Promise<void> {
-    if (this.isPaying) return;
+    if (this.isPaying || this.isLeaving) return;
     this.isPaying = true;
     try {
       if (this.isCardReader) await this.takeCardPayment();
@@ -158,6 +165,14 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     } finally {
       this.isPaying = false;
     }
+  }
+
+  /** The customer would rather pay later. */
+  protected async goBack(): Promise<void> {
+    if (this.hasBegun || this.isPaying || this.isLeaving) return;
+    this.isLeaving = true;
+    if (!this.notes || (await this.alertService.confirmDiscard())) await this.navController.pop();
+    this.isLeaving = false;
   }
 
   protected async done(): Promise<void> {
@@ -226,18 +241,30 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   /** Only then is it forgotten. */
-  private async book({ payment, total }: CardPayment, { isReceived, reference }: CardPaymentEnd): Promise<void> {
+  private async book(card: CardPayment, { isReceived, reference }: CardPaymentEnd): Promise<void> {
     if (isReceived) {
-      payment.paymentReference = reference;
-      const proceedText = this.translate.instant('Try again');
-      // The customer has paid.
-      while (!(await this.record(payment)))
-        await this.alertService.confirm({ type: undefined, message: this.translate.instant(NOT_SAVED), proceedText });
-      this.processSuccessPayment(payment, total);
+      await this.receive(card, reference);
     } else {
-      this.failedPayments.push(total);
+      this.failedPayments.push(card.total);
+      this.cardPayments.getLateReference$(card).subscribe(late => void this.receiveLate(card, late));
     }
     await this.cardPayments.forget();
+  }
+
+  private async receive({ payment, total }: CardPayment, reference?: string): Promise<void> {
+    payment.paymentReference = reference;
+    const proceedText = this.translate.instant('Try again');
+    // The customer has paid.
+    while (!(await this.record(payment)))
+      await this.alertService.confirm({ type: undefined, message: this.translate.instant(NOT_SAVED), proceedText });
+    this.processSuccessPayment(payment, total);
+  }
+
+  /** He may have left the page by now, or have taken the money in another way. */
+  private async receiveLate(card: CardPayment, reference?: string): Promise<void> {
+    await this.receive(card, reference);
+    this.failedPayments.splice(this.failedPayments.indexOf(card.total), 1);
+    this.tell(`${this.translate.instant('Payment received')}: ${card.text}`);
   }
 
   private createPaymentObject(): InvoicePayment {
