@@ -83,6 +83,8 @@ test('a finished job is invoiced, and the customer pays a part in cash where the
   await expect(page.locator('page-invoice')).not.toContainText('NOTE:');
   await phone.happens('App', 'backButton');
   await continueToPayments(page);
+  await phone.happens('App', 'backButton');
+  await button(page, 'Continue').click();
   await phone.set({ online: false });
   await expect(button(page, 'PROCESS PAYMENT')).toBeDisabled();
   await choose(page, 'Cash');

@@ -143,7 +143,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   protected get paymentButton(): string {
-    const isProcessed = this.paymentMethod ? this.isCardReader : this.invoice.squareDetails;
+    const isProcessed = this.paymentMethod ? this.isCardReader : this.invoice.squareDetails?.squarePaymentID;
     return isProcessed ? 'PROCESS PAYMENT' : 'RECORD PAYMENT';
   }
 
