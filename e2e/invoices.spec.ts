@@ -12,10 +12,11 @@ const payment = (page: Page) => page.locator('page-invoice-payment');
 const received = (page: Page) => payment(page).locator('ion-item').filter({ hasText: 'Payment received' });
 const field = (page: Page, name: string) => payment(page).getByRole('textbox', { name, exact: true });
 
+/** In place of what the field holds. */
 async function type(page: Page, name: string, text: string): Promise<void> {
   await field(page, name).click();
   await expect(field(page, name)).toHaveValue(/^[\d.]+$/);
-  await field(page, name).fill(text);
+  await page.keyboard.type(text);
 }
 
 /** The café with its new invoice. */

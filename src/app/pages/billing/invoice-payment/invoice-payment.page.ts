@@ -156,6 +156,13 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     this.next!.financeChargeRate = method?.financeCharge ?? 0;
   }
 
+  /** What is typed takes its place: behind the amount that is due it would count for nothing. */
+  protected selectText({ detail }: CustomEvent<FocusEvent>): void {
+    const field = detail.target as HTMLInputElement;
+    // Once its symbol is gone.
+    setTimeout(() => field.select());
+  }
+
   protected async takePayment(): Promise<void> {
     if (this.isPaying || this.isLeaving) return;
     this.isPaying = true;
