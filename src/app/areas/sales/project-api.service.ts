@@ -29,17 +29,15 @@ export class ProjectApiService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  private readonly added = new Unanswered();
+  private readonly additions = new Unanswered();
 
-  /** Sent again unchanged after a lost answer, it is added only once, as is a cost centre. */
   addSection(companyId: number, quoteId: number, module: string, body: object): Answer {
-    const path = `companies/${companyId}/quotes/${quoteId}/sections/`;
-    return this.send('addSection', path, module, route => this.add(route, body));
+    return this.add('addSection', `companies/${companyId}/quotes/${quoteId}/sections/`, module, body);
   }
 
   addCostCenter(companyId: number, quoteId: number, sectionId: number, module: string, body: object): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/`;
-    return this.send('addCostCenter', path, module, route => this.add(route, body), UPDATING);
+    return this.add('addCostCenter', path, module, body, UPDATING);
   }
 
   updateCostCenter(
@@ -67,8 +65,11 @@ export class ProjectApiService {
     return this.send('deleteCostCenter', path, module, route => this.api.delete(route));
   }
 
-  private add(route: string, body: object): Promise<ServerRecord | null> {
-    return this.added.send({ route, body }, apiMessageId => this.api.post(route, body, { apiMessageId }));
+  /** Sent again unchanged after a lost answer, it is added only once. */
+  private add(name: string, path: string, module: string, body: object, content?: string): Answer {
+    const post = (route: string) =>
+      this.additions.send({ route, body }, apiMessageId => this.api.post<ServerRecord>(route, body, { apiMessageId }));
+    return this.send(name, path, module, post, content);
   }
 
   /** `content` is what the busy indicator says. */
