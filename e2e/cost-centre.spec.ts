@@ -37,7 +37,8 @@ test('a cost centre is discounted and named on the server, and a refused name st
   await openCard(page, QUOTE);
   await page.locator('cost-centre-list').getByText('Hot water').click();
   await button(page, 'Edit Discount/Fee').click();
-  await page.getByLabel('Percentage').fill('12.5');
+  await page.getByLabel('Percentage').fill('');
+  await page.getByLabel('Percentage').pressSequentially('12,5');
   await expect(page.getByLabel('Amount')).toHaveValue('25.00');
   await button(page, 'Update').dblclick();
   await expect(row(page, 'Discount/Fee')).toContainText('$25.00');

@@ -146,6 +146,7 @@ export class CostCentreItemsPage implements OnInit {
       const { open } = this;
       const isUnchanged = open.isGone || (open.costCentre && !this.hasEdits);
       const isSaved = isUnchanged || (await this.save());
+      if (isSaved) await open.readMissed();
       if (isSaved && navigateTo)
         await this.navController.navigateRoot(navigateTo, { animated: true, animationDirection: 'back' });
       // There is no other way out of one that the server doesn't take.
