@@ -242,8 +242,12 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     Object.assign(this, { chequeNumber, notes });
     // It may have been ended between the two steps of booking it.
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
-    if (isRecorded) this.processSuccessPayment(card.payment, card.total);
-    else await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
+    if (isRecorded) {
+      this.processSuccessPayment(card.payment, card.total);
+      await this.cardPayments.forget();
+    } else {
+      await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
+    }
     this.isPaying = false;
   }
 
