@@ -157,10 +157,11 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   /** What is typed takes its place: behind the amount that is due it would count for nothing. */
-  protected selectText({ detail }: CustomEvent<FocusEvent>): void {
+  protected select({ detail }: CustomEvent<FocusEvent>, text: string): void {
     const field = detail.target as HTMLInputElement;
-    // Once its symbol is gone.
-    setTimeout(() => field.select());
+    // At once, or a new text would end the selection, and a late one would swallow the first digit.
+    field.value = text;
+    field.select();
   }
 
   protected async takePayment(): Promise<void> {
