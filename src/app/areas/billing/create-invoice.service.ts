@@ -18,7 +18,7 @@ import { InvoiceInfo } from './invoice-info';
 interface Creation {
   success: boolean;
   invoiceInfo?: InvoiceInfo;
-  /** Why there is no invoice, in words. */
+  /** Why there is no invoice, in words, where the server says so. */
   message?: string;
 }
 
@@ -38,10 +38,11 @@ export class CreateInvoiceService {
 
   private readonly unanswered = new Unanswered<{ jobID: number; categoryID?: number }>();
 
-  /** Sends at once what waits of a project. The message says why something has not arrived. */
+  /** Sends at once what waits of a project, up to the first failure. The message says why. */
   async sendProjectMessages(project: SalesProject): Promise<{ success: boolean; message: string }> {
     try {
-      await this.projectSender.sendProjectMessages(project);
+      await this.projectSender.sendProjectMessages(project, { untilFailure: true });
+      project.draft = false;
       return { success: true, message: '' };
     } catch (error) {
       this.logService.err('sendProjectMessages()', error);
@@ -61,14 +62,16 @@ export class CreateInvoiceService {
     const url = `companies/${companyId}/invoice/?${await this.getQuery()}`;
     try {
       const answer = await this.unanswered.send(body, apiMessageId =>
-        this.api.post<Creation & { error?: unknown }>(url, body, { apiMessageId }),
+        this.api.post<Creation & { error?: unknown }>(url, body, {
+          apiMessageId,
+          throwFullError: true,
+          skipOfflineAlert: true,
+        }),
       );
-      return answer.success || !answer.error
-        ? answer
-        : { success: false, message: this.errors.getReason(answer.error) };
+      return answer.success ? answer : { success: false, message: this.getReason(answer.error) };
     } catch (error) {
       this.logService.err(`createInvoice() api.post url: ${url}  `, error);
-      return { success: false, message: this.errors.getReason(error) };
+      return { success: false, message: this.getReason(error) };
     }
   }
 
@@ -112,6 +115,12 @@ export class CreateInvoiceService {
       ? translatable('Invoice has been emailed')
       : translatable('Invoice has not been emailed');
     await this.toastService.presentToast(this.translate.instant(text));
+  }
+
+  /** Empty where the server gives none. */
+  private getReason(error: unknown): string {
+    const reason = this.errors.getReason(error);
+    return Object(error).errorCode || reason !== this.errors.getDefaultMessage() ? reason : '';
   }
 
   private async getQuery(): Promise<string> {

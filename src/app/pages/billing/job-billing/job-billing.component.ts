@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  Input,
+  OnInit,
+  Output,
+  booleanAttribute,
+  inject,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -40,6 +49,8 @@ export class JobBillingComponent<Row extends BillingRow> implements OnInit {
   @Input({ required: true }) categories!: AccountingCategory[];
   @Input() selectedCategory?: number;
   @Output() readonly selectedCategoryChange = new EventEmitter<number>();
+  /** Brackets mark what was invoiced before as deducted. */
+  @Input({ transform: booleanAttribute }) isInvoicedDeducted = false;
   /** The tax codes of the job may be changed. */
   @Input() canEditTax = false;
   @Output() readonly taxTapped = new EventEmitter<void>();

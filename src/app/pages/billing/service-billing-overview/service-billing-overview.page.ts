@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
@@ -49,7 +49,6 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
   private readonly newInvoiceService = inject(NewInvoiceService);
   private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
-  private readonly translate = inject(TranslateService);
 
   protected project = this.readProject();
   protected readonly accountingCategories = this.navParamsService.get<AccountingCategory[]>('accountingCategories', []);
@@ -65,7 +64,8 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
 
   ionViewWillEnter(): void {
     const { costCenterLabourAPIService: labourAPI } = this;
-    if (labourAPI.isProjectUpdated && labourAPI.project) this.project = labourAPI.project;
+    if (labourAPI.isProjectUpdated && labourAPI.project?.tarVEXId === this.project.tarVEXId)
+      this.project = labourAPI.project;
     labourAPI.isProjectUpdated = false;
     this.projectsService.setInitialData(this.project);
     // At first they are the server's.
@@ -110,12 +110,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
 
   /** Drops what the server has not got yet, if the technician agrees. */
   private async confirmDiscarding(): Promise<boolean> {
-    const hasAgreed = await this.alertService.confirm({
-      type: 'discard',
-      title: this.translate.instant('You have unsaved changes.'),
-      message: this.translate.instant('Do you wish to discard changes or cancel?'),
-      proceedText: this.translate.instant('Discard changes'),
-    });
+    const hasAgreed = await this.alertService.confirmDiscard();
     if (hasAgreed) await this.createInvoiceService.clearProjectMessages(this.project);
     return hasAgreed;
   }

@@ -1,8 +1,7 @@
 import { DecimalPipe, NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -14,7 +13,6 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { SetupCostCenter } from '../../../areas/company/setup-cost-center';
 import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
@@ -24,7 +22,7 @@ import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { onBackButton } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -123,8 +121,7 @@ export class CostCentreItemsPage implements OnInit {
       .events.UPDATE_NEW_COST_CENTER_TAX_CODE.pipe(takeUntilDestroyed())
       .subscribe(({ Material, Labour }) => (this.newTaxCodes = { Material: Number(Material), Labour: Number(Labour) }));
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.reportState());
-    const backButton = this.listenToBackButton();
-    inject(DestroyRef).onDestroy(() => backButton.unsubscribe());
+    onBackButton(() => this.goBack());
   }
 
   async ngOnInit(): Promise<void> {
@@ -159,6 +156,7 @@ export class CostCentreItemsPage implements OnInit {
       const { open } = this;
       const isUnchanged = open.isGone || (open.costCentre && !this.hasEdits);
       const isSaved = isUnchanged || (await this.save());
+      if (isSaved) await open.readMissed();
       if (isSaved && navigateTo)
         await this.navController.navigateRoot(navigateTo, { animated: true, animationDirection: 'back' });
       // There is no other way out of one that the server doesn't take.
@@ -350,14 +348,5 @@ export class CostCentreItemsPage implements OnInit {
       title: this.translate.instant('The cost centre could not be saved.'),
       proceedText: this.translate.instant('Continue without saving'),
     });
-  }
-
-  /** The tabs don't tell their pages when another page lies over them. */
-  private listenToBackButton() {
-    const router = inject(Router);
-    const { url } = router;
-    return inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON, next =>
-      router.url === url ? void this.goBack() : next(),
-    );
   }
 }

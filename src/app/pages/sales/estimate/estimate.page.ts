@@ -1,7 +1,6 @@
 import { AsyncPipe, DecimalPipe, NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
-import { Router } from '@angular/router';
 import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -14,7 +13,6 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
@@ -26,7 +24,7 @@ import { PriceBookLine } from '../../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { onBackButton } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -68,7 +66,7 @@ import { OpenOption, OptionRow } from './open-option.service';
   providers: [OpenOption],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
+export class EstimatePage implements OnInit, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly costCentreSelection = inject(CostCentreSelectionService);
   private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
@@ -90,7 +88,10 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
   protected readonly title = this.getTitle();
 
   private leavingPage = false;
-  private readonly backButton = this.listenToBackButton();
+
+  constructor() {
+    onBackButton(() => this.goBack());
+  }
 
   ngOnInit(): void {
     const { estimate, project = this.projectsService.project! } = this.params;
@@ -101,10 +102,6 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
   /** The price book is opened with what the option has by now. */
   ionViewWillLeave(): void {
     this.option.loadItems();
-  }
-
-  ngOnDestroy(): void {
-    this.backButton.unsubscribe();
   }
 
   protected async presentPopover(event: Event): Promise<void> {
@@ -165,7 +162,6 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
     const isSaved = !formHasChanges || (await this.option.save());
     if (!isSaved || !(await this.createInvoiceService.sendProjectMessages(project)).success)
       return translatable('Project update failed please retry. ');
-    project.draft = false;
     labourAPI.project = project;
     const isResolved = await labourAPI.resolveTime(project, params.sectionID ?? estimate.sectionID ?? 0, estimate);
     // Where the job didn't come, it is still the one from before.
@@ -198,14 +194,5 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
     if (this.params.page !== '/job-quote') return void (await this.navController.pop());
     this.projectsService.navParams = { projectInfo: { project } };
     await this.navController.navigateBack('/job-quote');
-  }
-
-  /** The tabs don't tell their pages when another page lies over them. */
-  private listenToBackButton() {
-    const router = inject(Router);
-    const { url } = router;
-    return inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON, next =>
-      router.url === url ? this.goBack() : next(),
-    );
   }
 }

@@ -236,10 +236,10 @@ export class OpenOption {
   }
 
   private isLabourTimeMatched(): boolean {
-    const { labors, resolvedLabour = [] } = this.estimate;
+    const { labors, resolvedLabour } = this.estimate;
     const isResolved = ({ laborTypeId, qty }: CostCenterLabourItem) =>
-      resolvedLabour.some(line => line.laborTypeId === laborTypeId && line.qty === qty);
-    return resolvedLabour.length === labors.length && labors.every(isResolved);
+      resolvedLabour?.some(line => line.laborTypeId === laborTypeId && line.qty === qty);
+    return resolvedLabour?.length === labors.length && labors.every(isResolved);
   }
 
   private createEstimate(): CostCenter {

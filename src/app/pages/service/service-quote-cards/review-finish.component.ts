@@ -6,7 +6,6 @@ import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { OpenCard } from '../../../areas/service/open-card';
-import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { Once } from '../../../base/basics/once';
@@ -30,7 +29,6 @@ export class ReviewFinishComponent {
   private readonly networkService = inject(NetworkService);
   private readonly pricingTiersService = inject(PricingTiersService);
   private readonly projectsService = inject(ProjectsService);
-  private readonly serviceCards = inject(ServiceCardsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
@@ -75,8 +73,6 @@ export class ReviewFinishComponent {
       await projectsService.updateSelections(project, true);
       project.moduleName = 'QS';
     } else project.setSelectedCostCenters();
-    // What the customer decides is added to it on the way.
-    this.serviceCards.toReview({ servicejobCard: this.card });
     await this.navController.navigateForward(isBilling ? '/billing' : '/presentation');
   }
 }
