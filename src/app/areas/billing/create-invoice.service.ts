@@ -5,7 +5,7 @@ import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { ApiMessageService } from '../../base/queue/api-message.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { Unanswered } from '../../base/server/unanswered';
@@ -27,10 +27,10 @@ interface Creation {
 export class CreateInvoiceService {
   private readonly api = inject(APIService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
-  private readonly apiMessageService = inject(ApiMessageService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly projectSender = inject(ProjectSenderService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -48,12 +48,6 @@ export class CreateInvoiceService {
       this.logService.err('sendProjectMessages()', error);
       return { success: false, message: this.errors.getReason(error) };
     }
-  }
-
-  /** What waits of a project is never sent. */
-  async clearProjectMessages(project: SalesProject): Promise<void> {
-    const messages = await this.apiMessageService.getProjectMessages(project, true);
-    await this.apiMessageDbService.delete({ findIn: { id: messages.map(({ id }) => id) } });
   }
 
   /** Of all that the job holds and that was not invoiced yet. A lost answer makes no second one. */
@@ -79,6 +73,7 @@ export class CreateInvoiceService {
   async getInvoiceInfo({ companyId, tarVEXId }: ProjectTS, invoiceId: number): Promise<InvoiceInfo | undefined> {
     const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
     try {
+      await this.sendPayments();
       return await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`);
     } catch (error) {
       this.logService.err('getInvoiceInfo() error:', error);
@@ -121,6 +116,12 @@ export class CreateInvoiceService {
   private getReason(error: unknown): string {
     const reason = this.errors.getReason(error);
     return Object(error).errorCode || reason !== this.errors.getDefaultMessage() ? reason : '';
+  }
+
+  /** Otherwise the invoice would ask for what the customer has just paid. */
+  private async sendPayments(): Promise<void> {
+    for (const { entityType, id } of await this.apiMessageDbService.getTimesheetPendingMessages())
+      if (entityType === 'payment') await this.messageSender.sendNow(id);
   }
 
   private async getQuery(): Promise<string> {
