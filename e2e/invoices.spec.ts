@@ -12,10 +12,11 @@ const payment = (page: Page) => page.locator('page-invoice-payment');
 const received = (page: Page) => payment(page).locator('ion-item').filter({ hasText: 'Payment received' });
 const field = (page: Page, name: string) => payment(page).getByRole('textbox', { name, exact: true });
 
+/** In place of what the field holds. */
 async function type(page: Page, name: string, text: string): Promise<void> {
   await field(page, name).click();
   await expect(field(page, name)).toHaveValue(/^[\d.]+$/);
-  await field(page, name).fill(text);
+  await page.keyboard.type(text);
 }
 
 /** The café with its new invoice. */
@@ -83,6 +84,8 @@ test('a finished job is invoiced, and the customer pays a part in cash where the
   await expect(page.locator('page-invoice')).not.toContainText('NOTE:');
   await phone.happens('App', 'backButton');
   await continueToPayments(page);
+  await phone.happens('App', 'backButton');
+  await button(page, 'Continue').click();
   await phone.set({ online: false });
   await expect(button(page, 'PROCESS PAYMENT')).toBeDisabled();
   await choose(page, 'Cash');

@@ -6,6 +6,7 @@ import { ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { Unanswered } from '../../base/server/unanswered';
@@ -31,6 +32,7 @@ export class CreateInvoiceService {
   private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly projectSender = inject(ProjectSenderService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -80,6 +82,7 @@ export class CreateInvoiceService {
   async getInvoiceInfo({ companyId, tarVEXId }: ProjectTS, invoiceId: number): Promise<InvoiceInfo | undefined> {
     const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
     try {
+      await this.sendPayments();
       return await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`);
     } catch (error) {
       this.logService.err('getInvoiceInfo() error:', error);
@@ -122,6 +125,12 @@ export class CreateInvoiceService {
   private getReason(error: unknown): string {
     const reason = this.errors.getReason(error);
     return Object(error).errorCode || reason !== this.errors.getDefaultMessage() ? reason : '';
+  }
+
+  /** Otherwise the invoice would ask for what the customer has just paid. */
+  private async sendPayments(): Promise<void> {
+    for (const { entityType, id } of await this.apiMessageDbService.getTimesheetPendingMessages())
+      if (entityType === 'payment') await this.messageSender.sendNow(id);
   }
 
   private async getQuery(): Promise<string> {

@@ -37,6 +37,7 @@ import { UserService } from '../../../base/server/user.service';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { InvoiceSummaryComponent } from '../../../components/invoice-summary/invoice-summary.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { CardPayment, CardPaymentEnd, CardPaymentService, PaymentParams } from './card-payment.service';
 
@@ -63,6 +64,7 @@ const NOT_SAVED = translatable('Your changes could not be saved on this device. 
     IonSelectOption,
     IonToolbar,
     PageHeaderComponent,
+    PreventDoubleClickDirective,
     RichTextEditorComponent,
     TranslatePipe,
   ],
@@ -118,12 +120,17 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
 
   ionViewWillEnter(): void {
     this.commonService.disableMenuFlyout();
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => {});
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
   }
 
   ionViewWillLeave(): void {
     this.commonService.enableMenuFlyout();
     this.backButton?.unsubscribe();
+  }
+
+  /** From then on only "Done" leads out: the invoice behind shows what was due before. */
+  protected get hasBegun(): boolean {
+    return !!(this.params.loadLastState || this.receivedPayments.length || this.failedPayments.length);
   }
 
   protected get isCardReader(): boolean {
@@ -136,7 +143,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   protected get paymentButton(): string {
-    const isProcessed = this.paymentMethod ? this.isCardReader : this.invoice.squareDetails;
+    const isProcessed = this.paymentMethod ? this.isCardReader : this.invoice.squareDetails?.squarePaymentID;
     return isProcessed ? 'PROCESS PAYMENT' : 'RECORD PAYMENT';
   }
 
@@ -149,8 +156,15 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     this.next!.financeChargeRate = method?.financeCharge ?? 0;
   }
 
+  /** What is typed takes its place: behind the amount that is due it would count for nothing. */
+  protected selectText({ detail }: CustomEvent<FocusEvent>): void {
+    const field = detail.target as HTMLInputElement;
+    // Once its symbol is gone.
+    setTimeout(() => field.select());
+  }
+
   protected async takePayment(): Promise<void> {
-    if (this.isPaying) return;
+    if (this.isPaying || this.isLeaving) return;
     this.isPaying = true;
     try {
       if (this.isCardReader) await this.takeCardPayment();
@@ -158,6 +172,14 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     } finally {
       this.isPaying = false;
     }
+  }
+
+  /** The customer would rather pay later. */
+  protected async goBack(): Promise<void> {
+    if (this.hasBegun || this.isPaying || this.isLeaving) return;
+    this.isLeaving = true;
+    if (!this.notes || (await this.alertService.confirmDiscard())) await this.navController.pop();
+    this.isLeaving = false;
   }
 
   protected async done(): Promise<void> {
@@ -226,18 +248,30 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   /** Only then is it forgotten. */
-  private async book({ payment, total }: CardPayment, { isReceived, reference }: CardPaymentEnd): Promise<void> {
+  private async book(card: CardPayment, { isReceived, reference }: CardPaymentEnd): Promise<void> {
     if (isReceived) {
-      payment.paymentReference = reference;
-      const proceedText = this.translate.instant('Try again');
-      // The customer has paid.
-      while (!(await this.record(payment)))
-        await this.alertService.confirm({ type: undefined, message: this.translate.instant(NOT_SAVED), proceedText });
-      this.processSuccessPayment(payment, total);
+      await this.receive(card, reference);
     } else {
-      this.failedPayments.push(total);
+      this.failedPayments.push(card.total);
+      this.cardPayments.getLateReference$(card).subscribe(late => void this.receiveLate(card, late));
     }
     await this.cardPayments.forget();
+  }
+
+  private async receive({ payment, total }: CardPayment, reference?: string): Promise<void> {
+    payment.paymentReference = reference;
+    const proceedText = this.translate.instant('Try again');
+    // The customer has paid.
+    while (!(await this.record(payment)))
+      await this.alertService.confirm({ type: undefined, message: this.translate.instant(NOT_SAVED), proceedText });
+    this.processSuccessPayment(payment, total);
+  }
+
+  /** He may have left the page by now, or have taken the money in another way. */
+  private async receiveLate(card: CardPayment, reference?: string): Promise<void> {
+    await this.receive(card, reference);
+    this.failedPayments.splice(this.failedPayments.indexOf(card.total), 1);
+    this.tell(`${this.translate.instant('Payment received')}: ${card.text}`);
   }
 
   private createPaymentObject(): InvoicePayment {
