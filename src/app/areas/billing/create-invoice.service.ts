@@ -5,7 +5,6 @@ import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { ApiMessageService } from '../../base/queue/api-message.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
@@ -28,7 +27,6 @@ interface Creation {
 export class CreateInvoiceService {
   private readonly api = inject(APIService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
-  private readonly apiMessageService = inject(ApiMessageService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
@@ -50,12 +48,6 @@ export class CreateInvoiceService {
       this.logService.err('sendProjectMessages()', error);
       return { success: false, message: this.errors.getReason(error) };
     }
-  }
-
-  /** What waits of a project is never sent. */
-  async clearProjectMessages(project: SalesProject): Promise<void> {
-    const messages = await this.apiMessageService.getProjectMessages(project, true);
-    await this.apiMessageDbService.delete({ findIn: { id: messages.map(({ id }) => id) } });
   }
 
   /** Of all that the job holds and that was not invoiced yet. A lost answer makes no second one, whatever its category. */

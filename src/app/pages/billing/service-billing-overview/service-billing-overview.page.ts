@@ -16,6 +16,7 @@ import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ApiMessageService } from '../../../base/queue/api-message.service';
 import { fromServer } from '../../../base/store/from-server';
 import { ServerRecord } from '../../../base/store/server-record';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -42,6 +43,7 @@ const REVIEW = '/service-job-cards-review';
 })
 export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
+  private readonly apiMessageService = inject(ApiMessageService);
   private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
   private readonly createInvoiceService = inject(CreateInvoiceService);
   private readonly navController = inject(NavController);
@@ -111,7 +113,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
   /** Drops what the server has not got yet, if the technician agrees. */
   private async confirmDiscarding(): Promise<boolean> {
     const hasAgreed = await this.alertService.confirmDiscard();
-    if (hasAgreed) await this.createInvoiceService.clearProjectMessages(this.project);
+    if (hasAgreed) await this.apiMessageService.deleteProjectMessages(this.project);
     return hasAgreed;
   }
 
