@@ -182,10 +182,13 @@ describe('a card payment', () => {
   it('that was queued right before the app ended is only shown', async () => {
     const payment = Object.assign(new InvoicePayment(), { amount: 50.25, paymentType: SQUARE, companyId: 0, jobId: 4 });
     const cardPayment = { payment, total: 50.25, text: '$50.25', state: 's' };
+    const forget = vi.spyOn(StateManagementService.prototype, 'delete');
     const get = vi.spyOn(ApiMessageDbService.prototype, 'get').mockResolvedValue([{}] as never);
     const { componentInstance: page } = await open(SQUARE, { loadLastState: true, cardPayment });
     await vi.waitFor(() => expect(page['receivedPayments']).toEqual([50.25]));
     expect(page['next']!.payingAmountString).toBe('$149.75');
+    // Once it was sent, the next start would ask for it, and book it again.
+    await vi.waitFor(() => expect(forget).toHaveBeenCalled());
     get.mockRestore();
     expect(await queued()).toEqual([]);
   });

@@ -157,10 +157,11 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   /** What is typed takes its place: behind the amount that is due it would count for nothing. */
-  protected selectText({ detail }: CustomEvent<FocusEvent>): void {
+  protected select({ detail }: CustomEvent<FocusEvent>, text: string): void {
     const field = detail.target as HTMLInputElement;
-    // Once its symbol is gone.
-    setTimeout(() => field.select());
+    // At once, or a new text would end the selection, and a late one would swallow the first digit.
+    field.value = text;
+    field.select();
   }
 
   protected async takePayment(): Promise<void> {
@@ -242,8 +243,12 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     Object.assign(this, { chequeNumber, notes });
     // It may have been ended between the two steps of booking it.
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
-    if (isRecorded) this.processSuccessPayment(card.payment, card.total);
-    else await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
+    if (isRecorded) {
+      this.processSuccessPayment(card.payment, card.total);
+      await this.cardPayments.forget();
+    } else {
+      await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
+    }
     this.isPaying = false;
   }
 
