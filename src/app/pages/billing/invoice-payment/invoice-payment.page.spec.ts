@@ -98,6 +98,16 @@ it('the second tap of a double tap doesn’t pay the rest as well', async () => 
   expect(page['receivedPayments']).toEqual([50]);
 });
 
+it('the second tap on “Continue” pays nothing', async () => {
+  const { componentInstance: page } = await open(CASH);
+  page.ionViewDidEnter();
+  await page['takePayment']();
+  expect(page['receivedPayments']).toEqual([]);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 500);
+  await page['takePayment']();
+  expect(page['receivedPayments']).toEqual([200]);
+});
+
 it('leads back to the invoice until something was paid', async () => {
   const { componentInstance: page } = await open(CASH);
   const pop = vi.mocked(TestBed.inject(NavController).pop);
@@ -182,10 +192,13 @@ describe('a card payment', () => {
   it('that was queued right before the app ended is only shown', async () => {
     const payment = Object.assign(new InvoicePayment(), { amount: 50.25, paymentType: SQUARE, companyId: 0, jobId: 4 });
     const cardPayment = { payment, total: 50.25, text: '$50.25', state: 's' };
+    const forget = vi.spyOn(StateManagementService.prototype, 'delete');
     const get = vi.spyOn(ApiMessageDbService.prototype, 'get').mockResolvedValue([{}] as never);
     const { componentInstance: page } = await open(SQUARE, { loadLastState: true, cardPayment });
     await vi.waitFor(() => expect(page['receivedPayments']).toEqual([50.25]));
     expect(page['next']!.payingAmountString).toBe('$149.75');
+    // Once it was sent, the next start would ask for it, and book it again.
+    await vi.waitFor(() => expect(forget).toHaveBeenCalled());
     get.mockRestore();
     expect(await queued()).toEqual([]);
   });

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -41,6 +41,9 @@ import { PreventDoubleClickDirective } from '../../../components/prevent-double-
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { CardPayment, CardPaymentEnd, CardPaymentService, PaymentParams } from './card-payment.service';
 
+/** In milliseconds: a tap that comes sooner was the second one on the button of the invoice. */
+const DOUBLE_TAP = 500;
+
 const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
 
 /** Takes one payment after the other on an invoice. */
@@ -71,7 +74,7 @@ const NOT_SAVED = translatable('Your changes could not be saved on this device. 
   providers: [CardPaymentService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave {
+export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly cardPayments = inject(CardPaymentService);
@@ -105,6 +108,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   private country?: string;
   private currencyLabel = '$';
   private isLeaving = false;
+  private shownAt = -Infinity;
   private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
@@ -121,6 +125,10 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   ionViewWillEnter(): void {
     this.commonService.disableMenuFlyout();
     this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewDidEnter(): void {
+    this.shownAt = performance.now();
   }
 
   ionViewWillLeave(): void {
@@ -157,14 +165,15 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   /** What is typed takes its place: behind the amount that is due it would count for nothing. */
-  protected selectText({ detail }: CustomEvent<FocusEvent>): void {
+  protected select({ detail }: CustomEvent<FocusEvent>, text: string): void {
     const field = detail.target as HTMLInputElement;
-    // Once its symbol is gone.
-    setTimeout(() => field.select());
+    // At once, or a new text would end the selection, and a late one would swallow the first digit.
+    field.value = text;
+    field.select();
   }
 
   protected async takePayment(): Promise<void> {
-    if (this.isPaying || this.isLeaving) return;
+    if (this.isPaying || this.isLeaving || performance.now() - this.shownAt < DOUBLE_TAP) return;
     this.isPaying = true;
     try {
       if (this.isCardReader) await this.takeCardPayment();
@@ -242,8 +251,12 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     Object.assign(this, { chequeNumber, notes });
     // It may have been ended between the two steps of booking it.
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
-    if (isRecorded) this.processSuccessPayment(card.payment, card.total);
-    else await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
+    if (isRecorded) {
+      this.processSuccessPayment(card.payment, card.total);
+      await this.cardPayments.forget();
+    } else {
+      await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
+    }
     this.isPaying = false;
   }
 

@@ -12,7 +12,7 @@ import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { InvoicePage } from './invoice.page';
 
-const totals = { jobTotal: 165, alreadyInvoiced: 20, subtotal: 131.82, tax: 13.18, invoiceAmount: 145 };
+const totals = { jobTotal: 165, alreadyInvoiced: '20.00', subtotal: 131.82, tax: 13.18, invoiceAmount: 145 };
 const noCredits = { stcs: 0, veecsValue: 0 };
 
 const navigateRoot = vi.fn();
@@ -58,8 +58,8 @@ it.each([
   [10, 0, 'Total after STCs'],
   [0, 5, 'Total after VEECs'],
   [10, 5, 'Total after ECs'],
-  [0, 0, undefined],
-])('energy credits of %d and %d', async (stcs, veecsValue, title) => {
+  ['0.00', false, undefined],
+])('energy credits of %s and %s', async (stcs, veecsValue, title) => {
   const { nativeElement } = await open({ totals: { ...totals, stcs, veecsValue } });
   const texts = textsOf(nativeElement);
   expect(texts.find(text => text.startsWith('Total after'))).toBe(title);

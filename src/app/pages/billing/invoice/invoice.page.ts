@@ -82,7 +82,7 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   /** As they are now: other pages bring their own. */
   protected readonly params = { ...this.navParamsService.navParams } as unknown as InvoiceParams;
   protected readonly invoice = this.params.invoiceInfo;
-  protected readonly totals = this.invoice.totals;
+  protected readonly totals = toNumbers(this.invoice.totals);
   protected readonly isRoundingMessage = this.isRoundingMessageRequired();
   protected readonly eCSTitile = this.getEcsTitile();
   protected readonly isPaymentMethodAvailable =
@@ -232,3 +232,10 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
     return stcs ? translatable('Total after STCs') : translatable('Total after VEECs');
   }
 }
+
+/** The server writes an amount as a number or as a text, and none as false. */
+const toNumbers = <T extends object>(amounts: T) =>
+  Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, Number(amount)])) as Record<
+    keyof T,
+    number
+  >;

@@ -19,6 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AccountingCategory, BillingRow, BillingSection, InvoiceTotals } from '../../../areas/billing/job-billing';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { CommonService } from '../../../base/server/common.service';
+import { LabourWarningComponent } from '../../../components/cost-centre/labour-warning.component';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 
 /** What a job comes to before it is invoiced: its cost centres, the sum, and the accounting category of the invoice. */
@@ -35,6 +36,7 @@ import { FormatCurrencyPipe } from '../../../components/format-currency/format-c
     IonList,
     IonSelect,
     IonSelectOption,
+    LabourWarningComponent,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -1,23 +1,17 @@
-import { AsyncPipe, DecimalPipe, NgTemplateOutlet } from '@angular/common';
+import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import { ReactiveFormsModule } from '@angular/forms';
 import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { CostCenter } from '../../../areas/sales/cost-center';
-import { CostCenterItem } from '../../../areas/sales/cost-center-item';
 import { CostCenterLabourItem } from '../../../areas/sales/cost-center-labour-item';
 import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-item';
 import { PriceBookLine } from '../../../areas/sales/price-book-lines';
@@ -32,11 +26,11 @@ import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { CostCentreFormComponent } from '../../../components/cost-centre/cost-centre-form.component';
+import { CostCentreLinesComponent } from '../../../components/cost-centre/cost-centre-lines.component';
 import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
-import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
-import { OpenOption, OptionRow } from './open-option.service';
+import { OpenOption, OptionLine } from './open-option.service';
 
 /** Puts an option of a quote or job together. In Service it changes a cost centre of a job before it is billed. */
 @Component({
@@ -45,22 +39,15 @@ import { OpenOption, OptionRow } from './open-option.service';
   styleUrl: './estimate.page.scss',
   imports: [
     AsyncPipe,
-    DecimalPipe,
+    CostCentreFormComponent,
+    CostCentreLinesComponent,
     IonButton,
     IonContent,
     IonFooter,
-    IonIcon,
-    IonInput,
     IonItem,
     IonLabel,
-    IonList,
-    IonToggle,
     IonToolbar,
-    NgTemplateOutlet,
     PageHeaderComponent,
-    PreventDoubleClickDirective,
-    ReactiveFormsModule,
-    RichTextEditorComponent,
     TranslatePipe,
   ],
   providers: [OpenOption],
@@ -124,7 +111,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     this.leavingPage = false;
   }
 
-  protected async openListItem(item: CostCenterItem): Promise<void> {
+  protected async openListItem({ item }: OptionLine): Promise<void> {
     const { estimate, project } = this.option;
     const discount = project.getFullDiscount();
     const isLabour = item instanceof CostCenterLabourItem;
@@ -139,7 +126,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     await this.navController.navigateForward(isLabour ? '/labour-details' : address);
   }
 
-  protected async confirmDeleteItem({ item, name }: OptionRow): Promise<void> {
+  protected async confirmDeleteItem({ item, name }: OptionLine): Promise<void> {
     await this.alertService.present({
       type: 'discard',
       title: `${this.translate.instant('Delete')} ${name}?`,
