@@ -11,7 +11,8 @@ export async function joinScripts(folder: string): Promise<Map<string, Buffer>> 
     chunkFileNames: 'joined-[hash].js',
     codeSplitting: {
       groups: [
-        { name: 'start', tags: ['$initial'] },
+        // `main.js` stays by itself: a journey changes a line of it.
+        { name: 'start', tags: ['$initial'], test: /chunk-/ },
         { name: 'shared', minShareCount: 2 },
       ],
     },
