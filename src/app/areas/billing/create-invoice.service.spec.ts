@@ -28,6 +28,24 @@ it.each<[string, number, object | null, string]>([
   expect(await creation).toEqual({ success: false, message });
 });
 
+it('an invoice whose answer got lost isn’t made twice, also with another category', async () => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  TestBed.configureTestingModule({ providers: withServer() });
+  const keys: string[] = [];
+  for (const category of [1, 2]) {
+    const creation = TestBed.inject(CreateInvoiceService).createInvoice(
+      fromServer(Job, { Id: 7, CompanyId: 3 }),
+      category,
+    );
+    const request = await nextRequest('companies/3/invoice/?module=IV&appVersion=1.0.0');
+    keys.push(JSON.parse(request.request.headers.get('X-Additional-Info')!).idempotencyKey);
+    request.error(new ProgressEvent('error'));
+    await creation;
+  }
+  expect(keys).toEqual([expect.any(String), keys[0]]);
+});
+
 it('an invoice is read once the server knows what was paid', async () => {
   TestBed.configureTestingModule({ providers: [withServer()] });
   const payment = Object.assign(new InvoicePayment(), { companyId: 0, jobId: 4, invoiceNumber: 70, amount: 50 });

@@ -36,7 +36,7 @@ export class CreateInvoiceService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  private readonly unanswered = new Unanswered<{ jobID: number; categoryID?: number }>();
+  private readonly unanswered = new Unanswered<{ jobID: number }>();
 
   /** Sends at once what waits of a project, up to the first failure. The message says why. */
   async sendProjectMessages(project: SalesProject): Promise<{ success: boolean; message: string }> {
@@ -50,12 +50,13 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Of all that the job holds and that was not invoiced yet. A lost answer makes no second one. */
+  /** Of all that the job holds and that was not invoiced yet. A lost answer makes no second one, whatever its category. */
   async createInvoice({ companyId, tarVEXId }: ProjectTS | SalesProject, categoryID?: number): Promise<Creation> {
-    const body = { jobID: tarVEXId!, ...(categoryID && { categoryID }) };
+    const jobID = tarVEXId!;
+    const body = { jobID, ...(categoryID && { categoryID }) };
     const url = `companies/${companyId}/invoice/?${await this.getQuery()}`;
     try {
-      const answer = await this.unanswered.send(body, apiMessageId =>
+      const answer = await this.unanswered.send({ jobID }, apiMessageId =>
         this.api.post<Creation & { error?: unknown }>(url, body, {
           apiMessageId,
           throwFullError: true,
