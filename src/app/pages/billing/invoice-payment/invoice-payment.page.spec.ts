@@ -98,6 +98,16 @@ it('the second tap of a double tap doesn’t pay the rest as well', async () => 
   expect(page['receivedPayments']).toEqual([50]);
 });
 
+it('the second tap on “Continue” pays nothing', async () => {
+  const { componentInstance: page } = await open(CASH);
+  page.ionViewDidEnter();
+  await page['takePayment']();
+  expect(page['receivedPayments']).toEqual([]);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 500);
+  await page['takePayment']();
+  expect(page['receivedPayments']).toEqual([200]);
+});
+
 it('leads back to the invoice until something was paid', async () => {
   const { componentInstance: page } = await open(CASH);
   const pop = vi.mocked(TestBed.inject(NavController).pop);

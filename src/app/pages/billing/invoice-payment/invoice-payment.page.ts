@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -41,6 +41,9 @@ import { PreventDoubleClickDirective } from '../../../components/prevent-double-
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { CardPayment, CardPaymentEnd, CardPaymentService, PaymentParams } from './card-payment.service';
 
+/** In milliseconds: a tap that comes sooner was the second one on the button of the invoice. */
+const DOUBLE_TAP = 500;
+
 const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
 
 /** Takes one payment after the other on an invoice. */
@@ -71,7 +74,7 @@ const NOT_SAVED = translatable('Your changes could not be saved on this device. 
   providers: [CardPaymentService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave {
+export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly cardPayments = inject(CardPaymentService);
@@ -105,6 +108,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   private country?: string;
   private currencyLabel = '$';
   private isLeaving = false;
+  private shownAt = -Infinity;
   private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
@@ -121,6 +125,10 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   ionViewWillEnter(): void {
     this.commonService.disableMenuFlyout();
     this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewDidEnter(): void {
+    this.shownAt = performance.now();
   }
 
   ionViewWillLeave(): void {
@@ -165,7 +173,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   protected async takePayment(): Promise<void> {
-    if (this.isPaying || this.isLeaving) return;
+    if (this.isPaying || this.isLeaving || performance.now() - this.shownAt < DOUBLE_TAP) return;
     this.isPaying = true;
     try {
       if (this.isCardReader) await this.takeCardPayment();

@@ -292,7 +292,8 @@ export class CostCentreItemsPage implements OnInit {
   private listLines(): void {
     const { stockMaterials, labour } = this.open.costCentre ?? {};
     const toLine = (item: ServerRecord, qty: number, name: string): Line => ({
-      ...{ id: item['dbID'], item, qty, name },
+      // Each kind of item counts its own.
+      ...{ id: `${item['type']} ${item['dbID']}`, item, qty, name },
       price: this.formatCurrency.transform(item['price']),
     });
     this.items = (stockMaterials ?? [])
