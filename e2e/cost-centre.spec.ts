@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
-import { openCostCentre } from './support/cost-centre.ts';
+import { billJob, openCard } from './support/cards.ts';
 import { button } from './support/login.ts';
 
 const QUOTE = 2001;
@@ -27,15 +27,18 @@ const stay = async (page: Page) => {
 
 test('a cost centre is discounted and named on the server, and a refused name stays', async ({
   page,
+  phone,
   tenant,
   openAtWork,
 }) => {
   const changes = async () =>
     (await tenant.requests({ method: 'PATCH', path: `${HOT_WATER}` })).map(({ body }) => body);
   await openAtWork('Service', company);
-  await openCostCentre(page, QUOTE, HOT_WATER);
+  await openCard(page, QUOTE);
+  await page.locator('cost-centre-list').getByText('Hot water').click();
   await button(page, 'Edit Discount/Fee').click();
-  await page.getByLabel('Percentage').fill('12.5');
+  await page.getByLabel('Percentage').fill('');
+  await page.getByLabel('Percentage').pressSequentially('12,5');
   await expect(page.getByLabel('Amount')).toHaveValue('25.00');
   await button(page, 'Update').dblclick();
   await expect(row(page, 'Discount/Fee')).toContainText('$25.00');
@@ -53,10 +56,10 @@ test('a cost centre is discounted and named on the server, and a refused name st
   await expect(page).toHaveURL(/materials$/);
   expect((await changes()).slice(1)).toMatchObject([{ Name: 'Heat pump' }, { Name: 'Heat pump' }]);
 
-  await page.locator('ion-tab-button', { hasText: 'Cost Centre' }).click();
+  await phone.happens('App', 'backButton');
   await expect(nameField(page)).toHaveValue('Heat pump');
-  await button(page, 'Done').click();
-  await expect(page).toHaveURL(/service-agenda/);
+  await phone.happens('App', 'backButton');
+  await expect(page.locator('cost-centre-list')).toContainText(/Heat pump.*\$192\.50/s);
   expect(await changes()).toHaveLength(3);
 });
 
@@ -67,7 +70,8 @@ test('a new cost centre is made once, and opens its materials', async ({ page, p
     return departments.map(({ DepartmentName, ItemTaxRateID }) => [DepartmentName, ItemTaxRateID]).slice(1);
   };
   await openAtWork('Service', company);
-  await openCostCentre(page, QUOTE);
+  await openCard(page, QUOTE);
+  await page.locator('cost-centre-list').getByText('ADD', { exact: true }).click();
   await nameField(page).fill('Roof access');
   await phone.happens('App', 'backButton');
   await stay(page);
@@ -97,7 +101,8 @@ test('a job bills the hours worked, and a cost centre that can’t be saved can 
   const line = (name: string) => costCentre(page).locator('ion-item', { hasText: name });
   const mismatch = costCentre(page).getByText('does not match');
   await openAtWork('Service');
-  await openCostCentre(page, 1004, 10041, { isInvoicing: true });
+  await billJob(page, 1004);
+  await page.locator('job-billing').getByText('Hot water').click();
   await tenant.answer({ method: 'PATCH', path: '10041', status: 500 });
   await button(page, 'BILL HOURS WORKED').click();
   await expect(page.getByText('Resolving time failed try again.')).toBeVisible();
@@ -125,5 +130,5 @@ test('a job bills the hours worked, and a cost centre that can’t be saved can 
   await expect(nameField(page)).toHaveValue('Relief valve');
   await button(page, 'Done').click();
   await button(page, 'Continue without saving').click();
-  await expect(page).toHaveURL(/service-agenda/);
+  await expect(page.locator('job-billing')).not.toContainText('does not match');
 });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { toInvoiceInfo } from '../dev/tenant/invoicing.ts';
 import { expect, test } from './support/app.ts';
-import { openCard } from './support/cards.ts';
+import { billJob } from './support/cards.ts';
 import { DAY, HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
@@ -12,10 +12,11 @@ const payment = (page: Page) => page.locator('page-invoice-payment');
 const received = (page: Page) => payment(page).locator('ion-item').filter({ hasText: 'Payment received' });
 const field = (page: Page, name: string) => payment(page).getByRole('textbox', { name, exact: true });
 
+/** In place of what the field holds. */
 async function type(page: Page, name: string, text: string): Promise<void> {
   await field(page, name).click();
   await expect(field(page, name)).toHaveValue(/^[\d.]+$/);
-  await field(page, name).fill(text);
+  await page.keyboard.type(text);
 }
 
 /** The café with its new invoice. */
@@ -55,8 +56,16 @@ function twoCostCentres() {
   const [{ Departments }] = Object.values<any>(company.jobs[0].Sections);
   Departments[501].AlreadyInvoiced = 20;
   Departments[502] = { ...Departments[501], DepartmentName: 'Drain', AlreadyInvoiced: 0 };
-  const line = (Id: number, CostCentre: number, SellPrice: number) => ({ Id, CostCentre, List: 'oneOffs', SellPrice });
-  return { ...company, salesLines: [line(1, 501, 100), line(2, 502, 50)] };
+  const line = (Id: number, CostCentre: number, Description: string, SellPrice: number) => ({
+    ...{ Id, CostCentre, List: 'oneOffs', Description, SellPrice },
+  });
+  return { ...company, salesLines: [line(1, 501, 'Valves', 100), line(2, 502, 'Pump', 50)] };
+}
+
+async function createInvoice(page: Page): Promise<void> {
+  await page.locator('job-billing ion-select').click();
+  await page.getByRole('radio', { name: 'Maintenance' }).click();
+  await button(page, 'Create invoice').click();
 }
 
 test('a finished job is invoiced, and the customer pays a part in cash where there is no signal', async ({
@@ -66,23 +75,17 @@ test('a finished job is invoiced, and the customer pays a part in cash where the
   tenant,
 }) => {
   await openAtWork('Service', twoCostCentres());
-  await openCard(page, HARBOUR_CAFE);
-  await button(page, 'START WORK').click();
-  await button(page, 'Review and finish').click();
-  await page.locator('page-service-job-cards-review ion-select').click();
-  await page.getByRole('radio', { name: 'Completed' }).click();
-  await page.getByRole('switch', { name: 'Continue to invoicing' }).click();
-  await button(page, 'Stop work and Finish').click();
+  await billJob(page, HARBOUR_CAFE);
   await expect(page.locator('job-billing .sums')).toHaveText(/\$150\.00.*\$15\.00.*\$20\.00.*\$145\.00/s);
   await expect(button(page, 'Create invoice')).toBeDisabled();
-  await page.locator('job-billing ion-select').click();
-  await page.getByRole('radio', { name: 'Maintenance' }).click();
-  await button(page, 'Create invoice').click();
+  await createInvoice(page);
 
   await expect(page.getByText('Invoice #7001 created')).toBeVisible();
   await expect(page.locator('page-invoice')).not.toContainText('NOTE:');
   await phone.happens('App', 'backButton');
   await continueToPayments(page);
+  await phone.happens('App', 'backButton');
+  await button(page, 'Continue').click();
   await phone.set({ online: false });
   await expect(button(page, 'PROCESS PAYMENT')).toBeDisabled();
   await choose(page, 'Cash');
@@ -99,6 +102,43 @@ test('a finished job is invoiced, and the customer pays a part in cash where the
     .toEqual([expect.objectContaining({ InvoiceID: 7001, Amount: 58, FinanceCharge: 0 })]);
   await button(page, 'Done').click();
   await expect(page).toHaveURL(/service-tabs/);
+});
+
+test('an older server bills what was changed last, also after it has refused the invoice', async ({
+  page,
+  openAtWork,
+  phone,
+  tenant,
+}) => {
+  const option = page.locator('page-new-estimate');
+  const sums = page.locator('job-billing .sums');
+  const drain = page.locator('job-billing ion-item', { hasText: 'Drain' });
+  await openAtWork('Service', { ...twoCostCentres(), settings: { mobileAPIVersion: '11.0' } });
+  await billJob(page, HARBOUR_CAFE);
+  await expect(sums).toHaveText(/\$150\.00.*\$15\.00.*\(\$20\.00\).*\$145\.00/s);
+  await drain.click();
+  await button(page, 'BILL HOURS WORKED').click();
+  await expect(option.getByText('does not match')).toHaveCount(0);
+  await button(page, 'Delete Pump').click();
+  await button(page, 'Yes').click();
+  await button(page, 'Done').click();
+  await expect(sums).toContainText('$90.00');
+  await phone.happens('App', 'backButton');
+  await expect(page.getByText('You have unsaved changes.')).toBeVisible();
+  await cancel(page);
+
+  await tenant.answer({ path: 'invoice', status: 422, body: { errors: [{ code: 213 }] } });
+  await createInvoice(page);
+  await expect(page.getByText('This job is currently opened by another user.')).toBeVisible();
+  await page.locator('ion-action-sheet').getByText('Cancel').click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  // The server has all by now.
+  await phone.happens('App', 'backButton');
+  await button(page, 'Try again').click();
+  await expect(sums).toContainText('$90.00');
+  await expect(drain.getByRole('img')).toHaveCount(0);
+  await createInvoice(page);
+  await expect(page.getByText('Invoice #7001 created')).toBeVisible();
 });
 
 test.describe('a card payment', () => {

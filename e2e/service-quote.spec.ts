@@ -35,6 +35,17 @@ test('a plumber finishes his work on a quote, and it becomes his next job', asyn
   await expect(question).toBeVisible();
   await question.locator('input').fill('PO-77');
   await question.getByText('Continue').click();
+  await expect(question).toHaveCount(0);
+  // Neither the audits nor another look at the prices loses any of it.
+  await button(page, 'Post-audits').click();
+  await expect(page).toHaveURL(/audits/);
+  for (const beneath of [/service-quote-card-review/, /billing/]) {
+    await phone.happens('App', 'backButton');
+    await expect(page).toHaveURL(beneath);
+  }
+  await expect(page.getByLabel('Customer order number')).toHaveValue('PO-77');
+  await button(page, 'Continue').click();
+  await toggle(page, 'Convert this quote to a job').click();
   await toggle(page, 'Continue to the new job').click();
   await page.locator('ion-select').filter({ visible: true }).click();
   await page.getByRole('radio', { name: 'Completed' }).click();
@@ -88,7 +99,8 @@ test('options come and go on a card, and what was typed on it is sent before the
   await button(page, 'Delete Kitchen').click();
   await button(page, 'Yes').click();
   await expect(page.locator('ion-alert')).toHaveCount(0);
-  await expect(page.getByText('you must be online')).toBeVisible();
+  // What the card was still loading may say so, too.
+  await expect(page.getByText('you must be online').last()).toBeVisible();
   await expect(options).toContainText('Kitchen');
 
   await phone.set({ online: true });

@@ -3,9 +3,11 @@ import { platformBrowser } from '@angular/platform-browser';
 import '@capacitor/app';
 import { setAssetPath } from '@ionic/core/components';
 import { AppModule } from './app/app.module';
+import { takeDecimalCommas } from './app/base/basics/decimal-comma';
 
 // Icons are files of the app, found by their name.
 setAssetPath(document.baseURI);
+takeDecimalCommas();
 
 platformBrowser()
   .bootstrapModule(AppModule)

@@ -46,6 +46,7 @@ export function costCentreRoutes(kind: Kind): Routes {
       };
       const sent = Object.entries(changes).filter(([, value]) => value !== undefined);
       Object.assign(costCentre, more, Object.fromEntries(sent));
+      if (IsResolve) billHoursWorked(call);
       saveProject(call, project);
       return IsResolve ? done : ok({ Id: Number(call.params['costCentre']) });
     },
@@ -122,6 +123,18 @@ export function addCostCentre(call: Call, project: ServerRecord, section: Server
     LabourTaxRateID: LabourTaxCodeId,
   });
   return Id;
+}
+
+/** In place of the labour that was billed so far. */
+function billHoursWorked(call: Call): void {
+  const { state } = call.tenant;
+  const costCentre = Number(call.params['costCentre']);
+  const days = state.schedules.filter(({ AssociatedId }) => AssociatedId === costCentre);
+  const worked: ServerRecord[] = days.flatMap(({ Blocks }) => Blocks).filter(({ IsJobCard }) => IsJobCard);
+  if (!worked.length) return;
+  state.salesLines = state.salesLines.filter(({ CostCentre, List }) => CostCentre !== costCentre || List !== 'labors');
+  const Qty = worked.reduce((sum, { Hours }) => sum + Hours, 0);
+  state.salesLines.push(newLine(call, costCentre, 'labors', { LaborType: state.labourRates[0]['Id'], Total: { Qty } }));
 }
 
 function newLine(call: Call, CostCentre: number, List: List, body: ServerRecord): ServerRecord {

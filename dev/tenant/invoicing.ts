@@ -10,7 +10,7 @@ const BILLS_SERVICE_JOBS = 12;
 export function toInvoicing(call: Call, project: ServerRecord): ServerRecord {
   const { mobileAPIVersion } = call.tenant.state.settings;
   return {
-    IsJobFullyInvoiced: !!project['IsFullyInvoiced'],
+    IsJobFullyInvoiced: !!project['IsFullyInvoiced'] || isInvoiced(call.tenant.state, project),
     AccountingCategories: [
       { Id: 1, Name: 'Maintenance' },
       { Id: 2, Name: 'Installations' },
@@ -23,6 +23,8 @@ export function toInvoicing(call: Call, project: ServerRecord): ServerRecord {
 
 /** All of the job that isn't invoiced yet. */
 export function createInvoice(state: State, job: ServerRecord, CategoryID?: number): ServerRecord {
+  for (const [id, department] of departmentsOf(job))
+    department['AlreadyInvoiced'] = toCostCentre(state, Number(id), department)['Totals'].TaxInc;
   const { exc, inc } = totalOf(state, job);
   const earlier = state.invoices.filter(({ JobID }) => JobID === job['Id']);
   const SubTotal = cents(exc - sum(earlier.map(invoice => invoice['SubTotal'])));
@@ -71,18 +73,24 @@ export const jobInvoices = (state: State, job: number): ServerRecord[] =>
       total: amountOf(invoice),
     }));
 
+/** Nothing was added since the last invoice. */
+const isInvoiced = (state: State, job: ServerRecord): boolean => {
+  const invoices = state.invoices.filter(({ JobID }) => JobID === job['Id']);
+  return !!invoices.length && sum(invoices.map(amountOf)) >= totalOf(state, job).inc;
+};
+
 const amountOf = ({ SubTotal, Tax }: ServerRecord): number => cents(SubTotal + Tax);
 
 const paidOf = ({ payments }: State, { Id }: ServerRecord): number =>
   sum(payments.filter(({ InvoiceID }) => InvoiceID === Id).map(({ Amount }) => Amount));
 
 function totalOf(state: State, job: ServerRecord): { exc: number; inc: number } {
-  const departments = Object.values<ServerRecord>(job['Sections']).flatMap(section =>
-    Object.entries<ServerRecord>(section['Departments']),
-  );
-  const totals = departments.map(([id, department]) => toCostCentre(state, Number(id), department)['Totals']);
+  const totals = departmentsOf(job).map(([id, department]) => toCostCentre(state, Number(id), department)['Totals']);
   return { exc: sum(totals.map(({ TaxExc }) => TaxExc)), inc: sum(totals.map(({ TaxInc }) => TaxInc)) };
 }
+
+const departmentsOf = (job: ServerRecord) =>
+  Object.values<ServerRecord>(job['Sections']).flatMap(section => Object.entries<ServerRecord>(section['Departments']));
 
 const cents = (amount: number) => Math.round(amount * 100) / 100;
 const sum = (amounts: number[]): number => cents(amounts.reduce((total, amount) => total + amount, 0));

@@ -83,14 +83,14 @@ function labourOf(state: State, costCentre: number): ServerRecord[] {
   return state.salesLines
     .filter(({ CostCentre, List }) => CostCentre === costCentre && List === 'labors')
     .map(line => {
-      const { Id, IsAutoCalculated, LaborTypeId, Qty, SalesTaxCode, SellPriceInc } = toLine(state, line);
+      const { Id, IsAutoCalculated, LaborTypeId, Qty, SalesTaxCode, SellPriceInc, Totals } = toLine(state, line);
       return {
         dbID: Id,
         id: LaborTypeId,
         name: state.labourRates.find(rate => rate['Id'] === LaborTypeId)?.['Name'],
         // Decimal text, as the server's database gives it.
         time: String(Qty),
-        price: SellPriceInc,
+        price: Totals.TaxInc,
         sellRateInc: SellPriceInc,
         salesTaxCodeId: SalesTaxCode,
         isAutoCalcLabour: IsAutoCalculated,
@@ -104,7 +104,7 @@ function itemsOf(state: State, costCentre: number): ServerRecord[] {
   return state.salesLines
     .filter(({ CostCentre, List }) => CostCentre === costCentre && List in types)
     .map(line => {
-      const { Id, Qty, SellPriceInc, IsAddOnApplied, IsServiceFee = false, ...more } = toLine(state, line);
+      const { Id, Qty, SellPriceInc, Totals, IsAddOnApplied, IsServiceFee = false, ...more } = toLine(state, line);
       const item = more['StockItem'] ?? more['PrebuildItem'] ?? { Name: more['Description'] };
       return {
         dbID: Id,
@@ -113,7 +113,7 @@ function itemsOf(state: State, costCentre: number): ServerRecord[] {
         name: item['Name'],
         partNo: item['PartNo'] ?? '',
         qty: Qty,
-        price: SellPriceInc,
+        price: Totals.TaxInc,
         projectLevelSalePrice: SellPriceInc,
         isAddonsApplied: IsAddOnApplied,
         isServiceFee: IsServiceFee,

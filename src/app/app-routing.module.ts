@@ -47,7 +47,6 @@ const routes: Routes = [
     path: 'Settings',
     loadChildren: () => import('./pages/shell/settings/settings.module').then(m => m.SettingsPageModule),
   },
-  { path: 'tab1', loadChildren: () => import('./pages/shell/tab1/tab1.module').then(m => m.Tab1PageModule) },
   {
     path: 'notifications-list-page',
     loadChildren: () =>
@@ -72,6 +71,7 @@ const routes: Routes = [
     path: 'recorded-times',
     loadChildren: () =>
       import('./pages/timesheet/recorded-times/recorded-times.module').then(m => m.RecordedTimesPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'time-splitcostcentres',
@@ -79,6 +79,7 @@ const routes: Routes = [
       import('./pages/timesheet/time-splitcostcentres/time-splitcostcentres.module').then(
         m => m.TimeSplitcostcentresPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'timeselection',
@@ -244,6 +245,7 @@ const routes: Routes = [
       import('./pages/billing/service-billing-overview/service-billing-overview.module').then(
         m => m.ServiceBillingOverviewPageModule,
       ),
+    canActivate: [openedInApp],
   },
   {
     path: 'billing-for-invoicing',
@@ -251,6 +253,7 @@ const routes: Routes = [
       import('./pages/billing/billing-for-invoicing/billing-for-invoicing.module').then(
         m => m.BillingForInvoicingPageModule,
       ),
+    canActivate: [openedInApp],
   },
 
   // sales
@@ -363,6 +366,7 @@ const routes: Routes = [
   {
     path: 'asset-details',
     loadChildren: () => import('./pages/assets/asset-details/asset-details.module').then(m => m.AssetDetailsPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-test',
@@ -372,6 +376,7 @@ const routes: Routes = [
   {
     path: 'asset-new',
     loadChildren: () => import('./pages/assets/asset-new/asset-new.module').then(m => m.AssetNewPageModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'asset-history',
@@ -407,13 +412,13 @@ const routes: Routes = [
   {
     path: 'asset-new-v2',
     loadChildren: () => import('./pages/assets/asset-new-v2/asset-new-v2.module').then(m => m.AssetNewPageModule),
-    canActivate: [loggedIn],
+    canActivate: [openedInApp, loggedIn],
   },
   {
     path: 'asset-details-v2',
     loadChildren: () =>
       import('./pages/assets/asset-details-v2/asset-details-v2.module').then(m => m.AssetDetailsPageModule),
-    canActivate: [loggedIn],
+    canActivate: [openedInApp, loggedIn],
   },
   {
     path: 'asset-options',
@@ -587,6 +592,7 @@ const routes: Routes = [
   {
     path: 'location',
     loadChildren: () => import('./pages/customers/location/location.module').then(m => m.LocationOverviewModule),
+    canActivate: [openedInApp],
   },
   {
     path: 'sites',

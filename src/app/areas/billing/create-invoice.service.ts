@@ -5,7 +5,7 @@ import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { ApiMessageService } from '../../base/queue/api-message.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { Unanswered } from '../../base/server/unanswered';
@@ -18,7 +18,7 @@ import { InvoiceInfo } from './invoice-info';
 interface Creation {
   success: boolean;
   invoiceInfo?: InvoiceInfo;
-  /** Why there is no invoice, in words. */
+  /** Why there is no invoice, in words, where the server says so. */
   message?: string;
 }
 
@@ -27,21 +27,22 @@ interface Creation {
 export class CreateInvoiceService {
   private readonly api = inject(APIService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
-  private readonly apiMessageService = inject(ApiMessageService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly projectSender = inject(ProjectSenderService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  private readonly unanswered = new Unanswered<{ jobID: number; categoryID?: number }>();
+  private readonly unanswered = new Unanswered<{ jobID: number }>();
 
-  /** Sends at once what waits of a project. The message says why something has not arrived. */
+  /** Sends at once what waits of a project, up to the first failure. The message says why. */
   async sendProjectMessages(project: SalesProject): Promise<{ success: boolean; message: string }> {
     try {
-      await this.projectSender.sendProjectMessages(project);
+      await this.projectSender.sendProjectMessages(project, { untilFailure: true });
+      project.draft = false;
       return { success: true, message: '' };
     } catch (error) {
       this.logService.err('sendProjectMessages()', error);
@@ -49,26 +50,23 @@ export class CreateInvoiceService {
     }
   }
 
-  /** What waits of a project is never sent. */
-  async clearProjectMessages(project: SalesProject): Promise<void> {
-    const messages = await this.apiMessageService.getProjectMessages(project, true);
-    await this.apiMessageDbService.delete({ findIn: { id: messages.map(({ id }) => id) } });
-  }
-
-  /** Of all that the job holds and that was not invoiced yet. A lost answer makes no second one. */
+  /** Of all that the job holds and that was not invoiced yet. A lost answer makes no second one, whatever its category. */
   async createInvoice({ companyId, tarVEXId }: ProjectTS | SalesProject, categoryID?: number): Promise<Creation> {
-    const body = { jobID: tarVEXId!, ...(categoryID && { categoryID }) };
+    const jobID = tarVEXId!;
+    const body = { jobID, ...(categoryID && { categoryID }) };
     const url = `companies/${companyId}/invoice/?${await this.getQuery()}`;
     try {
-      const answer = await this.unanswered.send(body, apiMessageId =>
-        this.api.post<Creation & { error?: unknown }>(url, body, { apiMessageId }),
+      const answer = await this.unanswered.send({ jobID }, apiMessageId =>
+        this.api.post<Creation & { error?: unknown }>(url, body, {
+          apiMessageId,
+          throwFullError: true,
+          skipOfflineAlert: true,
+        }),
       );
-      return answer.success || !answer.error
-        ? answer
-        : { success: false, message: this.errors.getReason(answer.error) };
+      return answer.success ? answer : { success: false, message: this.getReason(answer.error) };
     } catch (error) {
       this.logService.err(`createInvoice() api.post url: ${url}  `, error);
-      return { success: false, message: this.errors.getReason(error) };
+      return { success: false, message: this.getReason(error) };
     }
   }
 
@@ -76,6 +74,7 @@ export class CreateInvoiceService {
   async getInvoiceInfo({ companyId, tarVEXId }: ProjectTS, invoiceId: number): Promise<InvoiceInfo | undefined> {
     const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
     try {
+      await this.sendPayments();
       return await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`);
     } catch (error) {
       this.logService.err('getInvoiceInfo() error:', error);
@@ -112,6 +111,18 @@ export class CreateInvoiceService {
       ? translatable('Invoice has been emailed')
       : translatable('Invoice has not been emailed');
     await this.toastService.presentToast(this.translate.instant(text));
+  }
+
+  /** Empty where the server gives none. */
+  private getReason(error: unknown): string {
+    const reason = this.errors.getReason(error);
+    return Object(error).errorCode || reason !== this.errors.getDefaultMessage() ? reason : '';
+  }
+
+  /** Otherwise the invoice would ask for what the customer has just paid. */
+  private async sendPayments(): Promise<void> {
+    for (const { entityType, id } of await this.apiMessageDbService.getTimesheetPendingMessages())
+      if (entityType === 'payment') await this.messageSender.sendNow(id);
   }
 
   private async getQuery(): Promise<string> {

@@ -34,6 +34,7 @@ it.each<[string, number, Step[], string, string, number, boolean]>([
   ['an amount while it is typed', 200, [['amount', '$50.5', false]], '25.25%', '$50.5', 50.5, true],
   ['an amount by a number pad with a comma', 2000, [['amount', '12,5']], '0.63%', '$12.50', 12.5, true],
   ['a grouped amount', 2000, [['amount', '1,234.50']], '61.73%', '$1234.50', 1234.5, true],
+  ['an amount grouped by points', 2000, [['amount', '1.234,50']], '61.73%', '$1234.50', 1234.5, true],
   ['grouped thousands', 2000, [['amount', '1,234']], '61.7%', '$1234.00', 1234, true],
   ['a larger amount while it is typed', 200, [['amount', '300', false]], '100%', '300', 300, false],
   ['a larger amount', 200, [['amount', '300']], '100%', '$200.00', 200, true],
@@ -79,5 +80,7 @@ it('what was received is no longer due', () => {
     '100%',
   ]);
   payment.receive(payment.payingAmount);
+  expect(payment.totalAmount).toBe(0);
+  payment.receive(5);
   expect(payment.totalAmount).toBe(0);
 });

@@ -72,9 +72,9 @@ export class NextPayment {
     this.payingAmountString = this.payingAmountString.replace(this.currencyLabel, '');
   }
 
-  /** The next payment is all that is left. */
+  /** The next payment is all that is left. A card payment that shows late may come on top of what was due. */
   receive(amount: number): void {
-    this.totalAmount = toCents(this.totalAmount - amount);
+    this.totalAmount = Math.max(toCents(this.totalAmount - amount), 0);
     this.payingPercentage = 100;
     this.payingPercentageString = '100%';
     this.setShare(100);
@@ -85,12 +85,14 @@ export class NextPayment {
     this.payingAmountString = this.currencyLabel + this.payingAmount;
   }
 
-  /** Many a phone's number pad has a comma in place of the point. Before three digits it groups them. */
+  /** Many a phone's number pad has a comma in place of the point. Either may group thousands. */
   private read(text: string): number {
     const digits = text
       .replace(this.currencyLabel, '')
-      .replace(/,(?=\d{0,2}\D*$)/, '.')
-      .replace(/[^\d.]/g, '');
+      .replace(/[^\d.,]/g, '')
+      .replace(/[.,](?=\d{3}[.,])/g, '')
+      .replace(/,(?=\d{0,2}$)/, '.')
+      .replace(/,/g, '');
     return parseFloat(digits) || 0;
   }
 }

@@ -18,6 +18,12 @@ export class MobileStatusesService extends KeptTableService<MobileStatus> {
     return (await this.loadData()).find(status => status.statusId === statusId)?.name ?? '';
   }
 
+  /** Companies that don't share them have statuses of the same names, each with its own id. */
+  async findNamed(name: string, ofQuotes: boolean, companyId?: number | null): Promise<MobileStatus | undefined> {
+    const named = (await this.loadData()).filter(status => !!status.isQuote === ofQuotes && status.name === name);
+    return named.find(status => status.companyId === companyId) ?? named[0];
+  }
+
   async getMobileStatusesByCompany(companyId: number | null): Promise<MobileStatus[]> {
     const statuses = await this.loadData();
     if (await this.configService.isSharedDefaults()) return statuses;

@@ -25,8 +25,7 @@ export class ProjectStatusService extends KeptTableService<ProjectStatus> {
   }
 
   async updateProjectStatus(mobileStatusName: string, project: ProjectTS): Promise<void> {
-    const statuses = await this.mobileStatusesService.loadData();
-    const status = statuses.find(({ isQuote, name }) => !isQuote && name === mobileStatusName);
+    const status = await this.mobileStatusesService.findNamed(mobileStatusName, false, project.companyId);
     if (status) await this.setNewJobStatus(status, project);
   }
 

@@ -2,7 +2,6 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { formatDate, readDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
-import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { UserService } from '../../base/server/user.service';
 import { ProjectsService } from './project.service';
@@ -32,7 +31,6 @@ const DAY = 'Do MMMM YYYY';
 /** Lists the drafts and limits their number. Each page provides its own, for the limit is that of its last listing. */
 @Injectable()
 export class DraftsService {
-  private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly logService = inject(LogService);
   private readonly projectsService = inject(ProjectsService);
@@ -55,12 +53,10 @@ export class DraftsService {
     return listed.map(project => this.createDraft(project, format));
   }
 
-  /** With what was to be sent of it. A new customer or site of it is sent all the same. */
   async deleteDraft({ project }: Draft): Promise<void> {
-    const messages = await this.apiMessageService.getProjectMessages(project, true);
     await this.projectsService.delete({ filters: { id: project.id, draft: true } });
-    await this.apiMessageDbService
-      .delete({ findIn: { id: messages.map(({ id }) => id) } })
+    await this.apiMessageService
+      .deleteProjectMessages(project)
       .catch(error => this.logService.err('deleteDraft()', error));
   }
 

@@ -41,7 +41,7 @@ it('changes sections and cost centres where they are', async () => {
   const quote = 'companies/1/quotes/501/sections/';
   const query = (module = 'QS') => `?module=${module}&appVersion=11.0.0`;
   expect(api.post.mock.calls).toEqual([
-    [quote + query(), body],
+    [quote + query(), body, { apiMessageId: expect.any(String) }],
     [`${quote}5/costCenters/${query()}`, body, { apiMessageId: expect.any(String) }],
   ]);
   expect(api.patch.mock.calls).toEqual([

@@ -29,21 +29,15 @@ export class ProjectApiService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  private readonly newCostCenters = new Unanswered();
+  private readonly additions = new Unanswered();
 
   addSection(companyId: number, quoteId: number, module: string, body: object): Answer {
-    const path = `companies/${companyId}/quotes/${quoteId}/sections/`;
-    return this.send('addSection', path, module, route => this.api.post(route, body));
+    return this.add('addSection', `companies/${companyId}/quotes/${quoteId}/sections/`, module, body);
   }
 
-  /** Sent again unchanged after a lost answer, it is added only once. */
   addCostCenter(companyId: number, quoteId: number, sectionId: number, module: string, body: object): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/`;
-    const add = (route: string) =>
-      this.newCostCenters.send({ route, body }, apiMessageId =>
-        this.api.post<ServerRecord>(route, body, { apiMessageId }),
-      );
-    return this.send('addCostCenter', path, module, add, UPDATING);
+    return this.add('addCostCenter', path, module, body, UPDATING);
   }
 
   updateCostCenter(
@@ -69,6 +63,13 @@ export class ProjectApiService {
   ): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/${costCenterId}`;
     return this.send('deleteCostCenter', path, module, route => this.api.delete(route));
+  }
+
+  /** Sent again unchanged after a lost answer, it is added only once. */
+  private add(name: string, path: string, module: string, body: object, content?: string): Answer {
+    const post = (route: string) =>
+      this.additions.send({ route, body }, apiMessageId => this.api.post<ServerRecord>(route, body, { apiMessageId }));
+    return this.send(name, path, module, post, content);
   }
 
   /** `content` is what the busy indicator says. */

@@ -6,18 +6,21 @@ import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { fromServer } from '../../base/store/from-server';
 import { CostCenter } from './cost-center';
+import { ChangeChoice } from './project-changes.service';
 import { ProjectSenderService } from './project-sender.service';
 import { ProjectsService } from './project.service';
 import { SalesProject } from './sales-project';
 
 const QUOTE = 2001;
 
+let choice: ChangeChoice;
 let field: Field;
 let quote: SalesProject;
 let sink: CostCenter;
 
 beforeEach(async () => {
   for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
+  choice = {};
   field = new Field();
   field.start();
   await field.logIn();
@@ -52,7 +55,7 @@ const queue = (change: MessageConfiguration) =>
   TestBed.inject(ApiMessageService).createMessage({ projectObj: quote, ...change });
 const send = (...fates: Fate[]) => {
   field.fates = fates;
-  return TestBed.inject(ProjectSenderService).sendProjectMessages(quote);
+  return TestBed.inject(ProjectSenderService).sendProjectMessages(quote, choice);
 };
 const waiting = () => TestBed.inject(ApiMessageDbService).getCount();
 
@@ -92,12 +95,17 @@ it('a line of a new option is changed where it stands', async () => {
   expect(sinksOnServer()[0].oneOffs.map(({ qty }) => qty)).toEqual([1, 7, 3]);
 });
 
-it('a change that is refused is told of, and holds back no other', async () => {
+it.each<[string, ChangeChoice, string, number]>([
+  ['holds back no other', {}, 'Ring first', 2],
+  ['keeps what follows on this device where that is asked for', { untilFailure: true }, '', 3],
+])('a change that is refused is told of, and %s', async (_, given, notes, left) => {
+  choice = given;
   await queue({ entityObj: quote.getProjectCostCenters()[0] });
   await queue({ entityObj: Object.assign(quote, { notes: 'Ring first' }) });
   await expect(send(216, 215)).rejects.toMatchObject({ errorCode: 216 });
-  expect(onServer().notes).toBe('Ring first');
-  expect(await waiting()).toBe(2);
+  expect(onServer().notes).toBe(notes);
+  expect(await waiting()).toBe(left);
   await send();
   expect(sinksOnServer()).toHaveLength(1);
+  expect(onServer().notes).toBe('Ring first');
 });

@@ -11,6 +11,13 @@ import { ProjectsService } from './project.service';
 import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
 
+export interface ChangeChoice {
+  /** Only what was done in this module. */
+  moduleName?: string;
+  /** What follows a refusal stays here, too, and can still be dropped. */
+  untilFailure?: boolean;
+}
+
 /** Sends what was changed of a project that the server has. */
 @Injectable({ providedIn: 'root' })
 export class ProjectChangesService {
@@ -22,8 +29,8 @@ export class ProjectChangesService {
   private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly projectsService = inject(ProjectsService);
 
-  /** In the order in which it was done. One change that is refused doesn't hold back the others. */
-  async send(project: SalesProject, moduleName?: string): Promise<void> {
+  /** In the order in which it was done. Unless asked for, a change that is refused doesn't hold back the others. */
+  async send(project: SalesProject, { moduleName, untilFailure }: ChangeChoice = {}): Promise<void> {
     const failures: unknown[] = [];
     for (const message of await this.apiMessageService.getProjectMessages(project, true)) {
       if (moduleName && message.moduleName !== moduleName) continue;
@@ -32,7 +39,7 @@ export class ProjectChangesService {
       } catch (error) {
         failures.push(error);
         const { status } = error as FormattedError;
-        if (UNSETTLED.includes(status ?? 0)) break;
+        if (untilFailure || UNSETTLED.includes(status ?? 0)) break;
       }
     }
     if (failures.length) throw failures[0];

@@ -17,7 +17,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { CustomersService } from '../customers/customers.service';
 import { SitesService } from '../customers/sites.service';
 import { linesOf, takeIds, takeLineIds } from './answered-ids';
-import { ProjectChangesService } from './project-changes.service';
+import { ChangeChoice, ProjectChangesService } from './project-changes.service';
 import { ProjectPostMessage } from './project-message';
 import { ProjectsService, wholeProject } from './project.service';
 import { SalesProjectDownloadService } from './sales-project-download.service';
@@ -53,14 +53,14 @@ export class ProjectSenderService {
   }
 
   /**
-   * Sends all that the server lacks of a project, in the order in which it was done, or what was done in one module. It
-   * fails with the first failure; the next time only what is left is sent.
+   * Sends all that the server lacks of a project, in the order in which it was done. It fails with the first failure; the
+   * next time only what is left is sent.
    */
-  sendProjectMessages(project: SalesProject, moduleName?: string): Promise<void> {
+  sendProjectMessages(project: SalesProject, choice?: ChangeChoice): Promise<void> {
     return this.inTurn(async () => {
       await this.messageIntake.allQueued();
       if (!project.tarVEXId) await this.sendWithCustomer(project);
-      await this.projectChanges.send(project, moduleName);
+      await this.projectChanges.send(project, choice);
     });
   }
 

@@ -36,15 +36,16 @@ const quoteWith = (...types: string[]) =>
 
 it('a quote becomes a job once, and every outcome is told', async () => {
   const job = { Id: 4102 };
-  answers = [new Error('No connection'), null, { Job: job, Schedule: [{ Id: 1 }] }, job];
+  answers = [new Error('No connection'), null, { Job: job, Schedule: [{ Id: 1 }] }, { Job: job, Schedule: null }, job];
   const quotes = TestBed.inject(QuoteService);
   const convert = () => quotes.processConvertQuoteToJob(quoteWith(), { PONumber: 'PO-77' });
   expect(await convert()).toEqual({ success: false, message: 'No connection' });
   expect(await convert()).toEqual({ success: false, message: 'No response from the server.' });
   expect(await convert()).toMatchObject({ success: true, job, Schedule: [{ Id: 1 }] });
   expect(await convert()).toMatchObject({ success: true, job });
+  expect(await convert()).toMatchObject({ success: true, job });
   const url = 'companies/2/quotes/9002/convert/';
-  expect(requests).toEqual(Array(4).fill([url, { PONumber: 'PO-77' }, { apiMessageId: url }]));
+  expect(requests).toEqual(Array(5).fill([url, { PONumber: 'PO-77' }, { apiMessageId: url }]));
 });
 
 it('the signature lands on the accepted option, in whatever section it stands', async () => {

@@ -46,8 +46,8 @@ export class QuoteService {
       const answer = await this.api.post<ServerRecord | null>(url, body, { apiMessageId: url });
       if (!answer) return { success: false, message: this.translate.instant(NO_RESPONSE) };
       const { Schedule, Job } = answer;
-      const job = Schedule ? { job: Job, Schedule } : { job: answer };
-      return { success: true, message: 'Conversion to job successful', ...job };
+      const schedules = Schedule ? { Schedule } : {};
+      return { success: true, message: 'Conversion to job successful', job: Job ?? answer, ...schedules };
     } catch (error) {
       this.logService.err('Convert to Job failure', error);
       return { success: false, message: this.errors.getReason(error) };

@@ -315,6 +315,7 @@ const openQuote = async (schedule: ServerRecord = {}) => {
 const storedQuote = async () => (await TestBed.inject(QuotesService).getBytarVEXId(2001))!;
 
 it('what the server made of a quote reaches its card, the phone and the recording, and no work on it is lost', async () => {
+  const beneath = await openQuote();
   const card = await openQuote();
   await TestBed.inject(TimeTravelService).startWork(card.projectInfo, card.schedule);
   await TestBed.inject(QuotesService).changeStored({}, quote => {
@@ -325,6 +326,7 @@ it('what the server made of a quote reaches its card, the phone and the recordin
   await cards.takeOver(card, fromServer(Quote, { Id: 2001, IsQuote: true, Sections: { 600: { Departments } } }));
   const { projectInfo, schedule } = (await TestBed.inject(ScheduleBlockTSService).getDbData())!;
   expect(schedule).toMatchObject({ associatedId: 601 });
+  expect(beneath.projectInfo).toBe(card.projectInfo);
   for (const quote of [card.projectInfo, await storedQuote(), new Quote(projectInfo!)]) {
     expect(quote.jobNotes).toBe('Key at the bar');
     expect(quote.getCostCenters()).toMatchObject([{ name: 'New kitchen', mobileStatusLogs: [{ statusId: 11 }] }]);

@@ -42,11 +42,16 @@ export class OpenCardsService {
 
   constructor() {
     inject(EventService).events.SAVE_CHANGES.subscribe(() => {
-      const topmost = this.cards.at(-1);
+      const { topmost } = this;
       // Pages above it may change what is no part of the card, also after its end.
       if (topmost?.isShown || topmost?.hasEdits) void this.keep(topmost);
       if (topmost?.isShown && topmost.projectInfo.isQuote) void this.storeQuote(topmost.projectInfo);
     });
+  }
+
+  /** Whichever other pages lie over it. */
+  get topmost(): OpenCard | undefined {
+    return this.cards.at(-1);
   }
 
   /** For the page of a card, with all that is known of its cost centre and day. A restored one comes as it was left. */
@@ -80,17 +85,17 @@ export class OpenCardsService {
   }
 
   /** The sections and prices of a quote are changed on the server. Takes them over from there. */
-  async takeOver(card: OpenCard, quote: ProjectTS): Promise<void> {
-    try {
-      card.projectInfo = await this.quotesService.updateSections(quote);
-    } catch (error) {
-      this.logService.err(`The changes of quote ${quote.tarVEXId} could not be stored`, error);
-      card.projectInfo = quote;
-    }
+  async takeOver(card: OpenCard, changed: ProjectTS): Promise<void> {
+    const quote = await this.quotesService.updateSections(changed).catch(error => {
+      this.logService.err(`The changes of quote ${changed.tarVEXId} could not be stored`, error);
+      return changed;
+    });
+    // Pages and cards that were opened with the old one would bring it back.
+    for (const open of this.cards)
+      if (open.projectInfo.isQuote && open.projectInfo.tarVEXId === quote.tarVEXId) open.projectInfo = quote;
     this.setCards(this.cards);
-    // Pages that were opened with the old one would bring it back.
-    this.navParamsService.navParams['projectInfo'] = card.projectInfo;
-    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(card.projectInfo);
+    this.navParamsService.navParams['projectInfo'] = quote;
+    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(quote);
     if (card.hasEdits) await this.keep(card);
   }
 

@@ -61,7 +61,9 @@ export class ServiceCardsService {
 
   private toAudits({ projectInfo, schedule, currentDate }: OpenCard, params: object): string {
     const departmentId = projectInfo.getCostCenterDepartmentID(schedule.associatedId);
-    return this.prepare('/audits', { ...params, departmentId, projectInfo, schedule, currentDate });
+    // What a review has for the pages beneath it outlives its audits.
+    const { navParams } = this.navParamsService;
+    return this.prepare('/audits', { ...navParams, ...params, departmentId, projectInfo, schedule, currentDate });
   }
 
   private prepare(address: string, params: object): string {

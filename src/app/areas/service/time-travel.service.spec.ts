@@ -449,6 +449,14 @@ it('the status of a job goes to the quote that it was made of while its schedule
   expect((await queued('mobile-status-log')).map(log => log['IsQuote'])).toEqual([1, 0]);
 });
 
+it('companies with statuses of their own get these', async () => {
+  const onsiteOf = (CompanyID: number, ID: number) => fromServer(MobileStatus, { ID, Name: 'Onsite', CompanyID });
+  await TestBed.inject(MobileStatusesService).store([onsiteOf(1, 51), onsiteOf(2, 52)]);
+  at('08:02');
+  await service.startWork(job, schedule);
+  expect(await loggedStatuses()).toEqual([[`${DAY} 08:02:00`, 52]]);
+});
+
 describe('opening', () => {
   const withTwo = { ...record, Sections: sectionsOf(COST_CENTRE, 42) };
   const quoteOf = (changes: ServerRecord) => fromServer(Quote, { ...changes, Id: 5, IsQuote: true });

@@ -8,12 +8,7 @@ import { Once } from '../../base/basics/once';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { InvoiceApiMessageService } from '../../base/queue/invoice-api-message.service';
 import { copyOf } from '../../base/store/copy-of';
-import {
-  MIDNIGHT_TRAVEL_STATUS_ID,
-  MIDNIGHT_WORK_STATUS_ID,
-  MobileStatus,
-  MobileStatusName,
-} from '../company/mobile-status';
+import { MIDNIGHT_TRAVEL_STATUS_ID, MIDNIGHT_WORK_STATUS_ID, MobileStatusName } from '../company/mobile-status';
 import { MobileStatusesService } from '../company/mobile-statuses.service';
 import { ProjectStatusService } from '../company/project-status.service';
 import { JobsService } from '../projects/jobs.service';
@@ -156,7 +151,7 @@ export class TimeTravelService {
         schedule,
       });
       const { associatedId, projectId } = schedule;
-      const statusId = await this.getMobileStatusId(project.isQuote, MobileStatusName.Onsite);
+      const statusId = await this.getMobileStatusId(project.isQuote, MobileStatusName.Onsite, project.companyId);
       if (statusId) await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
     });
   }
@@ -283,10 +278,11 @@ export class TimeTravelService {
     scheduleProjectId?: number | null,
   ): Promise<void> {
     const { tarVEXId: projectId, companyId, isQuote } = project;
-    const id = statusId ?? (await this.getMobileStatusId(isQuote));
+    const id = statusId ?? (await this.getMobileStatusId(isQuote, MobileStatusName.Travelling, companyId));
     // The statuses go with a session that expires in between, and the server refuses a log without one.
     if (!id) return;
-    const status = (await this.getStatuses(isQuote)).find(status => status.statusId === id);
+    const statuses = await this.mobileStatusesService.loadData();
+    const status = statuses.find(one => one.statusId === id && !!one.isQuote === isQuote);
     const isOfQuote = await this.timeTravelUtilService.isCostcentreMismatched(project, scheduleProjectId, costCenterId);
     const log = Object.assign(new MobileStatusLog(), {
       projectId,
@@ -308,8 +304,9 @@ export class TimeTravelService {
   async getMobileStatusId(
     isQuote: boolean,
     statusName: string = MobileStatusName.Travelling,
+    companyId?: number | null,
   ): Promise<number | null | undefined> {
-    return (await this.getStatuses(isQuote)).find(({ name }) => name === statusName)?.statusId;
+    return (await this.mobileStatusesService.findNamed(statusName, isQuote, companyId))?.statusId;
   }
 
   isRunningBlockCrossedMidnight({ actualStartDate }: RunningBlock): boolean {
@@ -429,10 +426,6 @@ export class TimeTravelService {
     const position = await this.geoLocationService.getPositionForStep(companyId);
     if (!position) throw false;
     return position;
-  }
-
-  private async getStatuses(ofQuotes: boolean): Promise<MobileStatus[]> {
-    return (await this.mobileStatusesService.loadData()).filter(({ isQuote }) => !!isQuote === ofQuotes);
   }
 
   private async getDefaultRate({ companyId }: ProjectTS): Promise<Rate> {

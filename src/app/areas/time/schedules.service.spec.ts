@@ -71,6 +71,12 @@ describe('time put into a schedule', () => {
     expect([starts(schedule.scheduleBlocks), starts(schedule.jobcardBlocks)]).toEqual([['09:00', '09:30'], ['09:00']]);
   });
 
+  it('was worked where it was recorded, though the company has no rate', async () => {
+    const recorded = { date: DAY, startTime: '09:00', endTime: '11:00' };
+    const { jobcardBlocks } = await service.addBlockToSchedule(recorded, await newSchedule());
+    expect(starts(jobcardBlocks)).toEqual(['09:00']);
+  });
+
   it('in Timesheet merges and goes out with the next submit', async () => {
     const editing = editingOf();
     const schedule = await service.addScheduleBlockToNewSchedule(

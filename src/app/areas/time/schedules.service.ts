@@ -99,7 +99,7 @@ export class SchedulesService {
     Object.assign(block, { scheduleId, associatedId, costCenters: null });
     const planned = schedule.getPlannedBlocks().filter(({ id }) => id !== block.id);
     if (isMissing(scheduleBlocks)) schedule.setScheduleBlocks([block, ...scheduleBlocks], true);
-    if (block.isComplete()) {
+    if (block.isJobCard || block.isComplete()) {
       block.isJobCard = true;
       for (const plan of planned)
         if (plan.overlaps(block.startTime!, block.getEnd()!)) this.deleteTimeBlock(schedule, plan.id);
@@ -153,7 +153,10 @@ export class SchedulesService {
     if (!recorded.startTime || !recorded.endTime) return schedule;
     const plan = schedule.getPlannedBlocks().find(({ id }) => id === recorded.scheduleBlockId);
     if (plan) this.deleteTimeBlock(schedule, plan.id);
-    this.addScheduleBlockToExistingSchedule(await this.createScheduleBlockDetailObject(recorded), schedule);
+    const block = await this.createScheduleBlockDetailObject(recorded);
+    // Worked is worked, though the company has no rate for it here.
+    block.isJobCard = !!block.hours;
+    this.addScheduleBlockToExistingSchedule(block, schedule);
     return schedule;
   }
 
@@ -206,13 +209,17 @@ export class SchedulesService {
     }
   }
 
-  /** What the server made of others, such as a quote's on its way to a job. */
+  /** What the server made of others: those of a quote have become those of its job. */
   async mapAndupdateOrInsertSchedulesFromApi(records: ServerRecord[]): Promise<void> {
     const schedules = records.map(record => fromServer(Schedule, record));
-    // The next refresh brings them all the same.
-    await this.schedulesDbService
-      .updateOrInsertBulkWithTarvexId(schedules)
-      .catch(error => this.logService.err('mapAndupdateOrInsertSchedulesFromApi()', error));
+    const tarVEXId = schedules.map(schedule => schedule.tarVEXId);
+    try {
+      await this.schedulesDbService.delete({ findIn: { tarVEXId, scheduleType: SCHEDULE_QUOTE_TYPE } });
+      await this.schedulesDbService.updateOrInsertBulkWithTarvexId(schedules);
+    } catch (error) {
+      // The next refresh brings them all the same.
+      this.logService.err('mapAndupdateOrInsertSchedulesFromApi()', error);
+    }
   }
 
   createScheduleProjectInfo({ companyId, customerName }: ScheduleProjectInfo): ScheduleProjectInfo {
@@ -236,12 +243,18 @@ export class SchedulesService {
    */
   async makeActuals(schedules: Schedule[], recordings?: OpenRecording[]): Promise<void> {
     const open = recordings ?? (await this.getOpenRecordings());
-    const isTaken = (plan: ScheduleBlock) =>
-      open.some(({ id, startTime, endTime }) => id === plan.id || plan.overlaps(startTime, endTime));
     for (const schedule of schedules) {
       schedule.joinBlocks();
-      schedule.addPlanned(schedule.getPlannedBlocks().filter(plan => plan.isOver() && !isTaken(plan)));
+      schedule.addPlanned(await this.getWorkedAsPlanned(schedule, open));
     }
+  }
+
+  /** The planned time that is reported though nobody has touched it. */
+  async getWorkedAsPlanned(schedule: Schedule, recordings?: OpenRecording[]): Promise<ScheduleBlock[]> {
+    const open = recordings ?? (await this.getOpenRecordings());
+    const isTaken = (plan: ScheduleBlock) =>
+      open.some(({ id, startTime, endTime }) => id === plan.id || plan.overlaps(startTime, endTime));
+    return schedule.getPlannedBlocks().filter(plan => plan.isOver() && !isTaken(plan));
   }
 
   private async getOpenRecordings(): Promise<OpenRecording[]> {

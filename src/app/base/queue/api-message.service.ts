@@ -67,6 +67,12 @@ export class ApiMessageService {
     await this.apiMessageDbService.delete({ filters: { entityId } });
   }
 
+  /** What waits of a project is never sent. A new customer or site of it is sent all the same. */
+  async deleteProjectMessages(project: ProjectToSend): Promise<void> {
+    const messages = await this.getProjectMessages(project, true);
+    await this.apiMessageDbService.delete({ findIn: { id: messages.map(({ id }) => id) } });
+  }
+
   async getMessageByEntityId(entityId: string): Promise<ApiMessage | undefined> {
     return (await this.apiMessageDbService.get({ filters: { entityId } })).at(-1);
   }

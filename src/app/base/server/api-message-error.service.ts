@@ -90,7 +90,8 @@ export class ApiMessageErrorService {
     if (status === 0 || text === this.translate.instant(UNREACHABLE))
       return this.translate.instant('You need to be online');
     // What is no longer there is named by the server.
-    const isOwnText = typeof failure === 'string' || errorCode === 212 || /(Quote|Job) not found\.$/.test(text);
+    const isNamed = errorCode === 212 || /(Quote|Job) not found\.$/.test(text);
+    const isOwnText = typeof failure === 'string' || isNamed || this.isExpiredSession(failure);
     return (isOwnText && this.translate.instant(text || ' ').trim()) || this.getMessage(errorCode);
   }
 

@@ -149,6 +149,7 @@ describe('LoginService', () => {
       expect(await loginService.performLogout('Your session has expired.')).toEqual({ success: true, message: '' });
       expect(await canOpen()).toBeInstanceOf(UrlTree);
       expect(await counts()).toEqual([1, 1]);
+      expect(await TestBed.inject(StateManagementService).get()).not.toBeNull();
 
       await login();
       expect(await counts()).toEqual([1, 1]);
@@ -179,6 +180,7 @@ describe('LoginService', () => {
     ])('asks the next one where there is %s', async (_, clear, questions) => {
       const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
       await loginService.performLogout('Your session has expired.');
+      await TestBed.inject(StateManagementService).delete();
       await clear();
       answers['currentUser'] = { Id: 8 };
       expect(await login()).toMatchObject({ success: true });

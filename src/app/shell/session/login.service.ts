@@ -36,7 +36,10 @@ export interface LoginResult extends StandardResponse {
   needsDefaultModule?: boolean;
 }
 
-/** Where work that the server hasn't taken yet isn't marked as a draft: messages, photos, recorded and clocked time. */
+/**
+ * Where work that the server hasn't taken yet isn't marked as a draft: messages, photos, recorded and clocked time, and a
+ * card payment that isn't booked.
+ */
 const UNSENT_TABLES = [
   'APIMessages',
   'APIMessagesData',
@@ -46,10 +49,11 @@ const UNSENT_TABLES = [
   'StoppedRecordings',
   'Clock-On/Off',
   'Running-Project',
+  'State-Management',
 ];
 
 /** Those of them that are empty once the server knows all; besides, there are drafts. */
-const WORK_TABLES = ['APIMessages', 'ScheduleBlockTS', 'StoppedRecordings'];
+const WORK_TABLES = ['APIMessages', 'ScheduleBlockTS', 'StoppedRecordings', 'State-Management'];
 
 @Injectable({ providedIn: 'root' })
 export class LoginService {

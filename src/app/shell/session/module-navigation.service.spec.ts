@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { withKeyValueStorage } from '../../../testing/local-store';
 import { NavParamsService } from '../../base/basics/nav-params.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { User } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
 import { StateManagementService } from '../../base/store/state-management.service';
@@ -71,8 +72,10 @@ describe('ModuleNavigationService', () => {
     const state = { lastPage: '/invoice-payment', lastAction: 'takePayment', navParams: { invoiceId: 3 } };
     await TestBed.inject(StateManagementService).store(state);
     await users.update({ employeeId: 7, currentModule: 'SE' });
+    const send = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'runTimsheetDataService');
     await service.openLastPage();
     expect(opened).toEqual(['/invoice-payment']);
+    expect(send).toHaveBeenCalled();
     expect(TestBed.inject(NavParamsService).navParams).toEqual({ invoiceId: 3, loadLastState: true });
     expect(users.isServiceModule).toBe(true);
   });

@@ -48,6 +48,7 @@ export class ModuleNavigationService {
     await this.userService.onCurrentModuleChange();
     this.navParamsService.navParams = { ...state.navParams, loadLastState: true };
     await this.navController.navigateRoot(state.lastPage);
+    this.messageSender.runTimsheetDataService();
   }
 
   async navigateToDefaultModule(): Promise<void> {

@@ -5,6 +5,7 @@ import { withServer } from '../../../../testing/server';
 import { AssetType } from '../../../areas/assets/asset-type';
 import { AssetTypeAPIService } from '../../../areas/assets/asset-type-api.service';
 import { AssetTypeDBService } from '../../../areas/assets/asset-type-db.service';
+import { AssetService } from '../../../areas/assets/asset.service';
 import { buildCostCenterAssetFilter } from '../../../areas/assets/cost-center-asset-filter';
 import { CostCenterAsset } from '../../../areas/assets/cost-center-asset';
 import { CostCenterAssetsDBService } from '../../../areas/assets/costcenter-assets-db.service';
@@ -153,6 +154,14 @@ describe.each([
     await page.openNext();
     expect(left).toEqual([list]);
     expect((await messages.get()).map(({ entity }) => entity!.companyId)).toEqual([1]);
+  });
+
+  it('an asset is only looked at until the work begins, and the page says so', async () => {
+    await start();
+    TestBed.inject(AssetService).isReadOnly = true;
+    await show();
+    expect(page.isReadOnly).toBe(true);
+    expect(fixture.nativeElement.textContent).toContain('Start work on this cost centre to test its assets.');
   });
 
   it('an asset is only looked at while its type is nowhere to be had', async () => {

@@ -12,6 +12,8 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
+import { OpenCardsService } from '../../../areas/service/open-cards.service';
+import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
@@ -58,10 +60,12 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private readonly networkService = inject(NetworkService);
   private readonly nextSteps = inject(NextStepsService);
   private readonly numbersService = inject(NumbersService);
+  private readonly openCards = inject(OpenCardsService);
   private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
   private readonly sale = inject(SaleSendingService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly serviceCards = inject(ServiceCardsService);
   private readonly signatureService = inject(SignatureService);
   private readonly submission = inject(QuoteSubmissionService);
   private readonly toastService = inject(ToastService);
@@ -191,13 +195,14 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
         return;
       }
       const projectInfo = await this.submission.downloadQuote(project);
-      Object.assign(this.navParamsService.navParams, {
+      const review = this.serviceCards.toReview({
+        servicejobCard: this.openCards.topmost!,
+        projectInfo,
         isCustomerAccepted,
         isOrderNoRequired: !!project.customerDetails?.isPONumberRequired,
         customerOrderNo,
-        ...(projectInfo && { projectInfo }),
       });
-      await this.navController.navigateForward('/service-quote-card-review');
+      await this.navController.navigateForward(review);
     });
   }
 

@@ -8,7 +8,6 @@ import { QuoteService } from '../../../areas/sales/quote.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
-import { failureText } from '../../../base/basics/failure-text';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
@@ -98,7 +97,7 @@ export class SaleSendingService {
       return '';
     } catch (error) {
       this.logService.err('sendToTarVEX()', error);
-      return this.errors.isExpiredSession(error) ? failureText(error) : this.errors.getReason(error);
+      return this.errors.getReason(error);
     } finally {
       await this.loadingService.dismiss();
     }

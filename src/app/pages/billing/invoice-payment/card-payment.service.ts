@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom, map, race, switchMap, take, timer } from 'rxjs';
+import { Observable, filter, firstValueFrom, map, race, switchMap, take, timer } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { InvoiceParams } from '../../../areas/billing/invoice-info';
 import { InvoicePayment } from '../../../areas/billing/invoice-payment';
@@ -17,7 +17,7 @@ import {
   SQUARE_IOS_URL_SCHEME,
   SQUARE_NOT_LOGGED_IN_MARK,
 } from '../../../areas/billing/square';
-import { SquareFailure, SquareTransaction } from '../../../areas/billing/square-pos';
+import { SquareFailure, SquareSuccess, SquareTransaction } from '../../../areas/billing/square-pos';
 import { AlertOptions, AlertService } from '../../../base/basics/alert.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -151,6 +151,14 @@ export class CardPaymentService {
     return role === 'received' ? { isReceived: true, reference: data.values.paymentReference } : this.fail();
   }
 
+  /** Of a payment that the technician took for failed while Square was still at it. */
+  getLateReference$({ state }: CardPayment): Observable<string | undefined> {
+    return this.posSquareService.getStatus$(state).pipe(
+      filter(status => status.type === 'Success'),
+      map(({ data }) => getReference(data)),
+    );
+  }
+
   private async createRequest({ state, total }: CardPayment, params: PaymentParams): Promise<SquareTransaction> {
     const { invoiceID, jobID, customerName, squareDetails } = params.invoiceInfo;
     const user = (await this.userService.get())!;
@@ -170,8 +178,7 @@ export class CardPaymentService {
 
   private async read({ type, data }: TransactionStatus): Promise<CardPaymentEnd> {
     this.logService.log(`squareProcess() ${type}: ${JSON.stringify(data)}`);
-    if (type === 'Success')
-      return { isReceived: true, reference: data.serverTransactionId || data.clientTransactionId };
+    if (type === 'Success') return { isReceived: true, reference: getReference(data) };
     await this.squarePaymentErrorHandler(data);
     return { isReceived: false };
   }
@@ -216,3 +223,6 @@ export class CardPaymentService {
     if (!isOpened) await this.toastService.presentToast('Cant find app, check it is installed');
   }
 }
+
+const getReference = ({ serverTransactionId, clientTransactionId }: SquareSuccess): string | undefined =>
+  serverTransactionId || clientTransactionId;

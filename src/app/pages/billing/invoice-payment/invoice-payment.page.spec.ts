@@ -14,6 +14,7 @@ import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.
 import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
 import { StateManagementService } from '../../../base/store/state-management.service';
+import { CardPaymentService } from './card-payment.service';
 import { InvoicePaymentPage } from './invoice-payment.page';
 
 const CASH = 1;
@@ -32,7 +33,7 @@ const invoiceInfo = {
 const presentToast = vi.fn();
 
 async function open(method: number | string | null, params: object = {}, country = 'Australia') {
-  const navController = { navigateRoot: vi.fn(), navigateBack: vi.fn() };
+  const navController = { navigateRoot: vi.fn(), navigateBack: vi.fn(), pop: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
       withServer(),
@@ -84,6 +85,37 @@ it('a payment that the phone can’t keep is none, and nobody hears of it', asyn
   expect(page['receivedPayments']).toEqual([200]);
   expect(heard.mock.calls).toEqual([[{ invoiceId: 70, amountReceived: 200 }]]);
   expect(await queued()).toHaveLength(1);
+});
+
+it('the second tap of a double tap doesn’t pay the rest as well', async () => {
+  const { componentInstance: page, nativeElement } = await open(CASH);
+  page['next']!.typeAmount('50');
+  const button = nativeElement.querySelector('ion-card.form > ion-button') as HTMLIonButtonElement;
+  button.click();
+  await vi.waitFor(() => expect(page['isPaying']).toBe(false));
+  button.click();
+  await vi.waitFor(() => expect(page['isPaying']).toBe(false));
+  expect(page['receivedPayments']).toEqual([50]);
+});
+
+it('the second tap on “Continue” pays nothing', async () => {
+  const { componentInstance: page } = await open(CASH);
+  page.ionViewDidEnter();
+  await page['takePayment']();
+  expect(page['receivedPayments']).toEqual([]);
+  vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 500);
+  await page['takePayment']();
+  expect(page['receivedPayments']).toEqual([200]);
+});
+
+it('leads back to the invoice until something was paid', async () => {
+  const { componentInstance: page } = await open(CASH);
+  const pop = vi.mocked(TestBed.inject(NavController).pop);
+  await page['goBack']();
+  expect(pop).toHaveBeenCalledTimes(1);
+  await page['takePayment']();
+  await page['goBack']();
+  expect(pop).toHaveBeenCalledTimes(1);
 });
 
 describe('a card payment', () => {
@@ -140,13 +172,33 @@ describe('a card payment', () => {
     expect(await remembered()).toBeNull();
   });
 
+  it('that was taken for failed counts once Square tells of it, though the customer has paid in cash', async () => {
+    const { componentInstance: page, debugElement } = await open(SQUARE);
+    const take = vi
+      .spyOn(debugElement.injector.get(CardPaymentService), 'take')
+      .mockResolvedValue({ isReceived: false });
+    await page['takePayment']();
+    page['selectMethod'](invoiceInfo.paymentMethods![0]);
+    await page['takePayment']();
+    const [{ state }] = take.mock.calls[0];
+    answer({ state, serverTransactionId: 'S' });
+    answer({ state, serverTransactionId: 'S' });
+    await vi.waitFor(() => expect(page['failedPayments']).toEqual([]));
+    expect(page['receivedPayments']).toEqual([200, 200]);
+    expect(page['next']!.totalAmount).toBe(0);
+    expect((await queued()).map(({ body }) => body)).toMatchObject([{ Amount: 200 }, { PaymentReference: 'S' }]);
+  });
+
   it('that was queued right before the app ended is only shown', async () => {
     const payment = Object.assign(new InvoicePayment(), { amount: 50.25, paymentType: SQUARE, companyId: 0, jobId: 4 });
     const cardPayment = { payment, total: 50.25, text: '$50.25', state: 's' };
+    const forget = vi.spyOn(StateManagementService.prototype, 'delete');
     const get = vi.spyOn(ApiMessageDbService.prototype, 'get').mockResolvedValue([{}] as never);
     const { componentInstance: page } = await open(SQUARE, { loadLastState: true, cardPayment });
     await vi.waitFor(() => expect(page['receivedPayments']).toEqual([50.25]));
     expect(page['next']!.payingAmountString).toBe('$149.75');
+    // Once it was sent, the next start would ask for it, and book it again.
+    await vi.waitFor(() => expect(forget).toHaveBeenCalled());
     get.mockRestore();
     expect(await queued()).toEqual([]);
   });

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -37,8 +37,12 @@ import { UserService } from '../../../base/server/user.service';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { InvoiceSummaryComponent } from '../../../components/invoice-summary/invoice-summary.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { CardPayment, CardPaymentEnd, CardPaymentService, PaymentParams } from './card-payment.service';
+
+/** In milliseconds: a tap that comes sooner was the second one on the button of the invoice. */
+const DOUBLE_TAP = 500;
 
 const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
 
@@ -63,13 +67,14 @@ const NOT_SAVED = translatable('Your changes could not be saved on this device. 
     IonSelectOption,
     IonToolbar,
     PageHeaderComponent,
+    PreventDoubleClickDirective,
     RichTextEditorComponent,
     TranslatePipe,
   ],
   providers: [CardPaymentService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave {
+export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly cardPayments = inject(CardPaymentService);
@@ -103,6 +108,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   private country?: string;
   private currencyLabel = '$';
   private isLeaving = false;
+  private shownAt = -Infinity;
   private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
@@ -118,12 +124,21 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
 
   ionViewWillEnter(): void {
     this.commonService.disableMenuFlyout();
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => {});
+    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
+  }
+
+  ionViewDidEnter(): void {
+    this.shownAt = performance.now();
   }
 
   ionViewWillLeave(): void {
     this.commonService.enableMenuFlyout();
     this.backButton?.unsubscribe();
+  }
+
+  /** From then on only "Done" leads out: the invoice behind shows what was due before. */
+  protected get hasBegun(): boolean {
+    return !!(this.params.loadLastState || this.receivedPayments.length || this.failedPayments.length);
   }
 
   protected get isCardReader(): boolean {
@@ -136,7 +151,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
   }
 
   protected get paymentButton(): string {
-    const isProcessed = this.paymentMethod ? this.isCardReader : this.invoice.squareDetails;
+    const isProcessed = this.paymentMethod ? this.isCardReader : this.invoice.squareDetails?.squarePaymentID;
     return isProcessed ? 'PROCESS PAYMENT' : 'RECORD PAYMENT';
   }
 
@@ -149,8 +164,16 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     this.next!.financeChargeRate = method?.financeCharge ?? 0;
   }
 
+  /** What is typed takes its place: behind the amount that is due it would count for nothing. */
+  protected select({ detail }: CustomEvent<FocusEvent>, text: string): void {
+    const field = detail.target as HTMLInputElement;
+    // At once, or a new text would end the selection, and a late one would swallow the first digit.
+    field.value = text;
+    field.select();
+  }
+
   protected async takePayment(): Promise<void> {
-    if (this.isPaying) return;
+    if (this.isPaying || this.isLeaving || performance.now() - this.shownAt < DOUBLE_TAP) return;
     this.isPaying = true;
     try {
       if (this.isCardReader) await this.takeCardPayment();
@@ -158,6 +181,14 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     } finally {
       this.isPaying = false;
     }
+  }
+
+  /** The customer would rather pay later. */
+  protected async goBack(): Promise<void> {
+    if (this.hasBegun || this.isPaying || this.isLeaving) return;
+    this.isLeaving = true;
+    if (!this.notes || (await this.alertService.confirmDiscard())) await this.navController.pop();
+    this.isLeaving = false;
   }
 
   protected async done(): Promise<void> {
@@ -220,24 +251,40 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewWillLeave 
     Object.assign(this, { chequeNumber, notes });
     // It may have been ended between the two steps of booking it.
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
-    if (isRecorded) this.processSuccessPayment(card.payment, card.total);
-    else await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
+    if (isRecorded) {
+      this.processSuccessPayment(card.payment, card.total);
+      await this.cardPayments.forget();
+    } else {
+      await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
+    }
     this.isPaying = false;
   }
 
   /** Only then is it forgotten. */
-  private async book({ payment, total }: CardPayment, { isReceived, reference }: CardPaymentEnd): Promise<void> {
+  private async book(card: CardPayment, { isReceived, reference }: CardPaymentEnd): Promise<void> {
     if (isReceived) {
-      payment.paymentReference = reference;
-      const proceedText = this.translate.instant('Try again');
-      // The customer has paid.
-      while (!(await this.record(payment)))
-        await this.alertService.confirm({ type: undefined, message: this.translate.instant(NOT_SAVED), proceedText });
-      this.processSuccessPayment(payment, total);
+      await this.receive(card, reference);
     } else {
-      this.failedPayments.push(total);
+      this.failedPayments.push(card.total);
+      this.cardPayments.getLateReference$(card).subscribe(late => void this.receiveLate(card, late));
     }
     await this.cardPayments.forget();
+  }
+
+  private async receive({ payment, total }: CardPayment, reference?: string): Promise<void> {
+    payment.paymentReference = reference;
+    const proceedText = this.translate.instant('Try again');
+    // The customer has paid.
+    while (!(await this.record(payment)))
+      await this.alertService.confirm({ type: undefined, message: this.translate.instant(NOT_SAVED), proceedText });
+    this.processSuccessPayment(payment, total);
+  }
+
+  /** He may have left the page by now, or have taken the money in another way. */
+  private async receiveLate(card: CardPayment, reference?: string): Promise<void> {
+    await this.receive(card, reference);
+    this.failedPayments.splice(this.failedPayments.indexOf(card.total), 1);
+    this.tell(`${this.translate.instant('Payment received')}: ${card.text}`);
   }
 
   private createPaymentObject(): InvoicePayment {

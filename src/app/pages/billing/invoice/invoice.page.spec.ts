@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
+import { of } from 'rxjs';
 import { withServer } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
@@ -7,10 +8,11 @@ import { InvoiceInfo } from '../../../areas/billing/invoice-info';
 import { AlertService } from '../../../base/basics/alert.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
+import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { InvoicePage } from './invoice.page';
 
-const totals = { jobTotal: 165, alreadyInvoiced: 20, subtotal: 131.82, tax: 13.18, invoiceAmount: 145 };
+const totals = { jobTotal: 165, alreadyInvoiced: '20.00', subtotal: 131.82, tax: 13.18, invoiceAmount: 145 };
 const noCredits = { stcs: 0, veecsValue: 0 };
 
 const navigateRoot = vi.fn();
@@ -56,8 +58,8 @@ it.each([
   [10, 0, 'Total after STCs'],
   [0, 5, 'Total after VEECs'],
   [10, 5, 'Total after ECs'],
-  [0, 0, undefined],
-])('energy credits of %d and %d', async (stcs, veecsValue, title) => {
+  ['0.00', false, undefined],
+])('energy credits of %s and %s', async (stcs, veecsValue, title) => {
   const { nativeElement } = await open({ totals: { ...totals, stcs, veecsValue } });
   const texts = textsOf(nativeElement);
   expect(texts.find(text => text.startsWith('Total after'))).toBe(title);
@@ -71,6 +73,17 @@ it.each([
 ])('the job comes to %s', async (_, jobTotal, isNoted) => {
   const { nativeElement } = await open({}, { jobTotal });
   expect(textsOf(nativeElement).includes('NOTE:')).toBe(isNoted);
+});
+
+it.each([
+  ['a new one can be left', false, 1],
+  ['an earlier one leads back', true, 0],
+])('without a signal %s', async (_, isExistingInvoice, times) => {
+  const { componentInstance: page } = await open({ description: 'Valves' }, { isExistingInvoice });
+  Object.assign(TestBed.inject(NetworkService), { isOnline$: of(false) });
+  vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
+  await page['finish']();
+  expect(navigateRoot).toHaveBeenCalledTimes(times);
 });
 
 it('an unsaved description keeps the page, and without it nothing is sent', async () => {

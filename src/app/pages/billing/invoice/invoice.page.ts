@@ -36,6 +36,11 @@ import { InvoiceEmailSelectionComponent } from './invoice-email-selection.compon
 /** Such invoices are paid elsewhere. */
 const WITHOUT_PAYMENTS = 3;
 
+const NOT_SAVED = translatable('The description could not be saved.');
+const OFFLINE = translatable(
+  'To submit changes you must be online, please establish an internet connection and try again.',
+);
+
 /** An invoice that was just made, or one of the job's earlier ones: what it says, who gets it and whether it is paid now. */
 @Component({
   selector: 'page-invoice',
@@ -77,7 +82,7 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   /** As they are now: other pages bring their own. */
   protected readonly params = { ...this.navParamsService.navParams } as unknown as InvoiceParams;
   protected readonly invoice = this.params.invoiceInfo;
-  protected readonly totals = this.invoice.totals;
+  protected readonly totals = toNumbers(this.invoice.totals);
   protected readonly isRoundingMessage = this.isRoundingMessageRequired();
   protected readonly eCSTitile = this.getEcsTitile();
   protected readonly isPaymentMethodAvailable =
@@ -141,10 +146,11 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
     if (this.isBusy) return;
     this.isBusy = true;
     try {
-      const obstacle = await this.findObstacle();
+      const isOnline = await firstValueFrom(this.networkService.isOnline$);
+      const obstacle = this.findObstacle(isOnline);
       if (obstacle) return void this.toastService.presentToast(this.translate.instant(obstacle));
-      const isSaved = await this.submitInvoice();
-      if (!isSaved && !(await this.mayGoOnWithoutSaving())) return;
+      const isSaved = isOnline && (await this.submitInvoice());
+      if (!isSaved && !(await this.mayGoOnWithoutSaving(isOnline ? NOT_SAVED : OFFLINE))) return;
       // The customer would read what it said before.
       const emails = isSaved ? this.emailAddressListSelected : [];
       if (this.isPayments && !this.hidePayment) await this.openPayment(emails);
@@ -154,16 +160,14 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
     }
   }
 
-  private async findObstacle(): Promise<string | undefined> {
+  private findObstacle(isOnline: boolean): string | undefined {
     if (this.isEmail) {
       this.emailInputTagComponent?.addEmailAddress();
       if (this.emailInputTagComponent?.emailAddressForm.invalid)
         return translatable('Please enter valid email address.');
       if (!this.emailAddressListSelected.length) return translatable('Please add a recipient email address.');
     }
-    return (await firstValueFrom(this.networkService.isOnline$))
-      ? undefined
-      : translatable('To submit changes you must be online, please establish an internet connection and try again.');
+    return isOnline || !this.params.isExistingInvoice ? undefined : OFFLINE;
   }
 
   private async submitInvoice(): Promise<boolean> {
@@ -185,19 +189,22 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   private mayDiscard(): Promise<boolean> {
-    return this.alertService.confirm({
-      type: 'discard',
-      title: this.translate.instant('Confirm'),
-      message: this.translate.instant('Going back will discard changes.'),
-      proceedText: this.translate.instant('Discard'),
-    });
+    return this.alertService.confirm(
+      {
+        type: 'discard',
+        title: this.translate.instant('Confirm'),
+        message: this.translate.instant('Going back will discard changes.'),
+        proceedText: this.translate.instant('Discard'),
+      },
+      true,
+    );
   }
 
   /** A new invoice has no other way out. */
-  private mayGoOnWithoutSaving(): Promise<boolean> {
+  private mayGoOnWithoutSaving(reason: string): Promise<boolean> {
     return this.alertService.confirm({
       type: 'discard',
-      title: this.translate.instant('The description could not be saved.'),
+      title: this.translate.instant(reason),
       message: this.isEmail ? this.translate.instant('Without it, the invoice will not be emailed.') : '',
       proceedText: this.translate.instant('Continue without saving'),
     });
@@ -225,3 +232,10 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
     return stcs ? translatable('Total after STCs') : translatable('Total after VEECs');
   }
 }
+
+/** The server writes an amount as a number or as a text, and none as false. */
+const toNumbers = <T extends object>(amounts: T) =>
+  Object.fromEntries(Object.entries(amounts).map(([name, amount]) => [name, Number(amount)])) as Record<
+    keyof T,
+    number
+  >;

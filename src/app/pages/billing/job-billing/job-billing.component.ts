@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  EventEmitter,
+  Input,
+  OnInit,
+  Output,
+  booleanAttribute,
+  inject,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -10,6 +19,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AccountingCategory, BillingRow, BillingSection, InvoiceTotals } from '../../../areas/billing/job-billing';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { CommonService } from '../../../base/server/common.service';
+import { LabourWarningComponent } from '../../../components/cost-centre/labour-warning.component';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 
 /** What a job comes to before it is invoiced: its cost centres, the sum, and the accounting category of the invoice. */
@@ -26,6 +36,7 @@ import { FormatCurrencyPipe } from '../../../components/format-currency/format-c
     IonList,
     IonSelect,
     IonSelectOption,
+    LabourWarningComponent,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
@@ -40,6 +51,8 @@ export class JobBillingComponent<Row extends BillingRow> implements OnInit {
   @Input({ required: true }) categories!: AccountingCategory[];
   @Input() selectedCategory?: number;
   @Output() readonly selectedCategoryChange = new EventEmitter<number>();
+  /** Brackets mark what was invoiced before as deducted. */
+  @Input({ transform: booleanAttribute }) isInvoicedDeducted = false;
   /** The tax codes of the job may be changed. */
   @Input() canEditTax = false;
   @Output() readonly taxTapped = new EventEmitter<void>();

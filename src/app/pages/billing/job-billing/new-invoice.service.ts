@@ -11,6 +11,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 
 const RETRY = translatable('Try again');
@@ -26,6 +27,7 @@ interface Step {
 @Injectable()
 export class NewInvoiceService {
   private readonly createInvoiceService = inject(CreateInvoiceService);
+  private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -63,6 +65,7 @@ export class NewInvoiceService {
         return false;
       }
       const text = result.message || 'Unable to create invoice.';
+      if (this.errors.isExpiredSession(text)) return false;
       const step = await this.nextSteps.ask(text, [RETRY, SCHEDULE, CANCEL], 'warning');
       if (step !== RETRY) return step === SCHEDULE;
     }

@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
@@ -16,6 +16,7 @@ import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ApiMessageService } from '../../../base/queue/api-message.service';
 import { fromServer } from '../../../base/store/from-server';
 import { ServerRecord } from '../../../base/store/server-record';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -42,6 +43,7 @@ const REVIEW = '/service-job-cards-review';
 })
 export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
+  private readonly apiMessageService = inject(ApiMessageService);
   private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
   private readonly createInvoiceService = inject(CreateInvoiceService);
   private readonly navController = inject(NavController);
@@ -49,7 +51,6 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
   private readonly newInvoiceService = inject(NewInvoiceService);
   private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
-  private readonly translate = inject(TranslateService);
 
   protected project = this.readProject();
   protected readonly accountingCategories = this.navParamsService.get<AccountingCategory[]>('accountingCategories', []);
@@ -65,7 +66,8 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
 
   ionViewWillEnter(): void {
     const { costCenterLabourAPIService: labourAPI } = this;
-    if (labourAPI.isProjectUpdated && labourAPI.project) this.project = labourAPI.project;
+    if (labourAPI.isProjectUpdated && labourAPI.project?.tarVEXId === this.project.tarVEXId)
+      this.project = labourAPI.project;
     labourAPI.isProjectUpdated = false;
     this.projectsService.setInitialData(this.project);
     // At first they are the server's.
@@ -110,13 +112,8 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
 
   /** Drops what the server has not got yet, if the technician agrees. */
   private async confirmDiscarding(): Promise<boolean> {
-    const hasAgreed = await this.alertService.confirm({
-      type: 'discard',
-      title: this.translate.instant('You have unsaved changes.'),
-      message: this.translate.instant('Do you wish to discard changes or cancel?'),
-      proceedText: this.translate.instant('Discard changes'),
-    });
-    if (hasAgreed) await this.createInvoiceService.clearProjectMessages(this.project);
+    const hasAgreed = await this.alertService.confirmDiscard();
+    if (hasAgreed) await this.apiMessageService.deleteProjectMessages(this.project);
     return hasAgreed;
   }
 

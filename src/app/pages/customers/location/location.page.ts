@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { Job } from '../../../areas/projects/job';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
@@ -13,5 +12,5 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LocationOverviewPage {
-  protected readonly project = inject(NavParamsService).get<ProjectTS>('projectInfo', new Job());
+  protected readonly project = inject(NavParamsService).get<ProjectTS>('projectInfo');
 }

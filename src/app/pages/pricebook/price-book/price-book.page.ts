@@ -1,17 +1,14 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
-import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import type { Subscription } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { CustomerLabourRate } from '../../../areas/customers/customer-labour-rate';
 import { CatalogueItem } from '../../../areas/prices/catalogue-item';
@@ -26,7 +23,7 @@ import { PriceBookItem } from '../../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
 import { SearchItems } from '../../../areas/sales/search-items';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { onBackButton } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { CommonService } from '../../../base/server/common.service';
 import { ItemGroup, ItemList, ItemPage, ItemQuery } from '../../../base/server/item-list';
@@ -59,15 +56,13 @@ const A_PAGE = environment.INFINITE_SCROLLING_SIZE;
   providers: [SearchItems],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class PriceBookPage implements OnInit, ViewDidEnter, ViewWillLeave {
+export class PriceBookPage implements OnInit, ViewDidEnter {
   private readonly catalogueItemService = inject(CatalogueItemService);
   private readonly commonService = inject(CommonService);
   private readonly labourRatesService = inject(LabourRatesService);
   private readonly navController = inject(NavController);
-  private readonly platform = inject(Platform);
   private readonly prebuildItemService = inject(PrebuildItemService);
   private readonly projectsService = inject(ProjectsService);
-  private readonly router = inject(Router);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   protected readonly searchItems = inject(SearchItems);
   protected readonly canViewPricing = this.securityGroupService.canViewPricing();
@@ -97,9 +92,9 @@ export class PriceBookPage implements OnInit, ViewDidEnter, ViewWillLeave {
   );
 
   @ViewChild(ItemListComponent) private readonly itemList?: ItemListComponent<never, never>;
-  private backButton?: Subscription;
 
   constructor() {
+    onBackButton(() => this.goBack());
     inject(EventService)
       .events.ADDED_ITEMS_MODIFIED.pipe(takeUntilDestroyed())
       .subscribe(({ autoCalcLabor, customer, laborItems, partItems, project }) => {
@@ -132,14 +127,6 @@ export class PriceBookPage implements OnInit, ViewDidEnter, ViewWillLeave {
   /** The tab is entered, not the page after one that lay over it: what was searched is over. */
   ionViewDidEnter(): void {
     this.itemList?.search('');
-    const { url } = this.router;
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, next =>
-      this.router.url === url ? this.goBack() : next(),
-    );
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   /** The option has something to say before it is left. */

@@ -1,20 +1,11 @@
-import { DecimalPipe, NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { SetupCostCenter } from '../../../areas/company/setup-cost-center';
 import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
@@ -24,9 +15,8 @@ import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { onBackButton } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
-import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { Once } from '../../../base/basics/once';
@@ -36,14 +26,17 @@ import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
 import { ServerRecord } from '../../../base/store/server-record';
+import { CostCentreFormComponent } from '../../../components/cost-centre/cost-centre-form.component';
+import { CostCentreLine, CostCentreLinesComponent } from '../../../components/cost-centre/cost-centre-lines.component';
 import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
-import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { CostCentreRights, rightsOf } from './cost-centre-rights';
 import { CostCentreTotalsComponent } from './cost-centre-totals.component';
 import { OpenCostCentreService } from './open-cost-centre.service';
+
+type Line = CostCentreLine<ServerRecord>;
 
 /** A cost centre of a job or quote with its lines and totals, changed on the server at once. */
 @Component({
@@ -51,34 +44,26 @@ import { OpenCostCentreService } from './open-cost-centre.service';
   templateUrl: './cost-centre-items.page.html',
   styleUrl: './cost-centre-items.page.scss',
   imports: [
+    CostCentreFormComponent,
+    CostCentreLinesComponent,
     CostCentreTotalsComponent,
-    DecimalPipe,
-    FormatCurrencyPipe,
     IonButton,
     IonContent,
-    IonIcon,
-    IonInput,
-    IonItem,
-    IonLabel,
-    IonList,
     IonSelect,
     IonSelectOption,
-    IonToggle,
-    NgTemplateOutlet,
     PageHeaderComponent,
     PreventDoubleClickDirective,
     ReactiveFormsModule,
-    RichTextEditorComponent,
     TranslatePipe,
   ],
-  providers: [OpenCostCentreService],
+  providers: [FormatCurrencyPipe, OpenCostCentreService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class CostCentreItemsPage implements OnInit {
   private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
   private readonly costCentreSelectionService = inject(CostCentreSelectionService);
-  private readonly logService = inject(LogService);
+  private readonly formatCurrency = inject(FormatCurrencyPipe);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
@@ -106,6 +91,8 @@ export class CostCentreItemsPage implements OnInit {
   protected costCentreTitle = '';
   protected isDoneBtnEnabled = false;
   protected autoCalcLabor = true;
+  protected items: Line[] = [];
+  protected labour: Line[] = [];
 
   private selectedSetupCostCenters: SetupCostCenter[] = [];
   /** For a new one; without a code the server takes its own. */
@@ -123,8 +110,7 @@ export class CostCentreItemsPage implements OnInit {
       .events.UPDATE_NEW_COST_CENTER_TAX_CODE.pipe(takeUntilDestroyed())
       .subscribe(({ Material, Labour }) => (this.newTaxCodes = { Material: Number(Material), Labour: Number(Labour) }));
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.reportState());
-    const backButton = this.listenToBackButton();
-    inject(DestroyRef).onDestroy(() => backButton.unsubscribe());
+    onBackButton(() => this.goBack());
   }
 
   async ngOnInit(): Promise<void> {
@@ -140,6 +126,7 @@ export class CostCentreItemsPage implements OnInit {
     if (rights.editDescription) this.scripts = { project: projectInfo, departmentId: costCentre?.departmentId };
     else this.form.controls.description.disable();
     this.setAutoCalcLabour(this.isLabourCalculated());
+    this.listLines();
     this.rights = rights;
   }
 
@@ -159,6 +146,7 @@ export class CostCentreItemsPage implements OnInit {
       const { open } = this;
       const isUnchanged = open.isGone || (open.costCentre && !this.hasEdits);
       const isSaved = isUnchanged || (await this.save());
+      if (isSaved) await open.readMissed();
       if (isSaved && navigateTo)
         await this.navController.navigateRoot(navigateTo, { animated: true, animationDirection: 'back' });
       // There is no other way out of one that the server doesn't take.
@@ -189,7 +177,11 @@ export class CostCentreItemsPage implements OnInit {
     this.reportState();
   }
 
-  protected async openItem(item: ServerRecord): Promise<void> {
+  protected openLine(line: Line): Promise<void> {
+    return this.labour.includes(line) ? this.openLabor(line.item) : this.openItem(line.item);
+  }
+
+  private async openItem(item: ServerRecord): Promise<void> {
     if (!(await this.networkService.ensureOnline())) return;
     const { costCentre, isInvoicing, projectInfo } = this.open;
     const { dbID, type } = item;
@@ -208,7 +200,7 @@ export class CostCentreItemsPage implements OnInit {
     });
   }
 
-  protected openLabor(item: ServerRecord): Promise<void> {
+  private openLabor(item: ServerRecord): Promise<void> {
     const params = { item, isAutoCalcLabour: this.autoCalcLabor, showDoneButton: true };
     return this.openPage('/online-labour-details', params);
   }
@@ -218,14 +210,16 @@ export class CostCentreItemsPage implements OnInit {
     return this.openPage('/materials-tax-edit', { isNewCostCentre: this.isNewCostCentre, itemTaxCode, laborTaxCode });
   }
 
-  protected async deleteItem(item: ServerRecord, isLabour: boolean): Promise<void> {
+  protected async deleteLine(line: Line): Promise<void> {
+    const { autoCalcLabor, open } = this;
+    const isLabour = this.labour.includes(line);
     const isConfirmed = await this.alertService.confirm({
       type: 'discard',
       title: this.translate.instant('Delete this item?'),
       proceedText: this.translate.instant('Yes'),
     });
     if (!isConfirmed || !(await this.networkService.ensureOnline())) return;
-    await this.change(() => (isLabour ? this.open.deleteLabour(item, this.autoCalcLabor) : this.open.deleteItem(item)));
+    await this.change(() => (isLabour ? open.deleteLabour(line.item, autoCalcLabor) : open.deleteItem(line.item)));
   }
 
   /** Off, it only shows the lines. */
@@ -256,6 +250,7 @@ export class CostCentreItemsPage implements OnInit {
 
   private async getProjectInfo(): Promise<void> {
     await this.open.getProjectInfo();
+    this.listLines();
     this.reportState();
   }
 
@@ -292,6 +287,18 @@ export class CostCentreItemsPage implements OnInit {
     this.costCentreTitle = this.setupCostCentersService.getCostCenterTitle(this.selectedSetupCostCenters, id);
     this.form.controls.heading.enable();
     this.form.controls.heading.setValue(this.costCentreTitle);
+  }
+
+  private listLines(): void {
+    const { stockMaterials, labour } = this.open.costCentre ?? {};
+    const toLine = (item: ServerRecord, qty: number, name: string): Line => ({
+      ...{ id: item['dbID'], item, qty, name },
+      price: this.formatCurrency.transform(item['price']),
+    });
+    this.items = (stockMaterials ?? [])
+      .filter(({ isBillable }) => isBillable)
+      .map(item => toLine(item, item['qty'], `${item['partNo'] ? item['partNo'] + ' | ' : ''}${item['name']}`));
+    this.labour = (labour ?? []).map(line => toLine(line, line['time'], line['name']));
   }
 
   private isLabourCalculated(): boolean {
@@ -350,14 +357,5 @@ export class CostCentreItemsPage implements OnInit {
       title: this.translate.instant('The cost centre could not be saved.'),
       proceedText: this.translate.instant('Continue without saving'),
     });
-  }
-
-  /** The tabs don't tell their pages when another page lies over them. */
-  private listenToBackButton() {
-    const router = inject(Router);
-    const { url } = router;
-    return inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON, next =>
-      router.url === url ? void this.goBack() : next(),
-    );
   }
 }

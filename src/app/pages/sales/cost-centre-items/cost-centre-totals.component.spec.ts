@@ -45,6 +45,20 @@ it('a fee comes and goes as a negative discount, and stays open where it is refu
   expect(rate.isConnected).toBe(true);
 });
 
+it('an adjusted total is sent, and the page stays', async () => {
+  const { fixture, page, update } = await open({});
+  [...page.querySelectorAll('ion-button')].at(-1)!.click();
+  await fixture.whenStable();
+  const total = page.querySelector<HTMLInputElement>('input')!;
+  total.value = '500';
+  total.dispatchEvent(new Event('input', { bubbles: true }));
+  const submit = new Event('submit', { cancelable: true });
+  page.querySelector('form')!.dispatchEvent(submit);
+  expect(update).toHaveBeenCalledExactlyOnceWith({ TotalsInc: 500 });
+  // Otherwise the browser submits the form itself, and the app starts again.
+  expect(submit.defaultPrevented).toBe(true);
+});
+
 it.each([
   ['an older server adjusts nothing, and shows prices to all', { isVersionCompatible: false }, 3, 1],
   ['a newer one hides them from who may not see them', {}, 0, 0],

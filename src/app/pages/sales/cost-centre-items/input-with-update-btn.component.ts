@@ -1,6 +1,6 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output, inject } from '@angular/core';
-import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
+import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -10,7 +10,7 @@ import { UserService } from '../../../base/server/user.service';
 @Component({
   selector: 'input-with-update-btn',
   template: `
-    <form (ngSubmit)="inputUpdate.emit(inputFormControl.value!)">
+    <form [formGroup]="form" (ngSubmit)="inputUpdate.emit(inputFormControl.value!)">
       <ion-input
         type="number"
         inputmode="decimal"
@@ -42,6 +42,7 @@ export class InputWithUpdateBtnComponent implements OnInit {
 
   protected readonly currencyLabel = inject(UserService).getCurrencySymbol();
   protected readonly inputFormControl = new FormControl<number | null>(null, Validators.required);
+  protected readonly form = new FormGroup({ amount: this.inputFormControl });
 
   ngOnInit(): void {
     this.inputFormControl.setValue(this.formValue);

@@ -90,6 +90,11 @@ export class OpenCostCentreService {
     }
   }
 
+  /** The pages beneath would go on with the amounts from before a change. */
+  async readMissed(): Promise<void> {
+    if (this.lastShown < this.lastAsked) await this.getProjectInfo();
+  }
+
   deleteItem(item: ServerRecord): Promise<boolean> {
     const { companyId, isQuote, tarVEXId: projectId } = this.projectInfo;
     const { sectionId, tarVEXId: costCenterId } = this.costCentre!;

@@ -1,32 +1,24 @@
-import { AsyncPipe, DecimalPipe, NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
-import { ReactiveFormsModule } from '@angular/forms';
-import { Router } from '@angular/router';
+import { AsyncPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { CostCenter } from '../../../areas/sales/cost-center';
-import { CostCenterItem } from '../../../areas/sales/cost-center-item';
 import { CostCenterLabourItem } from '../../../areas/sales/cost-center-labour-item';
 import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-item';
 import { PriceBookLine } from '../../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { onBackButton } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -34,11 +26,11 @@ import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { CostCentreFormComponent } from '../../../components/cost-centre/cost-centre-form.component';
+import { CostCentreLinesComponent } from '../../../components/cost-centre/cost-centre-lines.component';
 import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
-import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
-import { OpenOption, OptionRow } from './open-option.service';
+import { OpenOption, OptionLine } from './open-option.service';
 
 /** Puts an option of a quote or job together. In Service it changes a cost centre of a job before it is billed. */
 @Component({
@@ -47,28 +39,21 @@ import { OpenOption, OptionRow } from './open-option.service';
   styleUrl: './estimate.page.scss',
   imports: [
     AsyncPipe,
-    DecimalPipe,
+    CostCentreFormComponent,
+    CostCentreLinesComponent,
     IonButton,
     IonContent,
     IonFooter,
-    IonIcon,
-    IonInput,
     IonItem,
     IonLabel,
-    IonList,
-    IonToggle,
     IonToolbar,
-    NgTemplateOutlet,
     PageHeaderComponent,
-    PreventDoubleClickDirective,
-    ReactiveFormsModule,
-    RichTextEditorComponent,
     TranslatePipe,
   ],
   providers: [OpenOption],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
+export class EstimatePage implements OnInit, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly costCentreSelection = inject(CostCentreSelectionService);
   private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
@@ -90,7 +75,10 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
   protected readonly title = this.getTitle();
 
   private leavingPage = false;
-  private readonly backButton = this.listenToBackButton();
+
+  constructor() {
+    onBackButton(() => this.goBack());
+  }
 
   ngOnInit(): void {
     const { estimate, project = this.projectsService.project! } = this.params;
@@ -101,10 +89,6 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
   /** The price book is opened with what the option has by now. */
   ionViewWillLeave(): void {
     this.option.loadItems();
-  }
-
-  ngOnDestroy(): void {
-    this.backButton.unsubscribe();
   }
 
   protected async presentPopover(event: Event): Promise<void> {
@@ -127,7 +111,7 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
     this.leavingPage = false;
   }
 
-  protected async openListItem(item: CostCenterItem): Promise<void> {
+  protected async openListItem({ item }: OptionLine): Promise<void> {
     const { estimate, project } = this.option;
     const discount = project.getFullDiscount();
     const isLabour = item instanceof CostCenterLabourItem;
@@ -142,7 +126,7 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
     await this.navController.navigateForward(isLabour ? '/labour-details' : address);
   }
 
-  protected async confirmDeleteItem({ item, name }: OptionRow): Promise<void> {
+  protected async confirmDeleteItem({ item, name }: OptionLine): Promise<void> {
     await this.alertService.present({
       type: 'discard',
       title: `${this.translate.instant('Delete')} ${name}?`,
@@ -165,7 +149,6 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
     const isSaved = !formHasChanges || (await this.option.save());
     if (!isSaved || !(await this.createInvoiceService.sendProjectMessages(project)).success)
       return translatable('Project update failed please retry. ');
-    project.draft = false;
     labourAPI.project = project;
     const isResolved = await labourAPI.resolveTime(project, params.sectionID ?? estimate.sectionID ?? 0, estimate);
     // Where the job didn't come, it is still the one from before.
@@ -198,14 +181,5 @@ export class EstimatePage implements OnDestroy, OnInit, ViewWillLeave {
     if (this.params.page !== '/job-quote') return void (await this.navController.pop());
     this.projectsService.navParams = { projectInfo: { project } };
     await this.navController.navigateBack('/job-quote');
-  }
-
-  /** The tabs don't tell their pages when another page lies over them. */
-  private listenToBackButton() {
-    const router = inject(Router);
-    const { url } = router;
-    return inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON, next =>
-      router.url === url ? this.goBack() : next(),
-    );
   }
 }

@@ -29,13 +29,9 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
+import { CostCentreLine } from '../../../components/cost-centre/cost-centre-lines.component';
 
-/** A line as the page shows it. */
-export interface OptionRow {
-  item: CostCenterItem;
-  name: string;
-  price: string;
-}
+export type OptionLine = CostCentreLine<CostCenterItem>;
 
 /**
  * The option that a technician works on, or in Service the cost centre of a job: what he types and chooses, and what its
@@ -77,8 +73,8 @@ export class OpenOption {
   costCentreTitle = '';
   scripts?: ScriptSource;
 
-  partItems: OptionRow[] = [];
-  laborItems: OptionRow[] = [];
+  partItems: OptionLine[] = [];
+  laborItems: OptionLine[] = [];
   formattedTotal = '';
   labourTotal = '';
   savings = '';
@@ -226,8 +222,8 @@ export class OpenOption {
     const { catalogs, labors, oneOffs, prebuilds } = estimate;
     const parts = [...catalogs, ...prebuilds, ...oneOffs];
     if (this.isService) estimate.isLabourTimeMatched = this.isLabourTimeMatched();
-    this.partItems = parts.map(item => this.createRow(item));
-    this.laborItems = labors.map(item => this.createRow(item));
+    this.partItems = parts.map(item => this.createLine(item));
+    this.laborItems = labors.map(item => this.createLine(item));
     this.showTotals();
     this.eventService.publish('ADDED_ITEMS_MODIFIED', {
       ...{ autoCalcLabor, project, partItems: parts, laborItems: labors },
@@ -236,10 +232,10 @@ export class OpenOption {
   }
 
   private isLabourTimeMatched(): boolean {
-    const { labors, resolvedLabour = [] } = this.estimate;
+    const { labors, resolvedLabour } = this.estimate;
     const isResolved = ({ laborTypeId, qty }: CostCenterLabourItem) =>
-      resolvedLabour.some(line => line.laborTypeId === laborTypeId && line.qty === qty);
-    return resolvedLabour.length === labors.length && labors.every(isResolved);
+      resolvedLabour?.some(line => line.laborTypeId === laborTypeId && line.qty === qty);
+    return resolvedLabour?.length === labors.length && labors.every(isResolved);
   }
 
   private createEstimate(): CostCenter {
@@ -315,11 +311,11 @@ export class OpenOption {
     return { entityObj: item, projectObj: project, costCenterObj: estimate };
   }
 
-  private createRow(item: CostCenterItem): OptionRow {
+  private createLine(item: CostCenterItem): OptionLine {
     const { companyId } = this.project;
     const discount = this.project.getFullDiscount();
     const price = this.numbersService.formatCurrency(item.totals, { companyId, discount });
-    return { item, name: this.getListItemName(item), price };
+    return { id: item.id, item, qty: item.qty, name: this.getListItemName(item), price };
   }
 
   private getListItemName(item: CostCenterItem): string {

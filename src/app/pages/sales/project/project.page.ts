@@ -5,16 +5,13 @@ import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription, debounceTime } from 'rxjs';
 import { environment } from '../../../../environments/environment';
-import { SitesService } from '../../../areas/customers/sites.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LogService } from '../../../base/basics/log.service';
@@ -23,9 +20,9 @@ import { CommonService } from '../../../base/server/common.service';
 import { Company } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
+import { CustomerAndSiteComponent } from '../../../components/customer-and-site/customer-and-site.component';
 import { NotificationBannerComponent } from '../../../components/notification-banner/notification-banner.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { NewProject } from './new-project.service';
 
@@ -35,14 +32,13 @@ import { NewProject } from './new-project.service';
   templateUrl: './project.page.html',
   imports: [
     CompanySelectComponent,
+    CustomerAndSiteComponent,
     IonButton,
     IonContent,
     IonItem,
-    IonLabel,
     IonList,
     NotificationBannerComponent,
     PageHeaderComponent,
-    PreventDoubleClickDirective,
     ReactiveFormsModule,
     RichTextEditorComponent,
     TranslatePipe,
@@ -57,11 +53,11 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly platform = inject(Platform);
   protected readonly newProject = inject(NewProject);
   private readonly projectsService = inject(ProjectsService);
-  private readonly sitesService = inject(SitesService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   private readonly projectType = this.projectsService.navParams.dataForProject?.projectType;
+  protected readonly opener = { source: '/project', projectType: this.projectType };
   protected readonly pageTitle = this.projectType === 'j' ? 'New job' : 'New quote';
   protected readonly defaultCCNotification = inject(UserService).getNoDefaultCCConfig();
   protected readonly projectFormGroup = new FormGroup({
@@ -72,7 +68,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected scripts?: ScriptSource;
 
   /** The customer was found on the server, which then knows the sites as well. */
-  private newAPI = false;
+  protected newAPI = false;
   private isLeaving = false;
   private backButton?: Subscription;
 
@@ -117,29 +113,6 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
     this.showProject();
   }
 
-  protected openCustomer(): Promise<void> {
-    const { customer } = this.newProject;
-    return customer
-      ? this.openPage('/customer', { customer, pageAction: 'removeCustomer' })
-      : this.openPage('/customers');
-  }
-
-  protected openSite(): Promise<void> {
-    return this.openPage('/site', { site: this.newProject.site, pageAction: 'removeSite' });
-  }
-
-  protected async chooseSites(): Promise<void> {
-    const { companyId } = this.newProject;
-    const customer = this.newProject.customer!;
-    const customerId = customer.tarVEXId || null;
-    if (this.newAPI) {
-      const page = customer.isSiteAvailable ? '/sites' : '/new-site';
-      return this.openPage(page, { customerId, companyId, newAPI: true });
-    }
-    const customerSites = await this.sitesService.getCustomerSites(customer);
-    await this.openPage(customerSites.length ? '/sites' : '/new-site', { customerId, companyId, customerSites });
-  }
-
   protected async cancel(): Promise<void> {
     if (this.isLeaving) return;
     this.isLeaving = true;
@@ -176,14 +149,6 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
 
   private updateProjectInfo(): Promise<void> {
     return this.newProject.setTexts(this.projectFormGroup.getRawValue());
-  }
-
-  private async openPage(page: string, params: SalesNavParams = {}): Promise<void> {
-    const { companyId, customer, multiCompany, project } = this.newProject;
-    const { projectType } = this;
-    const dataForProject = { source: '/project', companyId, customer, multiCompany, project, projectType };
-    this.projectsService.navParams = { ...params, dataForProject };
-    await this.navController.navigateForward(page);
   }
 
   /** Gives nothing where this device fails, as the technician is told. */

@@ -16,10 +16,8 @@ import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { Site } from '../../../areas/customers/site';
-import { SitesService } from '../../../areas/customers/sites.service';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
@@ -31,6 +29,7 @@ import { translatable } from '../../../base/basics/translatable';
 import { WindowService } from '../../../base/basics/window.service';
 import { CommonService } from '../../../base/server/common.service';
 import { Company } from '../../../base/server/user';
+import { CustomerAndSiteComponent } from '../../../components/customer-and-site/customer-and-site.component';
 import {
   DateChange,
   DatepickerButtonComponent,
@@ -78,6 +77,7 @@ const CONTROLS = Object.keys(CHOICES) as (keyof typeof CHOICES)[];
   templateUrl: './job-creation.page.html',
   styleUrl: './job-creation.page.scss',
   imports: [
+    CustomerAndSiteComponent,
     DatePipe,
     DatepickerButtonComponent,
     IonButton,
@@ -109,12 +109,12 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
   private readonly serviceCards = inject(ServiceCardsService);
-  private readonly sitesService = inject(SitesService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly windowService = inject(WindowService);
   private readonly workNotesService = inject(WorkNotesService);
 
+  protected readonly opener = { source: '/job-creation', moduleName: 'SE' } as const;
   private readonly isQuote = !!this.navParamsService.navParams['isQuote'];
   protected readonly texts = TEXTS[this.isQuote ? 'quote' : 'job'];
   protected isReady = false;
@@ -127,7 +127,7 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   /** Somebody has chosen something. */
   private hasEdits = false;
   /** The customer was found on the server, which then knows the sites as well. */
-  private newAPI = false;
+  protected newAPI = false;
   private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
@@ -175,28 +175,6 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected async changeCompany(companyId: number): Promise<void> {
     this.hasEdits = true;
     await this.job.setCompany(companyId);
-  }
-
-  protected async openCustomer(): Promise<void> {
-    const { customer } = this.job;
-    if (customer) await this.open('/customer', { customer, pageAction: 'removeCustomer' });
-    else await this.open('/customers');
-  }
-
-  protected async openSite(): Promise<void> {
-    await this.open('/site', { site: this.job.site, pageAction: 'removeSite' });
-  }
-
-  protected async chooseSite(): Promise<void> {
-    const { companyId } = this.job;
-    const customer = this.job.customer!;
-    const customerId = customer.tarVEXId || null;
-    if (this.newAPI) {
-      const page = customer.isSiteAvailable ? '/sites' : '/new-site';
-      return this.open(page, { customerId, companyId, newAPI: true });
-    }
-    const customerSites = await this.sitesService.getCustomerSites(customer);
-    await this.open(customerSites.length ? '/sites' : '/new-site', { customerId, companyId, customerSites });
   }
 
   protected async editCostCenter(costCenter?: CostCenter): Promise<void> {
@@ -270,20 +248,6 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
       ...CHOICES[control],
       options: options[control],
     }));
-  }
-
-  private async open(page: string, params: SalesNavParams = {}): Promise<void> {
-    const { companyId, multiCompany, project, customer } = this.job;
-    const dataForProject = {
-      source: '/job-creation',
-      moduleName: 'SE',
-      companyId,
-      multiCompany,
-      project,
-      customer,
-    } as const;
-    this.projectsService.navParams = { ...params, dataForProject };
-    await this.navController.navigateForward(page);
   }
 
   private async close(): Promise<void> {

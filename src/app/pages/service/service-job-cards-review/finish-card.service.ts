@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
+import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { OpenCard } from '../../../areas/service/open-card';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { StopWorkResult, TimeTravelService } from '../../../areas/service/time-travel.service';
@@ -13,6 +14,7 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { ForegroundResult, InvoiceApiMessageService } from '../../../base/queue/invoice-api-message.service';
 import { CommonService } from '../../../base/server/common.service';
+import { ServerRecord } from '../../../base/store/server-record';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 
 const RETRY = translatable('Try again');
@@ -31,6 +33,7 @@ export interface Finish {
 export class FinishCardService {
   private readonly commonService = inject(CommonService);
   private readonly invoiceApiMessageService = inject(InvoiceApiMessageService);
+  private readonly labourAPI = inject(CostCenterLabourAPIService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
@@ -43,6 +46,9 @@ export class FinishCardService {
 
   /** Once the queue has it. For an invoice the server's answer may still be missing. */
   finished?: StopWorkResult;
+
+  /** The technician came back from the bill, which only older servers let him do. */
+  private wasBilled = false;
 
   /** `next` waits until the server has the card. Called again after a refusal, it only sends what is left. */
   async finish(card: OpenCard, finish: Finish, next?: (currentDate: string) => Promise<void>): Promise<void> {
@@ -109,6 +115,8 @@ export class FinishCardService {
     // Without an answer the technician has given the card up on the page of data errors.
     if (!answer || answer['IsJobFullyInvoiced']) return this.openAgenda();
     const isNewBilling = await this.commonService.isMobileAPIVersionGTE('12.0');
+    if (this.wasBilled) await this.readAnew(answer['SalesJob']);
+    this.wasBilled = !isNewBilling;
     this.navParamsService.navParams = {
       job: answer[isNewBilling ? 'Project' : 'SalesJob'],
       accountingCategories: answer['AccountingCategories'] ?? [],
@@ -116,6 +124,12 @@ export class FinishCardService {
       isNavToCurrentDate: this.hasPassedMidnight(),
     };
     await this.navController.navigateForward(isNewBilling ? '/billing-for-invoicing' : '/service-billing-overview');
+  }
+
+  /** The answer to the card knows nothing of what was changed on its bill since. */
+  private async readAnew({ Id, CompanyId }: ServerRecord): Promise<void> {
+    await this.loadingService.present();
+    await this.labourAPI.getSalesModuleJob(Id, CompanyId).finally(() => this.loadingService.dismiss());
   }
 
   private hasPassedMidnight(): boolean {

@@ -10,6 +10,8 @@ import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { TimeTravelService } from '../../../areas/service/time-travel.service';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../../areas/time/schedule';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
+import { RunningBlock, ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { UserService } from '../../../base/server/user.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -110,4 +112,35 @@ it.each([
   await show();
   await page.whenStable();
   expect(textsOf(element).some(text => text.startsWith('This recording is'))).toBe(isNamed);
+});
+
+it.each([
+  ['nothing before the end of the plan', '09:00', undefined, ['Not recorded'], []],
+  ['the plan that is over', '14:00', undefined, ['08:00 am - 10:00 am'], ['08:00']],
+  ['it beside the recording', '15:30', true, ['08:00 am - 10:00 am', '01:15 pm - -- : --'], ['08:00', '13:15']],
+  ['it without the recording', '15:30', false, ['08:00 am - 10:00 am', '01:00 pm - 03:00 pm'], ['08:00', '13:00']],
+])('the finish reports %s, as the review says', async (_, time, isIncluded, labour, starts) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${time}`) });
+  const { page, element, show } = await open(['Completed']);
+  const { schedule, projectInfo } = page.componentInstance['card'];
+  schedule.scheduleBlocks = [
+    { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` },
+    { StartTime: `${DAY} 13:00`, EndTime: `${DAY} 15:00` },
+  ].map(block => fromServer(ScheduleBlock, block));
+  const begun = { date: DAY, startTime: `${DAY} 13:15`, actualStartDate: DAY, actualStartTime: '13:15' };
+  const recording = Object.assign(begun, {
+    isWork: true,
+    labourTypeId: 31,
+    projectInfo,
+    schedule,
+  }) as unknown as RunningBlock;
+  if (isIncluded !== undefined) await TestBed.inject(ScheduleBlockTSService).store(recording);
+  await show();
+  if (isIncluded === false) await page.componentInstance['includeRunningBlock'](false);
+  page.changeDetectorRef.markForCheck();
+  await page.whenStable();
+  expect(textsOf(element).filter(text => / - |Not recorded/.test(text))).toEqual(labour);
+  const finished = await TestBed.inject(TimeTravelService).stopWork(projectInfo, schedule, 1, isIncluded !== false);
+  expect(finished.schedule.jobcardBlocks.map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(starts);
+  vi.useRealTimers();
 });

@@ -25,7 +25,9 @@ import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { TimeTravelService } from '../../../areas/service/time-travel.service';
 import { GeoLocationService } from '../../../areas/time/geo-location.service';
+import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
+import { SchedulesService } from '../../../areas/time/schedules.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
@@ -38,6 +40,7 @@ import { NetworkService } from '../../../base/device/network.service';
 import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
+import { copyOf } from '../../../base/store/copy-of';
 import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { RecordedTimesComponent } from '../../../components/recorded-times/recorded-times.component';
@@ -100,6 +103,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   private readonly openCards = inject(OpenCardsService);
   private readonly platform = inject(Platform);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly schedulesService = inject(SchedulesService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly timeTravelService = inject(TimeTravelService);
@@ -132,6 +136,8 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     isLong: boolean;
   };
   protected submitRunningBlock = true;
+  /** The card with no other time than the finish reports, besides what is being recorded. */
+  protected reported?: Schedule;
   protected postAudits?: Awaited<ReturnType<AuditsService['getProjectAudits']>>;
   /** Required ones that nobody has done: the work can't be finished before. */
   protected mandotaryPostAudits = false;
@@ -161,11 +167,10 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   async ionViewWillEnter(): Promise<void> {
     this.shown = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
     // Time goes on while the phone lies there.
-    this.shown.add(this.platform.resume.subscribe(() => void this.setRunningBlock()));
+    this.shown.add(this.platform.resume.subscribe(() => void this.loadTimes()));
     this.commonService.disableMenuFlyout();
     this.jobcard = true;
-    void this.setRunningBlock();
-    await this.loadChoices();
+    await Promise.all([this.loadTimes(), this.loadChoices()]);
   }
 
   ionViewWillLeave(): void {
@@ -228,6 +233,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       const emails = email ? emailAddressListSelected : [];
       const finish = { statusId: finishStatus!, submitRunningBlock, emails, isInvoicing };
       await this.ending.finish(card, finish, conversion?.isOn ? date => conversion.convert(date) : undefined);
+      await this.setReported();
     } finally {
       this.isFinishing = false;
     }
@@ -249,6 +255,24 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       : translatable(
           'To convert this quote to a job you must be online, please establish an internet connection and try again.',
         );
+  }
+
+  protected async includeRunningBlock(isIncluded: boolean): Promise<void> {
+    this.submitRunningBlock = isIncluded;
+    await this.setReported();
+  }
+
+  private async loadTimes(): Promise<void> {
+    await this.setRunningBlock();
+    await this.setReported();
+  }
+
+  private async setReported(): Promise<void> {
+    const { schedule } = this.card;
+    const isRecorded = this.currentRunningBlock && this.submitRunningBlock;
+    const planned = await this.schedulesService.getWorkedAsPlanned(schedule, isRecorded ? undefined : []);
+    const scheduleBlocks = schedule.scheduleBlocks.filter(block => block.isJobCard || planned.includes(block));
+    this.reported = Object.assign(copyOf(schedule), { scheduleBlocks });
   }
 
   private async setRunningBlock(): Promise<void> {

@@ -5,7 +5,10 @@ import { textsOf } from '../../../../testing/texts-of';
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { Quote } from '../../../areas/projects/quote';
+import { QuotesService } from '../../../areas/projects/quotes.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
+import { Schedule } from '../../../areas/time/schedule';
+import { SchedulesDbService } from '../../../areas/time/schedules-db.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -93,11 +96,19 @@ it('tells why it has not become a job, and leads to a choice where the new job h
   expect(presentToast).toHaveBeenLastCalledWith('The quote is being edited.', expect.anything());
   expect(navigateRoot).not.toHaveBeenCalled();
 
+  const schedule = { Id: 7001, ProjectId: 2001, AssociatedId: 21, ScheduleType: 2, Date: DAY };
+  const [quotes, schedules] = [TestBed.inject(QuotesService), TestBed.inject(SchedulesDbService)];
+  await quotes.store(conversion.quote as Quote);
+  await schedules.store(fromServer(Schedule, schedule));
   const job = { Id: 3001, CompanyId: 2, Sections: { 1: { Departments: { 21: {}, 22: {} } } } };
-  converting.mockResolvedValueOnce({ success: true, message: '', job, Schedule: [] });
+  const Schedules = [{ ...schedule, ProjectId: 3001, ScheduleType: 3 }];
+  converting.mockResolvedValueOnce({ success: true, message: '', job, Schedule: Schedules });
   conversion['navigateToJob'] = true;
   await conversion.convert(DAY);
   expect(navigateForward).toHaveBeenCalledWith('/service-job-overview');
   expect(TestBed.inject(NavParamsService).navParams).toMatchObject({ currentDate: DAY, returnPage: '/service-tabs' });
   expect(await TestBed.inject(JobsService).getBytarVEXId(3001)).toMatchObject({ isQuote: false });
+  // Without a signal for a refresh, the agenda would offer the work twice.
+  expect(await schedules.get()).toMatchObject([{ projectId: 3001 }]);
+  expect(await quotes.getBytarVEXId(2001)).toMatchObject({ closed: true });
 });

@@ -9,6 +9,7 @@ import { TimesheetConfigService } from '../../../areas/company/timesheet-config.
 import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
+import { QuotesService } from '../../../areas/projects/quotes.service';
 import { ConversionResult, QuoteService } from '../../../areas/sales/quote.service';
 import { ReviewParams } from '../../../areas/service/open-card';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
@@ -39,6 +40,7 @@ export class QuoteConversionComponent implements OnInit {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly quoteService = inject(QuoteService);
+  private readonly quotesService = inject(QuotesService);
   private readonly schedulesService = inject(SchedulesService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly serviceCards = inject(ServiceCardsService);
@@ -115,6 +117,8 @@ export class QuoteConversionComponent implements OnInit {
     try {
       await this.jobsService.updateOrInsertBulkWithTarvexId([job]);
       if (Schedule) await this.schedulesService.mapAndupdateOrInsertSchedulesFromApi(Schedule);
+      const { tarVEXId } = this.quote;
+      await this.quotesService.changeStored({ filters: { tarVEXId } }, quote => Object.assign(quote, { closed: true }));
     } catch (error) {
       // The next refresh brings it.
       this.logService.err(`The new job ${job.tarVEXId} was not stored`, error);

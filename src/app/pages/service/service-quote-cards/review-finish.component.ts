@@ -6,12 +6,12 @@ import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { OpenCard } from '../../../areas/service/open-card';
-import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { Once } from '../../../base/basics/once';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { AgendaTSAPIService } from '../../../shell/download/agenda-ts-api.service';
 
 /** The end of a quote's card: the customer chooses among the options, or takes them all. Both lead on to the review. */
@@ -24,13 +24,13 @@ import { AgendaTSAPIService } from '../../../shell/download/agenda-ts-api.servic
 })
 export class ReviewFinishComponent {
   private readonly agendaTSAPI = inject(AgendaTSAPIService);
+  private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
   private readonly pricingTiersService = inject(PricingTiersService);
   private readonly projectsService = inject(ProjectsService);
-  private readonly serviceCards = inject(ServiceCardsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
@@ -43,24 +43,22 @@ export class ReviewFinishComponent {
       if (!(await this.networkService.ensureOnline())) return;
       await this.loadingService.present({ content: this.translate.instant('Updating quote info...') });
       try {
-        const quote = await this.download();
-        if (quote) await this.open(quote, isBilling);
+        await this.open(await this.download(), isBilling);
       } catch (error) {
         this.logService.err('The options of a quote could not be opened', error);
+        const text = this.translate.instant('This could not be opened. Please try again.');
+        if (!this.errors.isExpiredSession(error))
+          void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
       } finally {
         await this.loadingService.dismiss();
       }
     });
   }
 
-  private async download(): Promise<SalesProject | undefined> {
+  private async download(): Promise<SalesProject> {
     const { companyId, tarVEXId } = this.card.projectInfo;
     const quote = await this.agendaTSAPI.downloadQuote(companyId!, tarVEXId!);
-    if (!quote) {
-      const text = this.translate.instant('This could not be opened. Please try again.');
-      void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
-      return undefined;
-    }
+    if (!quote) throw new Error(`Quote ${tarVEXId} did not come`);
     const tier = quote.useDefaultMaterialMarkup && (await quote.getProjectPricingtier(this.pricingTiersService));
     if (tier) quote.materialMarkup = tier.markup;
     return quote;
@@ -75,8 +73,6 @@ export class ReviewFinishComponent {
       await projectsService.updateSelections(project, true);
       project.moduleName = 'QS';
     } else project.setSelectedCostCenters();
-    // What the customer decides is added to it on the way.
-    this.serviceCards.toReview({ servicejobCard: this.card });
     await this.navController.navigateForward(isBilling ? '/billing' : '/presentation');
   }
 }

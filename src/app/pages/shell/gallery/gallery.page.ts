@@ -28,6 +28,7 @@ import { PaginationControlsComponent } from '../../../components/pagination-cont
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { SignatureService } from '../../../components/signature/signature.service';
 import { GalleryAttachmentsComponent } from './attachments.component';
+import { GalleryCostCentreComponent } from './cost-centre.component';
 import { GalleryFormsComponent } from './forms.component';
 import { GalleryInvoicesComponent } from './invoices.component';
 import { GalleryItemsComponent } from './items.component';
@@ -94,6 +95,7 @@ export class GalleryPage {
     GalleryTimeEntryComponent,
     GalleryInvoicesComponent,
     GalleryItemsComponent,
+    GalleryCostCentreComponent,
     GalleryOptionComponent,
     GalleryPresentationComponent,
   ];

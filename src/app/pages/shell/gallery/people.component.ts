@@ -3,6 +3,7 @@ import { Job } from '../../../areas/projects/job';
 import { fromServer } from '../../../base/store/from-server';
 import { AssetsSummaryNewComponent } from '../../../components/assets-summary/assets-summary-new.component';
 import { CostCenterOverviewComponent } from '../../../components/cost-center-overview/cost-center-overview.component';
+import { CustomerAndSiteComponent } from '../../../components/customer-and-site/customer-and-site.component';
 import { CustomerOverviewComponent } from '../../../components/customer-overview/customer-overview.component';
 import { LocationOverviewComponent } from '../../../components/location-overview/location-overview.component';
 import { TaskListComponent } from '../../../components/task-list/task-list.component';
@@ -39,6 +40,7 @@ const PUMP = {
   imports: [
     AssetsSummaryNewComponent,
     CostCenterOverviewComponent,
+    CustomerAndSiteComponent,
     CustomerOverviewComponent,
     LocationOverviewComponent,
     TaskListComponent,
@@ -48,6 +50,8 @@ const PUMP = {
 export class GalleryPeopleComponent {
   readonly job = fromServer(Job, PUMP);
   readonly costCenter = 10052;
+  readonly beginning = { companyId: 0 };
+  readonly opener = { source: '/gallery' };
   readonly withoutEmail = fromServer(Job, { CustomerName: 'Daniel Okafor', CustomerMobile: '0491 570 158' });
   readonly longName = fromServer(Job, {
     CustomerName: 'The Trustee for the Moreton Bay and Redlands Community Housing Cooperative Maintenance Fund',

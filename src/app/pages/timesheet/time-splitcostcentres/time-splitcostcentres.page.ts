@@ -1,14 +1,32 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
+import { ProjectTS } from '../../../areas/projects/project-ts';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
+import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SplitBarComponent } from '../../../components/split-bar/split-bar.component';
 
-/** The bar by itself, without anything to divide. */
+/** Divides a block of time as a page of its own. */
 @Component({
   selector: 'page-time-splitcostcentres',
-  template:
-    '<ion-header heading="Split time" /><ion-content class="ion-padding"><time-splitcostcentres /></ion-content>',
+  template: `
+    <ion-header heading="Split time" />
+    <ion-content class="ion-padding">
+      <time-splitcostcentres
+        [scheduleBlock]="block"
+        [CostCentres]="block.costCenters ?? []"
+        [totalHours]="block.hours ?? 0"
+        [companyId]="projectInfo.companyId"
+      />
+    </ion-content>
+  `,
+  styles: 'time-splitcostcentres { height: 100%; }',
   imports: [IonContent, PageHeaderComponent, SplitBarComponent],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimeSplitcostcentresPage {}
+export class TimeSplitcostcentresPage {
+  private readonly navParamsService = inject(NavParamsService);
+
+  protected readonly block = this.navParamsService.get<ScheduleBlock>('scheduleBlock');
+  protected readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
+}
