@@ -1,2 +1,2 @@
-// Nothing here answers events through properties such as `onclick`, and preparing those of every element takes long.
+// Preparing the event properties of every element, such as `onclick`, takes long. Angular hears only of listeners.
 Object.assign(globalThis, { __Zone_disable_on_property: true });
