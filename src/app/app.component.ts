@@ -1,4 +1,12 @@
-import { ChangeDetectionStrategy, Component, HostListener, OnInit, ViewEncapsulation, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  HostListener,
+  OnInit,
+  ViewChild,
+  ViewEncapsulation,
+  inject,
+} from '@angular/core';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
@@ -58,8 +66,21 @@ export class AppComponent implements OnInit {
   protected readonly serviceRefresh = inject(ServiceRefreshService);
   protected readonly logoutService = inject(LogoutService);
 
+  @ViewChild(IonRouterOutlet, { static: true }) private readonly outlet!: IonRouterOutlet;
+
   ngOnInit(): void {
+    this.movePagesInTurn();
     void this.startUpService.run();
+  }
+
+  /** Who goes back twice while a page still comes in would otherwise end on tabs that Ionic has hidden. */
+  private movePagesInTurn(): void {
+    const stack = this.outlet['stackCtrl'];
+    const move = stack['wait'].bind(stack);
+    stack['wait'] = async (task: () => Promise<unknown>) => {
+      while (stack['runningTask']) await stack['runningTask'];
+      return move(task);
+    };
   }
 
   /** A screen reader calls a window by its title, for which Ionic only takes a text that is known before it opens. */

@@ -363,3 +363,15 @@ it('the card of a quote is saved with the time that it has, in one piece', async
   expect(await next.save()).toBe(true);
   expect(await queued('schedule')).toMatchObject([{ JobCardDate: DAY, Blocks: [{}, {}] }]);
 });
+
+it.each([
+  ['a quote', true, false, {}, true],
+  ['a quote with something to save', true, true, {}, false],
+  ['a quote with recorded time', true, false, { Blocks: worked }, false],
+  ['a job, made of a quote', false, false, {}, false],
+])('where the cost centre is gone of %s', async (_, isQuote, hasEdits, schedule, isDeleted) => {
+  const card = await open(schedule, 503);
+  Object.assign(card, { hasEdits });
+  card.projectInfo.isQuote = isQuote;
+  expect(await cards.isDeleted(card)).toBe(isDeleted);
+});

@@ -70,6 +70,17 @@ export class OpenCardsService {
     return running?.schedule && new Schedule(running.schedule).getKey() === schedule.getKey() ? running : null;
   }
 
+  /**
+   * The option of a quote was deleted, and the server would refuse whatever is done on its card. One that holds something
+   * stays open, and so does that of a job: its schedule may name a cost centre of the quote that it was made of.
+   */
+  async isDeleted(card: OpenCard): Promise<boolean> {
+    const { projectInfo, schedule, hasEdits } = card;
+    const isKnown = !projectInfo.getCostCenters().length || !!projectInfo.getCostCenterById(schedule.associatedId);
+    if (!projectInfo.isQuote || isKnown || hasEdits || schedule.jobcardBlocks.length) return false;
+    return !(await this.getRunning(card));
+  }
+
   /** The page gives it back to `close` when it is destroyed. */
   open(opened: Omit<OpenCard, 'save'>): OpenCard {
     const card: OpenCard = {

@@ -12,7 +12,7 @@ import { ProjectTS } from '../projects/project-ts';
 import { withoutLongFields } from '../projects/without-long-fields';
 import { BlockChoices } from './block-choices';
 import { RunningProjectService } from './running-project.service';
-import { Schedule } from './schedule';
+import { SCHEDULE_JOB_TYPE, Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { TravelRatesService } from './travel-rates.service';
 
@@ -196,6 +196,17 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     } catch (error) {
       this.logService.err('updateRunningBlockProjectInfo() scheduleBlockTSservice.store', error);
     }
+  }
+
+  /** The cost centres of a quote have become those of a job, and the work on them goes on there. */
+  moveToJob(quote: ProjectKey, job: ProjectTS): Promise<void> {
+    return this.mutate(block => {
+      const { projectInfo, schedule } = block;
+      const isMoved =
+        projectInfo && isSameProject(quote, projectInfo) && job.getCostCenterById(schedule?.['associatedId']);
+      const ofJob = { ...schedule, projectId: job.tarVEXId, scheduleType: SCHEDULE_JOB_TYPE };
+      return isMoved ? { ...block, projectInfo: job, schedule: ofJob } : undefined;
+    });
   }
 
   /** From one of Service's panels. A card, which says what it shows, offers the rates: it needs no default one. */

@@ -27,16 +27,14 @@ import { MobileSecurityGroupService } from '../../../base/server/mobile-security
 import { UserService } from '../../../base/server/user.service';
 import { ServerRecord } from '../../../base/store/server-record';
 import { CostCentreFormComponent } from '../../../components/cost-centre/cost-centre-form.component';
-import { CostCentreLine, CostCentreLinesComponent } from '../../../components/cost-centre/cost-centre-lines.component';
+import { CostCentreLinesComponent } from '../../../components/cost-centre/cost-centre-lines.component';
 import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { CostCentreRights, rightsOf } from './cost-centre-rights';
 import { CostCentreTotalsComponent } from './cost-centre-totals.component';
-import { OpenCostCentreService } from './open-cost-centre.service';
-
-type Line = CostCentreLine<ServerRecord>;
+import { OpenCostCentreService, OpenLine } from './open-cost-centre.service';
 
 /** A cost centre of a job or quote with its lines and totals, changed on the server at once. */
 @Component({
@@ -63,7 +61,6 @@ export class CostCentreItemsPage implements OnInit {
   private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
   private readonly costCentreSelectionService = inject(CostCentreSelectionService);
-  private readonly formatCurrency = inject(FormatCurrencyPipe);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
@@ -91,8 +88,6 @@ export class CostCentreItemsPage implements OnInit {
   protected costCentreTitle = '';
   protected isDoneBtnEnabled = false;
   protected autoCalcLabor = true;
-  protected items: Line[] = [];
-  protected labour: Line[] = [];
 
   private selectedSetupCostCenters: SetupCostCenter[] = [];
   /** For a new one; without a code the server takes its own. */
@@ -126,7 +121,6 @@ export class CostCentreItemsPage implements OnInit {
     if (rights.editDescription) this.scripts = { project: projectInfo, departmentId: costCentre?.departmentId };
     else this.form.controls.description.disable();
     this.setAutoCalcLabour(this.isLabourCalculated());
-    this.listLines();
     this.rights = rights;
   }
 
@@ -177,8 +171,8 @@ export class CostCentreItemsPage implements OnInit {
     this.reportState();
   }
 
-  protected openLine(line: Line): Promise<void> {
-    return this.labour.includes(line) ? this.openLabor(line.item) : this.openItem(line.item);
+  protected openLine(line: OpenLine): Promise<void> {
+    return this.open.labour.includes(line) ? this.openLabor(line.item) : this.openItem(line.item);
   }
 
   private async openItem(item: ServerRecord): Promise<void> {
@@ -210,9 +204,9 @@ export class CostCentreItemsPage implements OnInit {
     return this.openPage('/materials-tax-edit', { isNewCostCentre: this.isNewCostCentre, itemTaxCode, laborTaxCode });
   }
 
-  protected async deleteLine(line: Line): Promise<void> {
+  protected async deleteLine(line: OpenLine): Promise<void> {
     const { autoCalcLabor, open } = this;
-    const isLabour = this.labour.includes(line);
+    const isLabour = open.labour.includes(line);
     const isConfirmed = await this.alertService.confirm({
       type: 'discard',
       title: this.translate.instant('Delete this item?'),
@@ -250,7 +244,6 @@ export class CostCentreItemsPage implements OnInit {
 
   private async getProjectInfo(): Promise<void> {
     await this.open.getProjectInfo();
-    this.listLines();
     this.reportState();
   }
 
@@ -287,18 +280,6 @@ export class CostCentreItemsPage implements OnInit {
     this.costCentreTitle = this.setupCostCentersService.getCostCenterTitle(this.selectedSetupCostCenters, id);
     this.form.controls.heading.enable();
     this.form.controls.heading.setValue(this.costCentreTitle);
-  }
-
-  private listLines(): void {
-    const { stockMaterials, labour } = this.open.costCentre ?? {};
-    const toLine = (item: ServerRecord, qty: number, name: string): Line => ({
-      ...{ id: item['dbID'], item, qty, name },
-      price: this.formatCurrency.transform(item['price']),
-    });
-    this.items = (stockMaterials ?? [])
-      .filter(({ isBillable }) => isBillable)
-      .map(item => toLine(item, item['qty'], `${item['partNo'] ? item['partNo'] + ' | ' : ''}${item['name']}`));
-    this.labour = (labour ?? []).map(line => toLine(line, line['time'], line['name']));
   }
 
   private isLabourCalculated(): boolean {

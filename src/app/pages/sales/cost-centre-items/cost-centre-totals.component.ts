@@ -1,5 +1,14 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  EventEmitter,
+  Input,
+  Output,
+  ViewChild,
+  inject,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -49,6 +58,11 @@ export class CostCentreTotalsComponent {
   protected base = 0;
   protected isTotalSubtotalAdjusted = false;
   protected openPanel?: Panel;
+
+  /** Below the last amount it would open out of sight, and the keyboard takes the lower half. */
+  @ViewChild('editor', { read: ElementRef }) protected set editor(editor: ElementRef<HTMLElement> | undefined) {
+    editor?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'center' });
+  }
 
   /** As the server sends them: numbers, or the same as texts. */
   @Input() set totals(totals: ServerRecord | undefined) {

@@ -4,6 +4,7 @@ import { JobsService } from '../../../areas/projects/jobs.service';
 import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { fromServer } from '../../../base/store/from-server';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { withServer } from '../../../../testing/server';
 import { OpenCostCentreService } from './open-cost-centre.service';
 
@@ -18,6 +19,7 @@ it('the job is read until it shows the last change, for the page that bills it n
   TestBed.configureTestingModule({
     providers: [
       withServer(),
+      FormatCurrencyPipe,
       OpenCostCentreService,
       { provide: JobsService, useValue: { updateSections: async () => undefined } },
       { provide: TimesheetProjectsAPIService, useValue: { downloadProject } },

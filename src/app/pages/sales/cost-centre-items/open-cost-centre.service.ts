@@ -19,6 +19,10 @@ import { translatable } from '../../../base/basics/translatable';
 import { APIService } from '../../../base/server/api.service';
 import { fromServer } from '../../../base/store/from-server';
 import { ServerRecord } from '../../../base/store/server-record';
+import { CostCentreLine } from '../../../components/cost-centre/cost-centre-lines.component';
+import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
+
+export type OpenLine = CostCentreLine<ServerRecord>;
 
 /** The cost centre that its page shows. Every change is made on the server at once, and every figure comes from there. */
 @Injectable()
@@ -26,6 +30,7 @@ export class OpenCostCentreService {
   private readonly api = inject(APIService);
   private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
   private readonly eventService = inject(EventService);
+  private readonly formatCurrency = inject(FormatCurrencyPipe);
   private readonly jobsService = inject(JobsService);
   private readonly laborApiService = inject(LaborApiService);
   private readonly loadingService = inject(LoadingService);
@@ -42,6 +47,9 @@ export class OpenCostCentreService {
   costCentre = this.navParamsService.get<ProjectCostCenter | null>('selectedCostCentre', null);
   /** Its server id. */
   costCentreTarVEXId = this.costCentre?.tarVEXId;
+  /** Those that are billed. */
+  items: OpenLine[] = [];
+  labour: OpenLine[] = [];
   /** The office has deleted it. */
   isGone = false;
   readonly isInvoicing = !!this.navParamsService.get('isInvoicing', false);
@@ -49,6 +57,10 @@ export class OpenCostCentreService {
 
   private lastAsked = 0;
   private lastShown = 0;
+
+  constructor() {
+    this.listLines();
+  }
 
   /** Makes it where it is new. False where that did not arrive, as the technician has been told. */
   async save(body: object): Promise<boolean> {
@@ -80,6 +92,7 @@ export class OpenCostCentreService {
       const costCentre = project.getCostCenterById(this.costCentreTarVEXId);
       this.isGone = !costCentre && !!this.costCentreTarVEXId;
       this.costCentre = costCentre;
+      this.listLines();
       Object.assign(this.navParamsService.navParams, { projectInfo: project, selectedCostCentre: this.costCentre });
       await (isQuote ? this.quotesService : this.jobsService).updateSections(project);
       this.eventService.publish('SAVE_CHANGES');
@@ -132,6 +145,19 @@ export class OpenCostCentreService {
       this.logService.err(`readOneOff() apiService.get() URL: ${route}`, error);
       return undefined;
     }
+  }
+
+  private listLines(): void {
+    const { stockMaterials, labour } = this.costCentre ?? {};
+    const toLine = (item: ServerRecord, qty: number, name: string): OpenLine => ({
+      // Each kind of item counts its own.
+      ...{ id: `${item['type']} ${item['dbID']}`, item, qty, name },
+      price: this.formatCurrency.transform(item['price']),
+    });
+    this.items = (stockMaterials ?? [])
+      .filter(({ isBillable }) => isBillable)
+      .map(item => toLine(item, item['qty'], `${item['partNo'] ? item['partNo'] + ' | ' : ''}${item['name']}`));
+    this.labour = (labour ?? []).map(line => toLine(line, line['time'], line['name']));
   }
 
   private getLabourPlace(isAutoCalculateLabour: boolean): LabourPlace {

@@ -179,6 +179,10 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
       return this.leave();
     }
     this.logService.log('Service Job Card page with project ID: ', null, this.params.projectInfo.tarVEXId);
+    const { projectInfo, currentDate } = this.card;
+    // The others are still there.
+    if (await this.leaveDeleted(this.card))
+      await this.navController.navigateForward(this.serviceCards.toOverview({ projectInfo, currentDate }));
   }
 
   async ionViewWillEnter(): Promise<void> {
@@ -200,6 +204,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     await this.readState(card);
     this.reloadComponent++;
     this.tasksInfo = true;
+    await this.leaveDeleted(card);
   }
 
   async ionViewWillLeave(): Promise<void> {
@@ -338,6 +343,14 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     const status = statuses.find(status => !!status.isQuote === isQuote && status.name === name);
     if (status || !isQuote) this.mobileStatusColor = status?.color;
     this.mobileStatusName = name || MobileStatusName.NotStarted;
+  }
+
+  private async leaveDeleted(card: OpenCard): Promise<boolean> {
+    if (!(await this.openCards.isDeleted(card))) return false;
+    const text = this.translate.instant('Cost centre for this quote not found or does not exist in tarVEX.');
+    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    await this.leave(this.params.returnPage);
+    return true;
   }
 
   private async leave(page?: string): Promise<void> {

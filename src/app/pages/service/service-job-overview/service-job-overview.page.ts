@@ -124,9 +124,9 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLe
     if (this.isBackDisabled) return;
     this.isBackDisabled = true;
     const { returnPage } = this.params;
+    if (returnPage) await this.navController.navigateBack(returnPage);
     // Nothing lies beneath where a notification opened the app.
-    if (returnPage || !(await this.navController.pop()))
-      await this.navController.navigateRoot(returnPage ?? '/service-tabs');
+    else if (!(await this.navController.pop())) await this.navController.navigateRoot('/service-tabs');
   }
 
   protected async openNote({ field, title, isEditable }: NoteRow): Promise<void> {

@@ -8,6 +8,7 @@ import { Quote } from '../../../areas/projects/quote';
 import { QuotesService } from '../../../areas/projects/quotes.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
 import { Schedule } from '../../../areas/time/schedule';
+import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../../areas/time/schedules-db.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -100,6 +101,9 @@ it('tells why it has not become a job, and leads to a choice where the new job h
   const [quotes, schedules] = [TestBed.inject(QuotesService), TestBed.inject(SchedulesDbService)];
   await quotes.store(conversion.quote as Quote);
   await schedules.store(fromServer(Schedule, schedule));
+  const recording = TestBed.inject(ScheduleBlockTSService);
+  const begun = { date: DAY, projectInfo: conversion.quote, schedule: { associatedId: 22, projectId: 2001 } };
+  await recording.store(begun);
   const job = { Id: 3001, CompanyId: 2, Sections: { 1: { Departments: { 21: {}, 22: {} } } } };
   const Schedules = [{ ...schedule, ProjectId: 3001, ScheduleType: 3 }];
   converting.mockResolvedValueOnce({ success: true, message: '', job, Schedule: Schedules });
@@ -111,4 +115,9 @@ it('tells why it has not become a job, and leads to a choice where the new job h
   // Without a signal for a refresh, the agenda would offer the work twice.
   expect(await schedules.get()).toMatchObject([{ projectId: 3001 }]);
   expect(await quotes.getBytarVEXId(2001)).toMatchObject({ closed: true });
+  // Work on another cost centre goes on.
+  expect(await recording.getDbData()).toMatchObject({
+    projectInfo: { tarVEXId: 3001 },
+    schedule: { associatedId: 22, projectId: 3001, scheduleType: 3 },
+  });
 });

@@ -13,6 +13,7 @@ import { QuotesService } from '../../../areas/projects/quotes.service';
 import { ConversionResult, QuoteService } from '../../../areas/sales/quote.service';
 import { ReviewParams } from '../../../areas/service/open-card';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
+import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { SchedulesService } from '../../../areas/time/schedules.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { LoadingService } from '../../../base/basics/loading.service';
@@ -41,6 +42,7 @@ export class QuoteConversionComponent implements OnInit {
   private readonly navParamsService = inject(NavParamsService);
   private readonly quoteService = inject(QuoteService);
   private readonly quotesService = inject(QuotesService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesService = inject(SchedulesService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly serviceCards = inject(ServiceCardsService);
@@ -117,6 +119,7 @@ export class QuoteConversionComponent implements OnInit {
     try {
       await this.jobsService.updateOrInsertBulkWithTarvexId([job]);
       if (Schedule) await this.schedulesService.mapAndupdateOrInsertSchedulesFromApi(Schedule);
+      await this.scheduleBlockTSService.moveToJob(this.quote, job);
       const { tarVEXId } = this.quote;
       await this.quotesService.changeStored({ filters: { tarVEXId } }, quote => Object.assign(quote, { closed: true }));
     } catch (error) {
