@@ -103,13 +103,14 @@ test('a finger chooses how the next words look, and the caret stays where it was
   // The keyboard is open.
   await page.setViewportSize({ width: 390, height: 420 });
   await openApp('/gallery');
-  const text = page.locator('gallery-notes').getByLabel('Description');
+  const notes = page.locator('gallery-notes');
+  const text = notes.getByLabel('Description');
   await text.getByText('Replace the').tap();
   await page.keyboard.press('End');
-  await button(page, 'Text color').tap();
+  await notes.getByRole('button', { name: 'Text color', exact: true }).tap();
   await page.locator('.jodit-color-picker__color-item').nth(4).tap();
   await page.keyboard.type(' Today');
-  await button(page, 'Font size').last().tap();
+  await notes.getByRole('button', { name: 'Font size', exact: true }).last().tap();
   await page.getByText('24pt').tap();
   await page.keyboard.type('!');
   await expect(text.getByText('Today')).toHaveCSS('color', 'rgb(224, 62, 45)');

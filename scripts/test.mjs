@@ -1,10 +1,15 @@
 // Everything that must hold before a change lands, side by side. Ends with a line `N passed, N failed`.
 import { spawn } from 'node:child_process';
+import { constants, setPriority } from 'node:os';
+
+// The journeys take longest. What no test's time limit hurries leaves the processor to them and to what they wait for.
+const PATIENT = ['lint', 'format', 'types of the tools', 'texts', 'production build'];
 
 const step = (name, command, ...args) =>
   new Promise(resolve => {
     const started = Date.now();
     const child = spawn(command, args, { env: { ...process.env, FORCE_COLOR: '0', NO_COLOR: '1' } });
+    if (PATIENT.includes(name)) setPriority(child.pid, constants.priority.PRIORITY_BELOW_NORMAL);
     let output = '';
     child.stdout.on('data', chunk => (output += chunk));
     child.stderr.on('data', chunk => (output += chunk));

@@ -37,7 +37,11 @@ export class SqlitePlugin {
 
   open({ database }: Target): void {
     this.checkConnection('Open', database);
-    if (!this.connections.get(database)) this.connections.set(database, new DatabaseSync(this.pathOf(database)));
+    if (this.connections.get(database)) return;
+    const db = new DatabaseSync(this.pathOf(database));
+    // This phone never loses power. To wait for the disk would hold up every other phone of the host.
+    db.exec('PRAGMA synchronous = OFF');
+    this.connections.set(database, db);
   }
 
   close({ database }: Target): void {

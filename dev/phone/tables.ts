@@ -48,11 +48,13 @@ export const readTable = (file: string, table: string): Record<string, unknown>[
 /** Puts some names in place of others, wherever a record holds them. */
 export function renameInTables(file: string, names: Record<string, string>): void {
   const db = new DatabaseSync(file);
+  db.exec('BEGIN');
   const tables = db.prepare(`SELECT m.name FROM sqlite_master m, pragma_table_info(m.name) c WHERE c.name = 'record'`);
   for (const { name: table } of tables.all()) {
     const rename = db.prepare(`UPDATE ${quoted(table as string)} SET record = replace(record, $name, $other)`);
     for (const [name, other] of Object.entries(names)) rename.run({ name, other });
   }
+  db.exec('COMMIT');
   db.close();
 }
 
