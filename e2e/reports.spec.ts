@@ -2,11 +2,13 @@ import { inflateSync } from 'node:zlib';
 import { expect, test } from './support/app.ts';
 import { button, startWork } from './support/login.ts';
 
+/** The development build has no keys, so its scripts get them on their way. */
+const withKeys = (script: string) => script.replace(/_API_KEY: ""/g, '_API_KEY: "key"');
+
 test.beforeEach(async ({ page }) => {
-  // The development build has no keys, so its scripts get them on their way.
   await page.route(/\.js$/, async route => {
     const response = await route.fetch();
-    const body = (await response.text()).replace(/_API_KEY: ""/g, '_API_KEY: "key"');
+    const body = withKeys(await response.text());
     await route.fulfill({ response, body });
   });
 });
@@ -100,7 +102,7 @@ test('an error that repeats is reported once, and what has no stack in its own w
 test('an app that fails to start tells why', async ({ page, openApp }) => {
   await page.route(/main\.js$/, async route => {
     const response = await route.fetch();
-    const body = (await response.text()).replace('this.startUpService.run()', 'this.missing.run()');
+    const body = withKeys(await response.text()).replace('this.startUpService.run()', 'this.missing.run()');
     await route.fulfill({ response, body });
   });
   const report = page.waitForRequest(/api\.raygun/);

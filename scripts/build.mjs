@@ -17,7 +17,9 @@ const deployment = {
   TERMS_URL: setting('APP_TERMS_URL', 'https://www.example.com/au/legal/terms-and-conditions/'),
   HELP_GUIDE_URL: setting('APP_HELP_GUIDE_URL', 'https://help.example.com/'),
 };
-const { status } = spawnSync('ng', ['build', '--define', `DEPLOYMENT=${JSON.stringify(deployment)}`], {
-  stdio: 'inherit',
-});
-process.exit(status ?? 1);
+const run = (command, ...args) => {
+  const { status } = spawnSync(command, args, { stdio: 'inherit' });
+  if (status !== 0) process.exit(status ?? 1);
+};
+run('ng', 'build', '--define', `DEPLOYMENT=${JSON.stringify(deployment)}`);
+run('node', 'scripts/join-chunks.mjs', 'dist/app');

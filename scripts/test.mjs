@@ -30,7 +30,7 @@ const results = await Promise.all([
   step('production build', 'node', 'scripts/build.mjs'),
   step('unit tests', 'ng', 'test'),
   Promise.all([
-    step('development build', 'ng', 'build', '--configuration', 'development'),
+    step('development build', 'npm', 'run', 'build:dev'),
     step('browser', 'node', 'scripts/browser.ts'),
   ]).then(needed => needed.find(({ ok }) => !ok) ?? step('journeys', 'playwright', 'test')),
 ]);

@@ -15,6 +15,7 @@ export const publish = (page: Page, ...changes: Change[]): Promise<void> =>
   page.evaluate(async list => {
     const app = (window as any).ng.getComponent(document.querySelector('app-root'));
     const messages = app.logoutService.messageSender.apiMessageDbService;
+    await messages.kinds.load();
     const tables = [...messages.localStore.tables];
     const published: object[] = [];
     const uploads: object[] = [];

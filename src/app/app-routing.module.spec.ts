@@ -1,14 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRouteSnapshot, Router } from '@angular/router';
-import { AppRoutingModule } from './app-routing.module';
 import { UserService } from './base/server/user.service';
 import { StartUpService } from './shell/session/start-up.service';
+import { StartRoutingModule } from './start-routing.module';
 
 describe('the route table', () => {
   function setUp(employeeId?: number): Router {
     const get = async () => (employeeId === undefined ? null : { employeeId });
     TestBed.configureTestingModule({
-      imports: [AppRoutingModule],
+      imports: [StartRoutingModule],
       providers: [
         { provide: UserService, useValue: { get } },
         { provide: StartUpService, useValue: { needsLogin: Promise.resolve() } },

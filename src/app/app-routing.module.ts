@@ -1,8 +1,9 @@
-import { NgModule, inject } from '@angular/core';
+import { NgModule } from '@angular/core';
 import { CanMatchFn, RouterModule, Routes } from '@angular/router';
 import { openedInApp } from './base/basics/opened-in-app.guard';
+import { ServiceTabsPageModule } from './pages/service/service-tabs/service-tabs.module';
+import { TimesheetTabsPageModule } from './pages/timesheet/timesheet-tabs/timesheet-tabs.module';
 import { loggedIn } from './shell/session/logged-in.guard';
-import { StartUpService } from './shell/session/start-up.service';
 
 /** Any other address would load a container's module for nothing. */
 const under =
@@ -11,21 +12,9 @@ const under =
     first?.path === path;
 
 const routes: Routes = [
-  // Whoever is logged in is led to his module meanwhile, and needs no login page.
-  { path: '', redirectTo: () => inject(StartUpService).needsLogin.then(() => 'login'), pathMatch: 'full' },
-
   // Each container answers every address that begins with its own path, so they stand before the plain entries.
-  {
-    path: '',
-    canMatch: [under('timesheet-tabs')],
-    loadChildren: () =>
-      import('./pages/timesheet/timesheet-tabs/timesheet-tabs.module').then(m => m.TimesheetTabsPageModule),
-  },
-  {
-    path: '',
-    canMatch: [under('service-tabs')],
-    loadChildren: () => import('./pages/service/service-tabs/service-tabs.module').then(m => m.ServiceTabsPageModule),
-  },
+  { path: '', canMatch: [under('timesheet-tabs')], loadChildren: () => TimesheetTabsPageModule },
+  { path: '', canMatch: [under('service-tabs')], loadChildren: () => ServiceTabsPageModule },
   {
     path: '',
     canMatch: [under('tabs')],
@@ -676,5 +665,5 @@ const routes: Routes = [
   },
 ];
 
-@NgModule({ imports: [RouterModule.forRoot(routes)], exports: [RouterModule] })
+@NgModule({ imports: [RouterModule.forChild(routes)], exports: [RouterModule] })
 export class AppRoutingModule {}

@@ -6,13 +6,13 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideMissingTranslationHandler, provideTranslateService } from '@ngx-translate/core';
 import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
-import { AppRoutingModule } from './app-routing.module';
 import { AppComponent } from './app.component';
 import { EnglishText } from './base/basics/english-text';
 import { CoreModule } from './core.module';
+import { StartRoutingModule } from './start-routing.module';
 
 @NgModule({
-  imports: [BrowserModule, AppComponent, AppRoutingModule, CoreModule],
+  imports: [BrowserModule, AppComponent, CoreModule, StartRoutingModule],
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true }),
     provideIonicAngular(),

@@ -225,6 +225,11 @@ export class UserService extends KeptObjectService<User> {
     return user?.isDefaultStock ? 'defaultStock' : '';
   }
 
+  /** Mostly it is the one that was open last. */
+  setCurrentModule(currentModule: ModuleCode): Promise<void> {
+    return this.change(stored => (stored.currentModule === currentModule ? undefined : { currentModule }));
+  }
+
   async onCurrentModuleChange(): Promise<void> {
     this.isServiceModule = (await this.getCurrentModuleName()) === 'SE';
   }

@@ -39,11 +39,12 @@ export abstract class KeptObjectService<T extends object> extends SingleObjectTa
     this.kept = undefined;
   }
 
-  /** `update` with fields that depend on what is stored. */
-  protected async change(getFields: (stored: T) => Partial<T>): Promise<void> {
+  /** `update` with fields that depend on what is stored. Without any, nothing is written. */
+  protected async change(getFields: (stored: T) => Partial<T> | undefined): Promise<void> {
     await this.inTurn(async () => {
       const stored = (await this.getKept()) ?? this.create();
-      await this.write({ ...stored, ...getFields(stored) });
+      const fields = getFields(stored);
+      if (fields) await this.write({ ...stored, ...fields });
     });
   }
 

@@ -125,17 +125,17 @@ function changeTable(editor: Jodit, cell: HTMLTableCellElement, close: () => voi
   };
   const list = editor.c.element('ul', { className: 'editor-list' });
   // The caret stays in the text.
-  list.onmousedown = event => event.preventDefault();
+  list.addEventListener('mousedown', event => event.preventDefault());
   for (const [text, change] of Object.entries(changes)) {
     const item = editor.c.element('li', {}, editor.i18n(text));
-    item.onclick = () => {
+    item.addEventListener('click', () => {
       change();
       const next = cell.isConnected ? cell : table.querySelector('td, th');
       if (next?.isConnected) editor.s.setCursorIn(next);
       else table.remove();
       editor.synchronizeValues();
       close();
-    };
+    });
     list.append(item);
   }
   return list;

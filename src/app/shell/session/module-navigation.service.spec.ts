@@ -50,7 +50,7 @@ describe('ModuleNavigationService', () => {
 
   it('opens a module although a full phone keeps nothing', async () => {
     await users.update({ employeeId: 7, isDefaultTimesheet: true });
-    vi.spyOn(users, 'update').mockRejectedValue('disk full');
+    vi.spyOn(users, 'setCurrentModule').mockRejectedValue('disk full');
     await service.openLastPage();
     await service.openModule(SERVICE);
     expect(opened).toEqual(['/timesheet-tabs', '/service-tabs']);

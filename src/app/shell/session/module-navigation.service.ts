@@ -63,9 +63,9 @@ export class ModuleNavigationService {
   /** The module opens even where that can't be written, as on a full phone. */
   private async setCurrentModule(currentModule: ModuleCode): Promise<void> {
     try {
-      await this.userService.update({ currentModule });
+      await this.userService.setCurrentModule(currentModule);
     } catch (error) {
-      this.logService.err('setCurrentModule() user.update failed.', error);
+      this.logService.err('setCurrentModule() failed.', error);
     }
     await this.userService.onCurrentModuleChange();
   }

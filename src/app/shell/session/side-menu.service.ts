@@ -33,6 +33,8 @@ export class SideMenuService {
   private readonly logService = inject(LogService);
   private readonly menuController = inject(MenuController);
 
+  /** Not before the first page, which it would delay. */
+  isDrawn = false;
   userName = '';
   companyName = '';
   products: readonly ModuleEntry[] = [];

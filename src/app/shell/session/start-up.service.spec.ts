@@ -12,6 +12,7 @@ import { StatusBarPluginService } from '../../base/device/status-bar-plugin.serv
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MESSAGE_KINDS } from '../../base/queue/message-kinds';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { CommonService } from '../../base/server/common.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
 import { DBConnectionService } from '../../base/store/db-connection.service';
@@ -57,6 +58,7 @@ const steps = {
   getIds: () => Promise.resolve([]),
   triggerSync: () => forever,
   dismiss: () => Promise.resolve(),
+  sleep: () => Promise.resolve(),
   load: () => Promise.resolve(),
   err: () => undefined,
 };
@@ -83,6 +85,7 @@ const SERVICES = [
   ApiMessageDbService,
   MESSAGE_KINDS,
   TimeSheetAPIMessageService,
+  CommonService,
 ];
 
 function start(replaced: Partial<typeof steps> = {}): { taken: string[]; end: Promise<void> } {
@@ -105,8 +108,15 @@ describe('StartUpService', () => {
   it('waits for no plugin, download or page that the next step can do without', async () => {
     const { taken, end } = start();
     await end;
-    expect(taken.at(-1)).toBe('load');
-    expect(taken).toEqual(expect.arrayContaining(['registerDevice', 'openLastPage', 'clearTimesheetIgnoredMessages']));
+    expect(taken).toEqual(
+      expect.arrayContaining([
+        'registerDevice',
+        'openLastPage',
+        'clearTimesheetIgnoredMessages',
+        'triggerSync',
+        'load',
+      ]),
+    );
   });
 
   it.each([

@@ -13,6 +13,7 @@ import { StatusBarPluginService } from '../../base/device/status-bar-plugin.serv
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MESSAGE_KINDS } from '../../base/queue/message-kinds';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { CommonService } from '../../base/server/common.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { User } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
@@ -28,12 +29,15 @@ import { SideMenuService } from './side-menu.service';
 const STATUS_BAR_COLOR = '#1976D2';
 /** In milliseconds. */
 const LOADER_DELAY = 500;
+/** In milliseconds. By then the first page shows what it has, on a slow phone, too. */
+const FIRST_PAGE_TIME = 3000;
 
 /** Brings the app up while the router already shows the first page. No step that fails stops the next. */
 @Injectable({ providedIn: 'root' })
 export class StartUpService {
   private readonly platform = inject(Platform);
   private readonly translate = inject(TranslateService);
+  private readonly commonService = inject(CommonService);
   private readonly statusBar = inject(StatusBarPluginService);
   private readonly splash = inject(SplashPluginService);
   private readonly dbConnection = inject(DBConnectionService);
@@ -72,9 +76,6 @@ export class StartUpService {
     await firstValueFrom(this.dbConnection.migrateOlderStore$()).catch(() => undefined);
     await firstValueFrom(this.dbConnection.connectdb$()).catch(() => undefined);
 
-    void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
-    void this.attempt('TasksAPIService.triggerSync', this.tasksAPIService.triggerSync());
-
     void this.logService.init(this.logService.getLoggingConfig());
     this.languageService.setLanguage();
     void this.sideMenuService.setMenuItems();
@@ -98,7 +99,12 @@ export class StartUpService {
     }
     clearTimeout(loader);
     if (hasOwnLoader) await this.loadingService.dismiss();
-    // By the time something changes it is there, so that the change is queued as it is at that moment.
+
+    await this.commonService.sleep(FIRST_PAGE_TIME);
+    this.sideMenuService.isDrawn = true;
+    void this.attempt('IdempotencyKeys.cleanUpOldRecords$', this.cleanUpKeys());
+    void this.attempt('TasksAPIService.triggerSync', this.tasksAPIService.triggerSync());
+    // Else the first change would load it, and be queued as it is a moment later.
     await this.attempt('MessageKinds.load', this.messageKinds.load());
   }
 

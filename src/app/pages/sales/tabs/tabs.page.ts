@@ -18,7 +18,7 @@ export class TabsPage {
   constructor() {
     const logService = inject(LogService);
     inject(UserService)
-      .update({ currentModule: 'SA' })
+      .setCurrentModule('SA')
       .catch(error => logService.err('The module could not be changed', error));
   }
 }

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
+import { ServiceAgendaPage } from '../service-agenda/service-agenda.page';
 import { ServiceTabsPage } from './service-tabs.page';
 
 @NgModule({
@@ -9,10 +10,7 @@ import { ServiceTabsPage } from './service-tabs.page';
         path: 'service-tabs',
         component: ServiceTabsPage,
         children: [
-          {
-            path: 'service-agenda',
-            loadChildren: () => import('../service-agenda/service-agenda.module').then(m => m.ServiceAgendaPageModule),
-          },
+          { path: 'service-agenda', component: ServiceAgendaPage },
           {
             path: 'times',
             loadChildren: () => import('../../timesheet/times/times.module').then(m => m.TimesPageModule),

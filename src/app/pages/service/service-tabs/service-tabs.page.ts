@@ -24,7 +24,7 @@ export class ServiceTabsPage implements ViewDidEnter {
   constructor() {
     const logService = inject(LogService);
     inject(UserService)
-      .update({ currentModule: 'SE' })
+      .setCurrentModule('SE')
       .catch(error => logService.err('The module could not be changed', error));
   }
 

@@ -201,7 +201,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     await this.clockOnOffService
       .processServiceData()
       .catch(error => this.logService.err('The clock-off was not decided', error));
-    void this.getAgenda();
+    await this.getAgenda();
     await this.pullTodaySchedules();
   }
 

@@ -1,5 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
+import { AgendaTsPage } from '../agenda-ts/agenda-ts.page';
 import { TimesheetTabsPage } from './timesheet-tabs.page';
 
 @NgModule({
@@ -9,10 +10,7 @@ import { TimesheetTabsPage } from './timesheet-tabs.page';
         path: 'timesheet-tabs',
         component: TimesheetTabsPage,
         children: [
-          {
-            path: 'agenda-ts',
-            loadChildren: () => import('../agenda-ts/agenda-ts.module').then(m => m.AgendaTsPageModule),
-          },
+          { path: 'agenda-ts', component: AgendaTsPage },
           {
             path: 'times',
             loadChildren: () => import('../times/times.module').then(m => m.TimesPageModule),

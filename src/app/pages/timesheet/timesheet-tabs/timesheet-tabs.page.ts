@@ -18,7 +18,7 @@ export class TimesheetTabsPage {
   constructor() {
     const logService = inject(LogService);
     inject(UserService)
-      .update({ currentModule: 'TS' })
+      .setCurrentModule('TS')
       .catch(error => logService.err('The module could not be changed', error));
   }
 }

@@ -1,0 +1,48 @@
+// Joins what the first page reads into one file. The build makes a file for every set of pages that share some code, and the
+// start would wait for a hundred of them.
+import { existsSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+// Comes with Angular's builder, which joins by it what `main` needs.
+import { rolldown } from 'rolldown';
+
+/** The agendas, and the table of all other pages. */
+const START = /app-routing\.module-[\w-]{8}\.js$/;
+
+const folder = resolve(process.argv[2]);
+const main = readdirSync(folder).find(name => /^main.*\.js$/.test(name));
+const hasMaps = existsSync(join(folder, `${main}.map`));
+
+const readWithMap = file => ({
+  code: readFileSync(file, 'utf8'),
+  map: existsSync(`${file}.map`) ? readFileSync(`${file}.map`, 'utf8') : undefined,
+});
+
+const build = await rolldown({
+  input: join(folder, main),
+  preserveEntrySignatures: 'allow-extension',
+  plugins: [{ name: 'source-maps', load: readWithMap }],
+});
+const { output } = await build.generate({
+  minify: !hasMaps && { mangle: false, compress: false },
+  sourcemap: hasMaps,
+  entryFileNames: main,
+  chunkFileNames: 'chunk-[hash].js',
+  codeSplitting: {
+    groups: [
+      { name: 'main', tags: ['$initial'], priority: 1 },
+      { name: 'start', test: START },
+    ],
+  },
+});
+await build.close();
+
+for (const file of output.flatMap(({ moduleIds }) => moduleIds ?? []).filter(file => file.startsWith(folder))) {
+  rmSync(file);
+  rmSync(`${file}.map`, { force: true });
+}
+for (const { fileName, code, source } of output) writeFileSync(join(folder, fileName), code ?? source);
+
+const start = output.find(({ name }) => name === 'start').fileName;
+const index = join(folder, 'index.html');
+const page = readFileSync(index, 'utf8').replaceAll(/<link rel="modulepreload"[^>]*>/g, '');
+writeFileSync(index, page.replace('</head>', `<link rel="modulepreload" href="${start}"></head>`));
