@@ -3,7 +3,7 @@ import { findBrowser } from './scripts/browser.ts';
 
 const port = Number(process.env['PORT'] ?? 8110);
 const host = (at: number, options = '') => ({
-  command: `node dev/server.ts --fresh --joined --data .dev/journeys-${at} ${options}`,
+  command: `node dev/server.ts --fresh --data .dev/journeys-${at} ${options}`,
   url: `http://localhost:${at}`,
   env: { PORT: String(at) },
 });

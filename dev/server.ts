@@ -3,7 +3,6 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { extname, join, normalize } from 'node:path';
 import { parseArgs } from 'node:util';
 import { notFound, send, sendFile, sendText } from './http.ts';
-import { joinScripts } from './joined-scripts.ts';
 import { answerPhone, answerPhoneFile, connectPhone, leavesPhone, phoneScript, startOnPhone } from './phone/routes.ts';
 import { answerStart } from './starts.ts';
 import { answerTenant, answerTenantControl } from './tenant/routes.ts';
@@ -17,8 +16,6 @@ const { values: options } = parseArgs({
     /** Where the phones keep their files; `--fresh` forgets the old ones. */
     data: { type: 'string', default: '.dev/phones' },
     fresh: { type: 'boolean', default: false },
-    /** Joins the scripts of the app as it is now into few: for many browsers that each start it once. */
-    joined: { type: 'boolean', default: false },
   },
 });
 const port = Number(process.env['PORT'] ?? 8100);
@@ -29,13 +26,8 @@ const isFile = (path: string) => statSync(path, { throwIfNoEntry: false })?.isFi
 /** A chunk that changes gets another name. */
 const KEPT = { 'Cache-Control': 'max-age=86400, immutable' };
 
-const joined = options.joined ? await joinScripts(options.app) : undefined;
-
 /** The app's own files; every other address is one of its pages. */
 function answerApp(path: string, request: IncomingMessage, response: ServerResponse): void {
-  const script = joined?.get(path);
-  if (script)
-    return send(response, { status: 200, headers: { 'Content-Type': 'text/javascript', ...KEPT }, body: script });
   const file = join(options.app, normalize(path));
   if (isFile(file)) return sendFile(response, file, path.startsWith('/chunk-') ? KEPT : undefined);
   if (extname(path)) return send(response, notFound);

@@ -1,14 +1,15 @@
 // Joins what the first page reads into one file. The build makes a file for every set of pages that share some code, and the
-// start would wait for a hundred of them.
+// start would wait for a hundred of them. With `--few`, all that pages share comes as one more file: journeys open many
+// pages, each time in a browser that has never seen the app.
 import { existsSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-// Comes with Angular's builder, which joins by it what `main` needs.
 import { rolldown } from 'rolldown';
 
 /** The agendas, and the table of all other pages. */
 const START = /app-routing\.module-[\w-]{8}\.js$/;
 
 const folder = resolve(process.argv[2]);
+const isFew = process.argv[3] === '--few';
 const main = readdirSync(folder).find(name => /^main.*\.js$/.test(name));
 const hasMaps = existsSync(join(folder, `${main}.map`));
 
@@ -31,6 +32,7 @@ const { output } = await build.generate({
     groups: [
       { name: 'main', tags: ['$initial'], priority: 1 },
       { name: 'start', test: START },
+      ...(isFew ? [{ name: 'shared', minShareCount: 2 }] : []),
     ],
   },
 });
