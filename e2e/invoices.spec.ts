@@ -208,6 +208,8 @@ test('the plumber sends an earlier invoice, and sees what was paid of it', async
   await row.click();
   const description = page.locator('page-invoice [contenteditable=true]');
   await description.fill('Two valves');
+  // There is no way back while it loads.
+  await expect(page.locator('ion-loading')).toHaveCount(0);
   await phone.happens('App', 'backButton');
   await cancel(page);
   await page.getByRole('switch', { name: 'Email invoice' }).click();
