@@ -270,7 +270,7 @@ test('recorded time outlives the app until it is submitted, and is sent once', a
   await button(page, 'Submit').click();
   await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
   await button(page, 'Go to schedule').click();
-  await expect(page.getByRole('heading', { name: 'Toolbox talk' })).toBeVisible();
+  await expect(page.locator('page-agenda-ts').getByRole('heading', { name: 'Toolbox talk' })).toBeVisible();
   await expect(notice).toHaveCount(0);
   await expect.poll(() => sentMessages(tenant)).toHaveLength(1);
   expect(await sentMessages(tenant)).toMatchObject([
