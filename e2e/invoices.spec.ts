@@ -121,6 +121,7 @@ test('an older server bills what was changed last, also after it has refused the
   await expect(option.getByText('does not match')).toHaveCount(0);
   await button(page, 'Delete Pump').click();
   await button(page, 'Yes').click();
+  await expect(page.locator('ion-alert')).toHaveCount(0);
   await button(page, 'Done').click();
   await expect(sums).toContainText('$90.00');
   await phone.happens('App', 'backButton');
