@@ -5,6 +5,7 @@ import { LogService } from '../../base/basics/log.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { CommonService } from '../../base/server/common.service';
 import { Membership } from '../customers/membership';
 import { CostCenter } from './cost-center';
 import { CostCenterMembershipItem } from './cost-center-membership-item';
@@ -14,6 +15,7 @@ import { SalesProject } from './sales-project';
 /** What the customer chooses of a project that is presented: stored at once, and queued for the server. */
 @Injectable({ providedIn: 'root' })
 export class CustomerChoiceService {
+  private readonly commonService = inject(CommonService);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
   private readonly messageIntake = inject(ApiMessageIntakeService);
@@ -95,7 +97,7 @@ export class CustomerChoiceService {
   /** The changes are for a project that the server has. */
   private async save(project: SalesProject, changes: MessageConfiguration[]): Promise<void> {
     // A large project takes a while to store: the choice shows first.
-    await new Promise(isShown => setTimeout(isShown, 50));
+    await this.commonService.sleep(50);
     try {
       await Promise.all([
         this.messageIntake.updateAndProcessApiMessageConfs(project.tarVEXId > 0 ? changes : wholeProject(project)),

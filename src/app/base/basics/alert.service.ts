@@ -3,6 +3,7 @@ import type { AlertInput } from '@ionic/angular';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { BACK_BUTTON_LOCK } from './back-button';
+import { DOUBLE_TAP } from './double-tap';
 import { injectLater } from './inject-lazily';
 
 export interface AlertOptions {
@@ -21,9 +22,6 @@ export interface AlertOptions {
   /** One can only proceed with a text. */
   isInputNeeded?: boolean;
 }
-
-/** In milliseconds. */
-const DOUBLE_TAP = 500;
 
 @Injectable({ providedIn: 'root' })
 export class AlertService {

@@ -29,12 +29,13 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { NgxPaginationModule } from 'ngx-pagination';
 import { environment } from '../../../environments/environment';
 import { AlertService } from '../../base/basics/alert.service';
+import { DOUBLE_TAP } from '../../base/basics/double-tap';
 import { CommonService } from '../../base/server/common.service';
 import { ItemGroup, ItemList } from '../../base/server/item-list';
 import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.component';
 
-/** A second tap so soon, in milliseconds, and so near, in pixels, would hit what has come in place of the first. */
-const DOUBLE_TAP = { time: 500, distance: 24 };
+/** In pixels. The second tap of a double tap so near would hit what has come in place of the first. */
+const SAME_PLACE = 24;
 
 /** Rows that fill a screen. More at once would keep the technician waiting. */
 const SCREENFUL = 12;
@@ -186,8 +187,8 @@ export class ItemListComponent<
     this.lastTap = event;
     const isSecond =
       lastTap &&
-      event.timeStamp - lastTap.timeStamp < DOUBLE_TAP.time &&
-      Math.hypot(event.clientX - lastTap.clientX, event.clientY - lastTap.clientY) < DOUBLE_TAP.distance;
+      event.timeStamp - lastTap.timeStamp < DOUBLE_TAP &&
+      Math.hypot(event.clientX - lastTap.clientX, event.clientY - lastTap.clientY) < SAME_PLACE;
     if (!isSecond) act();
   }
 }

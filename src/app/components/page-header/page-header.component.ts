@@ -9,11 +9,9 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { defineCustomElement } from '@ionic/core/components/ion-header.js';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DOUBLE_TAP } from '../../base/basics/double-tap';
 
 defineCustomElement();
-
-/** Two taps that come closer are one, of a hand in a glove. */
-const DOUBLE_TAP = 500;
 
 /**
  * The bar at the top of a page: the way back or the side menu, the title, and whatever buttons the page puts between the

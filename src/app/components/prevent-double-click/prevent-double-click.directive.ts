@@ -1,10 +1,11 @@
 import { Directive, EventEmitter, Input, Output } from '@angular/core';
+import { DOUBLE_TAP } from '../../base/basics/double-tap';
 
 /** Runs `(throttledClick)` once for taps in quick succession, and keeps the taps from everything around the element. */
 @Directive({ selector: '[appPreventDoubleClick]', host: { '(click)': 'onClick($event)' } })
 export class PreventDoubleClickDirective {
   /** In milliseconds. */
-  @Input() throttleTime = 500;
+  @Input() throttleTime = DOUBLE_TAP;
 
   @Output() readonly throttledClick = new EventEmitter<Event>();
 

@@ -23,6 +23,7 @@ import { NextPayment } from '../../../areas/billing/next-payment';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { formatDate } from '../../../base/basics/dates';
+import { DOUBLE_TAP } from '../../../base/basics/double-tap';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -40,9 +41,6 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { CardPayment, CardPaymentEnd, CardPaymentService, PaymentParams } from './card-payment.service';
-
-/** In milliseconds: a tap that comes sooner was the second one on the button of the invoice. */
-const DOUBLE_TAP = 500;
 
 const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
 
@@ -173,6 +171,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, 
   }
 
   protected async takePayment(): Promise<void> {
+    // So soon it was the second tap on the button of the invoice.
     if (this.isPaying || this.isLeaving || performance.now() - this.shownAt < DOUBLE_TAP) return;
     this.isPaying = true;
     try {

@@ -20,6 +20,7 @@ import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
+import { CommonService } from '../../../base/server/common.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
@@ -54,6 +55,7 @@ import { MembershipSliderComponent, PresentationMembership } from './membership-
 })
 export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly commonService = inject(CommonService);
   private readonly configService = inject(ConfigService);
   private readonly customerChoice = inject(CustomerChoiceService);
   private readonly eventService = inject(EventService);
@@ -122,7 +124,7 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
       const [memberships] = await Promise.all([this.loadMemberships(), this.loadCompany()]);
       this.processMembership();
       // Many options take a while to build: the page shows first.
-      await new Promise(isShown => setTimeout(isShown, 100));
+      await this.commonService.sleep(100);
       const areCardsBuilt = this.areCardsBuilt();
       this.loading = false;
       await areCardsBuilt;
