@@ -49,7 +49,7 @@ export const ASSET_DETAILS_PARTS = [
 ];
 
 /** An asset as its details are shown. */
-export interface DescribedAsset {
+interface DescribedAsset {
   tarVEXId: number | null;
   id?: string;
   assetTypeID: number | null;
