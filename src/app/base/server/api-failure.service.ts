@@ -12,6 +12,8 @@ export interface FormattedError {
   errorCode: number;
   errorMessage: string;
   message: string;
+  /** The part of the work that was refused. */
+  about?: string;
 }
 
 /** A refusal by the server, a lost connection or whatever else ended a request. */

@@ -117,9 +117,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   ionViewWillEnter(): void {
     this.shown = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-    this.project.updateCostCentersTotals(null, this.isQuotesInService);
-    this.updateTotals();
-    this.dropOutdatedSignature();
+    this.readTotals();
     // The review may have asked for it.
     const orderNo = this.navParamsService.navParams['updatedCustomerOrderNo'];
     if (orderNo) this.customerOrderNo = orderNo as string;
@@ -171,6 +169,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     return this.whileDisabled(async () => {
       this.handOver();
       await this.sale.sendToTarVEX(this.project, !!this.isAllowEmailQuote, navigateToEmailPage);
+      this.readTotals();
     });
   }
 
@@ -206,10 +205,12 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     });
   }
 
-  /** Nobody has signed the new price of a sale that was changed. */
-  private dropOutdatedSignature(): void {
-    const { signature, signedTotal } = this.project;
-    if (signature && signedTotal && signedTotal !== this.totalCost) this.project.signature = '';
+  private readTotals(): void {
+    const { project } = this;
+    project.updateCostCentersTotals(null, this.isQuotesInService);
+    this.updateTotals();
+    // Nobody has signed the new price of a sale that was changed.
+    if (project.signature && project.signedTotal && project.signedTotal !== this.totalCost) project.signature = '';
   }
 
   /** The next page is about the same project. */
