@@ -17,7 +17,7 @@ export interface FormattedError {
 }
 
 /** A refusal by the server, a lost connection or whatever else ended a request. */
-export interface Failure {
+interface Failure {
   status?: number;
   type?: number;
   code?: number;
