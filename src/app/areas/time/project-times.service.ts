@@ -138,20 +138,17 @@ export class ProjectTimes implements TimesheetEditing {
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(this.projectInfo.companyId);
     this.scheduleRates = await this.getRates();
     this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
-    this.projectSchedules = await this.getSchedules();
-    for (const schedule of this.projectSchedules) {
-      schedule.joinBlocks();
-      // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
-      if (this.isTimesheet) schedule.draft = false;
-    }
+    await this.readSchedules();
     this.showDay();
     await this.openFirstBlock();
     this.startAuotmaticRecording = !!params.startAuotmaticRecording;
     this.endAuotmaticRecording = !!params.endAuotmaticRecording;
   }
 
+  /** Also with what has come since the page was opened. */
   async filterSchedulesListToCurrentDate(date: string): Promise<void> {
     await this.restoreRecorded([this.openBlock?.id ?? '']);
+    await this.readSchedules();
     this.currentDate = date;
     this.closeBlock();
     this.showDay();
@@ -427,6 +424,19 @@ export class ProjectTimes implements TimesheetEditing {
   private async endRecording(ids: string[]): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
     if (running?.scheduleBlockId && ids.includes(running.scheduleBlockId)) await this.scheduleBlockTSService.delete();
+  }
+
+  /** What is edited here stays as it is. */
+  private async readSchedules(): Promise<void> {
+    const edited = this.projectSchedules.filter(({ draft }) => draft);
+    const keys = edited.map(schedule => schedule.getKey());
+    const stored = (await this.getSchedules()).filter(schedule => !keys.includes(schedule.getKey()));
+    for (const schedule of stored) {
+      schedule.joinBlocks();
+      // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
+      if (this.isTimesheet) schedule.draft = false;
+    }
+    this.projectSchedules = [...edited, ...stored];
   }
 
   private async getSchedules(): Promise<Schedule[]> {
