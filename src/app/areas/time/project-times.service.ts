@@ -533,7 +533,11 @@ export class ProjectTimes implements TimesheetEditing {
     const running = await this.scheduleBlockTSService.getDbData();
     if (running && isOurs(running)) {
       const { startTime, endTime } = (await this.scheduleBlockTSService.getScheduleBlock())!;
-      return this.blockOf(running.scheduleBlockId, { startTime, endTime, choices: running.choices });
+      return this.blockOf(running.scheduleBlockId, {
+        startTime,
+        endTime,
+        choices: running.choices ?? choicesOfCard(running),
+      });
     }
     for (const stopped of (await this.stoppedRecordings.get()).filter(isOurs)) {
       if (this.doneIds.includes(stopped.id)) continue;
@@ -546,7 +550,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   private blockOf(
     id: string | null | undefined,
-    { startTime, endTime, choices }: Times & { choices?: BlockChoices },
+    { startTime, endTime, choices }: Times & { choices?: Partial<BlockChoices> },
   ): ScheduleBlock {
     const saved = this.getBlock(id);
     const block = saved ? copyOf(saved) : new ScheduleBlock();
@@ -610,6 +614,10 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 }
+
+/** Of a recording that began in Service. */
+const choicesOfCard = ({ schedule, labourTypeId, labourTypeName }: RunningBlock): Partial<BlockChoices> | undefined =>
+  schedule ? { associatedId: schedule['associatedId'], labourTypeId, labourTypeName } : undefined;
 
 /** Nothing where the company has no rates. */
 const rateOf = (rate?: ScheduleRate) => rate && { labourTypeId: rate.tarVEXId, labourTypeName: rate.name };
