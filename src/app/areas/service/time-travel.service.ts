@@ -34,6 +34,9 @@ import { TimeTravelUtilService } from './time-travel-util.service';
 
 const LOG_TIME = 'YYYY-MM-DD HH:mm:ss';
 
+/** In hours. Who records longer has most likely forgotten to stop. */
+const LONG = 12;
+
 type Rate = Pick<RunningBlock, 'labourTypeId' | 'labourTypeName'>;
 
 export interface StopWorkResult {
@@ -271,6 +274,13 @@ export class TimeTravelService {
       now.format(DATE),
     );
     return { startTime, endTime };
+  }
+
+  /** The length of a recording that was most likely forgotten. */
+  async getForgottenLength(project: ProjectTS, running: RunningBlock): Promise<string | undefined> {
+    const { startTime, endTime } = await this.getBookedTime(project, running);
+    const hours = hoursBetween(readDate(startTime), readDate(endTime));
+    return hours > LONG ? textOfHours(hours) : undefined;
   }
 
   /** Without a status, the technician travels. */
