@@ -15,7 +15,7 @@ export interface LoggedRequest {
 }
 
 /** What the next requests that match get in place of, or around, the real answer. */
-export interface PreparedAnswer extends Partial<Answer> {
+interface PreparedAnswer extends Partial<Answer> {
   method?: string;
   path?: string;
   times?: number;
