@@ -60,6 +60,8 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
   private readonly stateManagement = inject(StateManagementService);
 
   private readonly isRestored = this.navParamsService.get('loadLastState', false);
+  /** The next start leads back here. Later it may be the payment that is remembered. */
+  private isKept = this.isRestored;
   protected project = this.readProject();
   protected readonly accountingCategories = this.navParamsService.get<AccountingCategory[]>('accountingCategories', []);
   protected selectedCategory?: number;
@@ -134,7 +136,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
     const hasAgreed = await this.alertService.confirmDiscard();
     if (!hasAgreed) return false;
     await this.apiMessageService.deleteProjectMessages(this.project);
-    await this.stateManagement.forget();
+    await this.forget();
     return true;
   }
 
@@ -143,11 +145,18 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
     const { accountingCategories, workOrderNotes } = this;
     const { project } = this.projectsService;
     if (project?.tarVEXId !== this.project.tarVEXId || project.isQuote) return;
-    if (!project.draft) return this.stateManagement.forget();
+    if (!project.draft) return this.forget();
+    this.isKept = true;
     const navParams = { project, accountingCategories, workOrderNotes };
     await this.stateManagement
       .store({ lastPage: '/service-billing-overview', lastAction: 'billJob', navParams })
       .catch(error => this.logService.err('The changes of a bill were not kept', error));
+  }
+
+  private async forget(): Promise<void> {
+    if (!this.isKept) return;
+    this.isKept = false;
+    await this.stateManagement.forget();
   }
 
   private readProject(): SalesProject {
