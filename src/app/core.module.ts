@@ -7,7 +7,7 @@ import { FileSystemPluginService } from './base/device/file-system-plugin.servic
 import { MESSAGE_KINDS } from './base/queue/message-kinds';
 import { AuthorizationInterceptor } from './base/server/authorization.interceptor';
 import { IdempotencyKeyInterceptor } from './base/server/idempotency-key.interceptor';
-import { TimeLimitInterceptor } from './base/server/time-limit.interceptor';
+import { LostConnectionInterceptor } from './base/server/lost-connection.interceptor';
 import { CrashReportErrorHandler } from './shell/reports/crash-report-error-handler';
 
 /** What the whole app shares, once: the global error handler and the road of every request. */
@@ -19,7 +19,7 @@ import { CrashReportErrorHandler } from './shell/reports/crash-report-error-hand
     // In the order in which a request passes them.
     { provide: HTTP_INTERCEPTORS, useClass: AuthorizationInterceptor, multi: true },
     { provide: HTTP_INTERCEPTORS, useClass: IdempotencyKeyInterceptor, multi: true },
-    { provide: HTTP_INTERCEPTORS, useClass: TimeLimitInterceptor, multi: true },
+    { provide: HTTP_INTERCEPTORS, useClass: LostConnectionInterceptor, multi: true },
     { provide: LOG_FILES, useExisting: FileSystemPluginService },
     { provide: MESSAGE_KINDS, useExisting: AreaMessagesService },
     environmentProviders,

@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { importProvidersFrom } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, firstValueFrom } from 'rxjs';
@@ -19,7 +20,8 @@ import { withSqlite } from './local-store';
 import { withTenant } from './tenant';
 
 /** What becomes of a message on its way. From 400 on a number is a status, below it is one of the server's error codes. */
-export type Fate = 'lost' | 'answer lost' | 'slow' | 'answer slow' | 'booked, then failed' | number;
+export type Fate =
+  'lost' | 'answer lost' | 'answer cut off' | 'login page' | 'slow' | 'answer slow' | 'booked, then failed' | number;
 
 export type TokenKind = 'access' | 'refresh';
 
@@ -88,13 +90,18 @@ export class Field {
           const wait = () => new Promise<void>(resolve => this.slow.push(resolve));
           if (fate === 'slow') await wait();
           const isRefused = typeof fate === 'number' && !this.isBooked(key, fate);
-          const answer = await inLife(() => (isRefused ? refusal(fate) : fate === 'lost' ? undefined : reachTenant()));
+          const answer = await inLife(() => {
+            // The network itself answers, as that of a hotel does.
+            if (fate === 'login page') throw unreadable(url);
+            return isRefused ? refusal(fate) : fate === 'lost' ? undefined : reachTenant();
+          });
           if (key && answer && answer.status < 300) this.booked.add(key);
           if (fate === 'answer slow') await wait();
           if (this.repeatsRecords && method === 'GET' && answer) answer.body = repeatFirst(answer.body);
-          return inLife(() =>
-            fate === 'answer lost' ? undefined : fate === 'booked, then failed' ? refusal(500) : answer,
-          );
+          return inLife(() => {
+            if (fate === 'answer cut off') throw unreadable(url);
+            return fate === 'answer lost' ? undefined : fate === 'booked, then failed' ? refusal(500) : answer;
+          });
         }),
         { provide: ToastService, useValue: { presentToast: async () => {} } },
         { provide: LogService, useValue: { log: () => {}, err: () => {} } },
@@ -165,6 +172,8 @@ export class Field {
 
 const refusal = (code: number) =>
   code < 400 ? { status: 422, body: { errors: [{ code, message: 'Refused' }] } } : { status: code, body: '' };
+
+const unreadable = (url: string) => new HttpErrorResponse({ url, status: 200, error: new SyntaxError('no JSON') });
 
 function repeatFirst(body: unknown): unknown {
   if (Array.isArray(body)) return [...body, ...body.slice(0, 1)];

@@ -80,15 +80,30 @@ class Day {
   /** What the technician has no hand in. */
   readonly events: Deeds['all'] = {
     fate: deed(
-      [fc.constantFrom<Fate>('lost', 'answer lost', 'slow', 'answer slow', 'booked, then failed', 500, 215, 216)],
+      [
+        fc.constantFrom<Fate>(
+          'lost',
+          'answer lost',
+          'answer cut off',
+          'login page',
+          'slow',
+          'answer slow',
+          'booked, then failed',
+          429,
+          500,
+          503,
+          215,
+          216,
+        ),
+      ],
       async fate => {
         this.field.fates.push(fate);
       },
     ),
-    'get stuck': deed([fc.constantFrom<Fate>('lost', 401, 408, 500, 504)], async fate => {
+    'get stuck': deed([fc.constantFrom<Fate>('lost', 'login page', 401, 408, 429, 500, 504)], async fate => {
       this.field.nextStuck = fate;
     }),
-    'fail list': deed([fc.nat(9), fc.constantFrom<Fate>('lost', 500)], async (at, fate) => {
+    'fail list': deed([fc.nat(9), fc.constantFrom<Fate>('lost', 'login page', 429, 500)], async (at, fate) => {
       this.field.listFates[at] = fate;
     }),
     'repeat records': deed([fc.boolean()], async repeats => {

@@ -1,3 +1,4 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { Platform } from '@ionic/angular/platform';
@@ -22,6 +23,10 @@ const materials = (technicianNotes: string) => {
   const schedule = { projectId: 12, associatedId: 121, scheduleType: SCHEDULE_JOB_TYPE, technicianNotes };
   return { entityObj: Object.assign(new Schedule(), schedule), entityType: 'stock-material' as const };
 };
+
+/** Instead of what was asked for. */
+const showPage = (request: TestRequest) =>
+  request['observer'].error(new HttpErrorResponse({ status: 200, error: new SyntaxError('This is no JSON') }));
 
 describe('TimeSheetAPIMessageService', () => {
   let messages: ApiMessageDbService;
@@ -122,11 +127,16 @@ describe('TimeSheetAPIMessageService', () => {
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 
-  it('blames no message for a lost connection, and leaves the others for later', async () => {
+  it.each<[string, (request: TestRequest) => void]>([
+    ['a lost connection', request => request.error(new ProgressEvent('error'))],
+    ['a gateway without a server', request => refuse(request, 503)],
+    ['a server in a rush', request => refuse(request, 429)],
+    ['the login page of a hotel', showPage],
+  ])('blames no message for %s, and leaves the others for later', async (_, fail) => {
     await queue.createMessage([clockOn('07:00'), clockOn('12:00')]);
     for (let attempt = 0; attempt < 3; attempt++) {
-      (await next('07:00')).error(new ProgressEvent('error'));
-      refuse(await nextQuestion(), 503);
+      fail(await next('07:00'));
+      fail(await nextQuestion());
       await vi.waitFor(() => expect(messages.inFlight.size).toBe(0));
       expect(await states()).toEqual(['pending 0', 'pending 0']);
       expect(sender.isTimesheetSyncFailed).toBe(false);

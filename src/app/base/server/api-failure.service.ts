@@ -12,10 +12,12 @@ export interface FormattedError {
   errorCode: number;
   errorMessage: string;
   message: string;
+  /** The part of the work that was refused. */
+  about?: string;
 }
 
 /** A refusal by the server, a lost connection or whatever else ended a request. */
-export interface Failure {
+interface Failure {
   status?: number;
   type?: number;
   code?: number;
@@ -29,8 +31,8 @@ export interface Failure {
   } | null;
 }
 
-/** Failures that say nothing about the request itself: no connection, an expired token, no time, a gateway. */
-export const UNSETTLED = [0, 401, 408, 502, 503, 504];
+/** Failures that say nothing about the request itself: no connection, an expired token, no time, a rush, a gateway. */
+export const UNSETTLED = [0, 401, 408, 429, 502, 503, 504];
 
 /** What was asked for is nobody's any more. It reads like an expired session, about which callers stay silent. */
 export const LOGGED_OUT: Failure = {};

@@ -4,6 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { EventService } from '../basics/event.service';
+import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { NetworkService } from '../device/network.service';
 import { APIService } from './api.service';
 import { UserService } from './user.service';
@@ -64,6 +65,20 @@ it.each([
   vi.advanceTimersByTime(1000);
   await expect(answer).rejects.toBe(UNREACHABLE);
   expect(request.cancelled).toBe(true);
+});
+
+it('keeps no login page of a foreign network in place of a picture', async () => {
+  const write = vi.spyOn(TestBed.inject(FileSystemPluginService), 'writeBlob$').mockImplementation(path => of(path));
+  const page = '<!DOCTYPE html><html><body>Welcome to our hotel</body></html>';
+  const download = async (path: string, file: string) => {
+    const answer = api.downloadFile(path, path).catch(() => 'failed');
+    (await nextRequest(path)).flush(new Blob([file]));
+    return answer;
+  };
+  expect(await download('roof.jpg', page)).toBe('failed');
+  expect(await download('manual.html', page)).toBe('manual.html');
+  expect(await download('boiler.jpg', 'JFIF')).toBe('boiler.jpg');
+  expect(write).toHaveBeenCalledTimes(2);
 });
 
 it('warns when offline and sends the request all the same', async () => {

@@ -20,7 +20,7 @@ import { LogService } from '../basics/log.service';
 import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { NetworkService } from '../device/network.service';
 import { ApiFailureService, LOGGED_OUT } from './api-failure.service';
-import { isTimeout } from './time-limit.interceptor';
+import { isTimeout } from './lost-connection.interceptor';
 import { UserService } from './user.service';
 
 export type { FormattedError } from './api-failure.service';
@@ -149,10 +149,12 @@ export class APIService {
   /** Saves what the route yields below the app's data directory, and gives the file's address. */
   downloadFile$(route: string, destinationPath: string): Observable<string> {
     return this.get$<Blob | null>(route, { responseType: 'blob' }).pipe(
-      switchMap(file => {
-        if (!file?.size) throw new Error('[APIService] downloadAndWriteFile$');
-        return this.fileSystemPluginService.writeBlob$(destinationPath, file);
+      switchMap(async file => {
+        if (!file?.size || (await isWebPage(file, destinationPath)))
+          throw new Error('[APIService] downloadAndWriteFile$');
+        return file;
       }),
+      switchMap(file => this.fileSystemPluginService.writeBlob$(destinationPath, file)),
       catchError(error => {
         const detail = { error, sourceURL: route, destinationURL: destinationPath };
         this.logService.err('[API] downloadFile() error', detail);
@@ -232,3 +234,7 @@ export class APIService {
     return Object.fromEntries(headers.keys().map(name => [name.toLowerCase(), headers.get(name) ?? '']));
   }
 }
+
+/** The login page of a foreign network, in place of any other file. */
+const isWebPage = async (file: Blob, path: string) =>
+  !/\.html?$/i.test(path) && /^\s*<(!doctype |)html/i.test(await file.slice(0, 100).text());

@@ -37,6 +37,7 @@ describe.each([
     [404, ENDED],
     [408, REPEATED],
     [422, ENDED],
+    [429, REPEATED],
     [500, REPEATED],
     [502, REPEATED],
     [503, REPEATED],

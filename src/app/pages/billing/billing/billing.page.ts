@@ -7,7 +7,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
 import { NumbersService } from '../../../areas/prices/numbers.service';
@@ -15,7 +14,6 @@ import { ProjectsService } from '../../../areas/sales/project.service';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -61,7 +59,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private readonly nextSteps = inject(NextStepsService);
   private readonly numbersService = inject(NumbersService);
   private readonly openCards = inject(OpenCardsService);
-  private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
   private readonly sale = inject(SaleSendingService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
@@ -101,7 +98,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   /** While something is on its way to the server. */
   protected clickDisabled = false;
 
-  private shown?: Subscription;
   private readonly conversions?: Subscription;
 
   constructor() {
@@ -116,10 +112,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   }
 
   ionViewWillEnter(): void {
-    this.shown = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-    this.project.updateCostCentersTotals(null, this.isQuotesInService);
-    this.updateTotals();
-    this.dropOutdatedSignature();
+    this.readTotals();
     // The review may have asked for it.
     const orderNo = this.navParamsService.navParams['updatedCustomerOrderNo'];
     if (orderNo) this.customerOrderNo = orderNo as string;
@@ -127,7 +120,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   }
 
   ionViewWillLeave(): void {
-    this.shown?.unsubscribe();
     void this.alertService.dismiss();
   }
 
@@ -171,6 +163,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     return this.whileDisabled(async () => {
       this.handOver();
       await this.sale.sendToTarVEX(this.project, !!this.isAllowEmailQuote, navigateToEmailPage);
+      this.readTotals();
     });
   }
 
@@ -206,10 +199,12 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     });
   }
 
-  /** Nobody has signed the new price of a sale that was changed. */
-  private dropOutdatedSignature(): void {
-    const { signature, signedTotal } = this.project;
-    if (signature && signedTotal && signedTotal !== this.totalCost) this.project.signature = '';
+  private readTotals(): void {
+    const { project } = this;
+    project.updateCostCentersTotals(null, this.isQuotesInService);
+    this.updateTotals();
+    // Nobody has signed the new price of a sale that was changed.
+    if (project.signature && project.signedTotal && project.signedTotal !== this.totalCost) project.signature = '';
   }
 
   /** The next page is about the same project. */

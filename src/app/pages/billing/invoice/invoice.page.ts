@@ -8,15 +8,13 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, debounceTime, firstValueFrom } from 'rxjs';
+import { debounceTime, firstValueFrom } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../../areas/billing/invoice-info';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { formatDate } from '../../../base/basics/dates';
 import { roundAmount } from '../../../base/basics/money';
 import { LogService } from '../../../base/basics/log.service';
@@ -75,7 +73,6 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
-  private readonly platform = inject(Platform);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly stateManagement = inject(StateManagementService);
   private readonly toastService = inject(ToastService);
@@ -104,7 +101,6 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected isPayments = false;
   protected emailAddressListSelected: string[] = [];
   private isBusy = false;
-  private backButton?: Subscription;
 
   constructor() {
     if (this.params.loadLastState) this.description.markAsDirty();
@@ -123,14 +119,10 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
 
   ionViewWillEnter(): void {
     this.commonService.disableMenuFlyout();
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => {
-      if (this.params.isExistingInvoice) void this.goBack();
-    });
   }
 
   ionViewWillLeave(): void {
     this.commonService.enableMenuFlyout();
-    this.backButton?.unsubscribe();
   }
 
   protected prepopulateEmails(isEmail: boolean): void {
@@ -149,8 +141,9 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
     if (selected) this.emailAddressListSelected = selected;
   }
 
+  /** A new invoice ends with its payment. */
   protected async goBack(): Promise<void> {
-    if (this.isBusy) return;
+    if (this.isBusy || !this.params.isExistingInvoice) return;
     this.isBusy = true;
     if (!this.description.dirty || (await this.mayDiscard())) {
       await this.forget();

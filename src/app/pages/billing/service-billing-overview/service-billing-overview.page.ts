@@ -1,12 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Subscription, merge } from 'rxjs';
+import { merge } from 'rxjs';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { AccountingCategory, BillingRow, BillingSection, getInvoiceTotals } from '../../../areas/billing/job-billing';
@@ -15,7 +14,6 @@ import { CostCenterLabourItem } from '../../../areas/sales/cost-center-labour-it
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -46,7 +44,7 @@ const AGENDA = '/service-tabs';
   providers: [NewInvoiceService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave {
+export class ServiceBillingOverviewPage implements ViewWillEnter {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
@@ -55,7 +53,6 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly newInvoiceService = inject(NewInvoiceService);
-  private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
   private readonly stateManagement = inject(StateManagementService);
 
@@ -72,7 +69,6 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
 
   private readonly workOrderNotes = this.navParamsService.get<string>('workOrderNotes', '');
   private isPageLoadingFirstTime = true;
-  private backButton?: Subscription;
 
   constructor() {
     const { events } = inject(EventService);
@@ -91,11 +87,6 @@ export class ServiceBillingOverviewPage implements ViewWillEnter, ViewWillLeave 
     if (!this.isPageLoadingFirstTime) this.project.updateCostCentersTotals();
     this.isPageLoadingFirstTime = false;
     this.listSections();
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected async goBack(): Promise<void> {

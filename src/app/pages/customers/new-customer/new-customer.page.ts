@@ -94,7 +94,7 @@ export class NewCustomerPage implements OnInit {
   private readonly dataForProject = this.projectsService.navParams.dataForProject!;
   protected readonly isCorrecting = !!this.dataForProject.customer;
   /** The same at every attempt, so that there is never a second one. */
-  protected readonly customer = this.dataForProject.customer ?? new Customer();
+  protected readonly customer = new Customer(this.dataForProject.customer ?? undefined);
   private address?: AddressForm;
 
   ngOnInit(): void {
@@ -173,8 +173,12 @@ export class NewCustomerPage implements OnInit {
 
   private async sendToProject(): Promise<void> {
     const { dataForProject, customer } = this;
-    if (this.isCorrecting) await this.projectsService.updateCustomersSitesDetails([customer], []);
-    else void this.activityLog.submitMobileActivityLog('create_customer', dataForProject.moduleName);
+    if (dataForProject.customer) {
+      Object.assign(dataForProject.customer, customer);
+      await this.projectsService.updateCustomersSitesDetails([customer], []);
+    } else {
+      void this.activityLog.submitMobileActivityLog('create_customer', dataForProject.moduleName);
+    }
     this.projectsService.navParams = { dataForProject, customer, action: 'addCustomer' };
     await this.navController.navigateBack(dataForProject.source);
   }

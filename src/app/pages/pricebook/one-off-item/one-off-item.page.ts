@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -11,9 +11,7 @@ import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { TaxCodeService } from '../../../areas/prices/tax-code.service';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
@@ -22,7 +20,6 @@ import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-i
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { OneOffApiService } from '../../../areas/stock/one-off-api.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -57,7 +54,7 @@ import { ValidationErrorComponent } from '../../../components/validation-error/v
   providers: [OneOffApiService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class OneOffItemPage implements ViewWillEnter, ViewWillLeave {
+export class OneOffItemPage implements ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
@@ -67,7 +64,6 @@ export class OneOffItemPage implements ViewWillEnter, ViewWillLeave {
   private readonly numbersService = inject(NumbersService);
   private readonly observableService = inject(ObservableService);
   private readonly oneOffApiService = inject(OneOffApiService);
-  private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
   private readonly taxCodeService = inject(TaxCodeService);
   private readonly translate = inject(TranslateService);
@@ -97,14 +93,8 @@ export class OneOffItemPage implements ViewWillEnter, ViewWillLeave {
 
   private hasSent = false;
   private readonly once = new Once();
-  private backButton?: Subscription;
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.backBtnClick());
-  }
 
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     for (const name of ['labourTaxCodeId', 'itemTaxCodeId', 'item', 'navigatedFromServiceModule'])
       this.navParamsService.reset(name);
   }

@@ -9,9 +9,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, debounceTime } from 'rxjs';
+import { debounceTime } from 'rxjs';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ItemPricesService } from '../../../areas/sales/item-prices.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
@@ -20,7 +19,6 @@ import { AgendaItem } from '../../../areas/sales/sales-agenda';
 import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -70,7 +68,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   private readonly itemPrices = inject(ItemPricesService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
-  private readonly platform = inject(Platform);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -90,7 +87,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   protected scripts!: ScriptSource;
   protected options: Option[] = [];
   protected viewPricing = true;
-  private backButton?: Subscription;
 
   protected readonly projectFormGroup = inject(FormBuilder).nonNullable.group({ description: '', notes: '' });
 
@@ -106,7 +102,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
 
   async ionViewWillEnter(): Promise<void> {
     // After a new quote no page lies beneath it.
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
     this.commonService.disableMenuFlyout();
     // The pages of an option work on the project that the service holds, and a notification may have led to another one.
     const { navParams, project: current } = this.projectsService;
@@ -127,7 +122,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
 
   /** What was typed in the last second, too. */
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     void this.saveTexts();
   }
 

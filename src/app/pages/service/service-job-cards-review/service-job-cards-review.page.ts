@@ -29,7 +29,6 @@ import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { SchedulesService } from '../../../areas/time/schedules.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -151,7 +150,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   protected isFinishing = false;
   private isBackDisabled = false;
-  private shown?: Subscription;
+  private resume?: Subscription;
 
   async ngOnInit(): Promise<void> {
     const { projectInfo: quote } = this.params;
@@ -165,16 +164,15 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.shown = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
     // Time goes on while the phone lies there.
-    this.shown.add(this.platform.resume.subscribe(() => void this.loadTimes()));
+    this.resume = this.platform.resume.subscribe(() => void this.loadTimes());
     this.commonService.disableMenuFlyout();
     this.jobcard = true;
     await Promise.all([this.loadTimes(), this.loadChoices()]);
   }
 
   ionViewWillLeave(): void {
-    this.shown?.unsubscribe();
+    this.resume?.unsubscribe();
     this.commonService.enableMenuFlyout();
   }
 

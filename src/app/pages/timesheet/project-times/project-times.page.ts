@@ -5,16 +5,13 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
 import { ProjectTimes, ProjectTimesParams } from '../../../areas/time/project-times.service';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { AlertOptions, AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -82,7 +79,6 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   protected readonly photos = inject(ProjectPhotos);
-  private readonly platform = inject(Platform);
   protected readonly times = inject(ProjectTimes);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly translate = inject(TranslateService);
@@ -98,8 +94,6 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected isDateFixed = true;
   /** Older servers have no folders for the files of a project. */
   protected hasFolders = true;
-
-  private backButton?: Subscription;
 
   constructor() {
     // Until an agenda shows again.
@@ -119,12 +113,10 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.navigateBack());
     this.commonService.disableMenuFlyout();
   }
 
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     this.commonService.enableMenuFlyout();
     void this.actions.dismissSheet();
   }

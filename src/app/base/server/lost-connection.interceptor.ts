@@ -7,19 +7,24 @@ const LONGEST_SILENCE = 60_000;
 /** The server may be busy with what it was sent. */
 const LONGEST_SILENCE_OF_UPLOAD = 3 * LONGEST_SILENCE;
 
-/** Ends a request on which nothing moves any more as if the connection were lost: a phone may wait for ever. */
+/**
+ * Ends a request that never gets the server's own answer as if the connection were lost: a phone may wait for ever where
+ * nothing moves any more, and the network of a hotel answers everything with its login page.
+ */
 @Injectable()
-export class TimeLimitInterceptor implements HttpInterceptor {
+export class LostConnectionInterceptor implements HttpInterceptor {
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
     const { method, url } = request;
     const isUpload = method !== 'GET' && !url.endsWith('/token');
     return next.handle(request.clone({ reportProgress: true })).pipe(
       timeout({ each: isUpload ? LONGEST_SILENCE_OF_UPLOAD : LONGEST_SILENCE }),
       catchError(error => {
-        throw isTimeout(error) ? new HttpErrorResponse({ url, status: 0, error }) : error;
+        throw isTimeout(error) || isUnreadable(error) ? new HttpErrorResponse({ url, status: 0, error }) : error;
       }),
     );
   }
 }
 
 export const isTimeout = (error: unknown) => (error as Error | null)?.name === 'TimeoutError';
+
+const isUnreadable = ({ status }: HttpErrorResponse) => status >= 200 && status < 300;
