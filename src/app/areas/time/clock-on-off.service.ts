@@ -35,6 +35,9 @@ import { SchedulesDbService } from './schedules-db.service';
 
 const CLOCK_TIME = 'YYYY-MM-DD HH:mm:ss';
 
+/** In hours. Who clocked on earlier than that on the day before has forgotten to clock off. */
+const LONGEST_NIGHT_SHIFT = 13;
+
 /** When the technicians of this device began and ended their working day. */
 @Injectable({ providedIn: 'root' })
 export class ClockOnOffService extends KeptTableService<ClockRecord> {
@@ -87,7 +90,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const record = (await this.getExistingUserData()) ?? (await this.takeFromServer(today));
     if (date !== today) return 0;
     if (!record) return CLOCK_ON;
-    if (record.startTimeClockOn.startsWith(today)) return record.clockStatus;
+    if (record.startTimeClockOn.startsWith(today) || isOfThisNight(record)) return record.clockStatus;
     await this.delete();
     return CLOCK_ON;
   }
@@ -207,19 +210,22 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
     let covered = formatDate(clockOn, CLOCK_TIME);
     const end = formatDate(clockOff, CLOCK_TIME);
-    const addGapUntil = (time: string) => {
-      const gap = this.getTimeDiff(time, covered);
+    // Time is entered day by day.
+    const addGap = (start: string, until: string) => {
+      const midnight = formatDate(`${formatDate(start)} 24:00`, CLOCK_TIME);
+      const gap = this.getTimeDiff(until < midnight ? until : midnight, start);
       if (gap.duration) gaps.gapTime.push(gap);
+      if (until > midnight) addGap(midnight, until);
     };
     const blocks = schedules
       .flatMap(({ scheduleBlocks }) => scheduleBlocks.flatMap(block => periodOf(block) ?? []))
       .filter(block => block.end > covered && block.start < end);
     for (const block of sortedBy(blocks, ['start'])) {
       gaps.recordedHrs += block.hours;
-      addGapUntil(block.start);
+      addGap(covered, block.start);
       if (block.end > covered) covered = block.end;
     }
-    addGapUntil(end);
+    addGap(covered, end);
     return gaps;
   }
 
@@ -317,6 +323,13 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     if (!(await this.geolocationService.getPositionForStep(companyId)))
       throw new Error('There is no position to clock with');
   }
+}
+
+/** A night shift ends after midnight. */
+function isOfThisNight({ clockStatus, startTimeClockOn }: ClockRecord): boolean {
+  const hours = readDate().diff(readDate(startTimeClockOn), 'hours', true);
+  // The phone's clock may have been ahead.
+  return clockStatus === CLOCK_OFF && hours >= 0 && hours < LONGEST_NIGHT_SHIFT;
 }
 
 function periodOf({ startTime, endTime, hours }: ScheduleBlock) {
