@@ -2,8 +2,8 @@ import { Injectable } from '@angular/core';
 import { ServerRecord } from './server-record';
 import { SingleObjectTableService } from './table.service';
 
-/** The page to return to after the user was handed over to another app. */
-export interface SavedPageState {
+/** The page to return to after the end of the app, with what was not finished there. */
+interface SavedPageState {
   lastPage: string;
   lastAction: string;
   navParams: Record<string, unknown>;
