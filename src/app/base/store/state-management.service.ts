@@ -3,7 +3,7 @@ import { ServerRecord } from './server-record';
 import { SingleObjectTableService } from './table.service';
 
 /** The page to return to after the user was handed over to another app. */
-interface SavedPageState {
+export interface SavedPageState {
   lastPage: string;
   lastAction: string;
   navParams: Record<string, unknown>;
