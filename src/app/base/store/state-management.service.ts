@@ -3,7 +3,7 @@ import { ServerRecord } from './server-record';
 import { SingleObjectTableService } from './table.service';
 
 /** The page to return to after the end of the app, with what was not finished there. */
-export interface SavedPageState {
+interface SavedPageState {
   lastPage: string;
   lastAction: string;
   navParams: Record<string, unknown>;
