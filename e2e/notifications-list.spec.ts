@@ -22,14 +22,13 @@ test('a notification leads to its job while that is on the schedule', async ({ p
       { type: 'ProjectScheduleDeleted', titleText: 'Job off', time: '07:10 am', data: job(1011, 'Gutter', 10111) },
     ],
   });
-  const openList = async () => {
-    await page.locator('ion-menu-button:visible').click();
-    const entry = page.locator('ion-menu ion-item').filter({ hasText: 'Notifications' });
-    await entry.waitFor();
-    await entry.dispatchEvent('click');
-    await expect(list.locator('ion-card')).toHaveText([/Dripping taps/, /Cost centre gone/, /Gutter/]);
-  };
-  await openList();
+  await tenant.answer({ path: 'notifications', drop: 'before' });
+  await page.locator('ion-menu-button:visible').click();
+  const entry = page.locator('ion-menu ion-item').filter({ hasText: 'Notifications' });
+  await entry.waitFor();
+  await entry.dispatchEvent('click');
+  await button(page, 'Try again').click();
+  await expect(list.locator('ion-card')).toHaveText([/Dripping taps/, /Cost centre gone/, /Gutter/]);
 
   await tenant.answer({ path: 'serviceAgenda', status: 500 });
   await card('Dripping taps').getByText('Mei Chen').click();

@@ -15,6 +15,7 @@ import { LogService } from '../../../base/basics/log.service';
 import { CommonService } from '../../../base/server/common.service';
 import { UserService } from '../../../base/server/user.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
+import { LoadFailureComponent } from '../../../components/load-failure/load-failure.component';
 import { MessageComponent } from '../../../components/message/message.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
@@ -55,6 +56,7 @@ interface Card {
     IonItem,
     IonLabel,
     IonSpinner,
+    LoadFailureComponent,
     PageHeaderComponent,
     PlaceholderRowsComponent,
     SafeHtmlPipe,
@@ -75,6 +77,7 @@ export class NotificationsListPage implements OnInit, ViewDidEnter {
 
   protected cards: Card[] = [];
   protected isLoading = false;
+  protected hasFailed = false;
 
   ngOnInit(): Promise<void> {
     return this.refreshNotificationsList();
@@ -87,10 +90,12 @@ export class NotificationsListPage implements OnInit, ViewDidEnter {
   /** What fails leaves the list as it is. */
   protected async refreshNotificationsList(): Promise<void> {
     this.isLoading = true;
+    this.hasFailed = false;
     try {
       const notifications = await this.notificationService.downloadNotifications();
       this.cards = notifications.map(notification => this.cardOf(notification));
     } catch (error) {
+      this.hasFailed = true;
       this.logService.err('The notifications could not be downloaded', error);
     } finally {
       this.isLoading = false;
