@@ -22,7 +22,6 @@ import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { BACK_BUTTON } from '../../../base/basics/back-button';
-import { failureText } from '../../../base/basics/failure-text';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -255,7 +254,7 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
   }
 
   private tell(error: unknown): void {
-    if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(failureText(error));
+    if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
   }
 
   private async isOnline(): Promise<boolean> {
