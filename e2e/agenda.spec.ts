@@ -1,9 +1,8 @@
 import type { Page } from '@playwright/test';
-import { NORMAL_TIME } from '../dev/tenant/sample/setup.ts';
 import { SAM, inDays } from '../dev/tenant/sample/company.ts';
-import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
 import { expect, test } from './support/app.ts';
 import { button } from './support/login.ts';
+import { planned } from './support/planned.ts';
 
 const agendaOf = (page: Page) => page.locator('page-agenda-ts');
 const listed = (page: Page) => agendaOf(page).locator('list-timeline').first().locator('list-timeline-item');
@@ -64,26 +63,7 @@ test('the plumber sees his day, clocks on, and pulls down the job that the offic
     .poll(async () => (await tenant.state())['clockTimes'])
     .toMatchObject([{ EmployeeID: SAM, ClockOnTime: `${inDays(0)} 06:58:00` }]);
 
-  const schedule = {
-    CompanyId: 0,
-    EmployeeID: SAM,
-    Date: inDays(0),
-    ProjectId: 1007,
-    AssociatedId: 10071,
-    ScheduleType: SCHEDULE.job,
-    MaterialsUsed: [],
-    Blocks: [
-      {
-        StartTime: `${inDays(0)} 09:30`,
-        EndTime: `${inDays(0)} 10:00`,
-        Hours: 0.5,
-        LabourTypeId: NORMAL_TIME,
-        LabourTypeName: 'Normal time',
-        IsJobCard: false,
-      },
-    ],
-  };
-  await tenant.reset({ schedules: { 6007: schedule } });
+  await tenant.reset({ schedules: { 6007: planned(6007, [1007, 10071], ['09:30', '10:00']) } });
   await pullDown(page);
   await expect(listed(page).nth(2)).toHaveText(/09:30 am - 10:00 am.*Job #1007.*Gumtree/);
   await expect(agendaOf(page).getByText('Assigned to you')).toHaveCount(0);

@@ -22,7 +22,7 @@ test('a notification leads to its job while that is on the schedule', async ({ p
       { type: 'ProjectScheduleDeleted', titleText: 'Job off', time: '07:10 am', data: job(1011, 'Gutter', 10111) },
     ],
   });
-  await tenant.answer({ path: 'notifications', drop: 'before' });
+  await tenant.answer({ path: 'notifications', status: 500 });
   await page.locator('ion-menu-button:visible').click();
   const entry = page.locator('ion-menu ion-item').filter({ hasText: 'Notifications' });
   await entry.waitFor();

@@ -2,13 +2,12 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import type { Page } from '@playwright/test';
 import type { AxeResults } from 'axe-core';
-import { inDays, SAM } from '../dev/tenant/sample/company.ts';
-import { SCHEDULE } from '../dev/tenant/sample/jobs.ts';
-import { NORMAL_TIME } from '../dev/tenant/sample/setup.ts';
+import { inDays } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
 import { button, field, startWork } from './support/login.ts';
 import { showPage } from './support/menu.ts';
+import { planned } from './support/planned.ts';
 import { openProjectPage } from './support/project-pages.ts';
 import { acme, gold, openMemberships, present } from './support/sales.ts';
 
@@ -75,26 +74,7 @@ test.beforeEach(async ({ page }) => {
 
 test('a day of time can be heard, read and hit', async ({ page, openAtWork }) => {
   test.setTimeout(180_000);
-  const overlapping = {
-    CompanyId: 0,
-    EmployeeID: SAM,
-    Date: inDays(0),
-    ProjectId: 1007,
-    AssociatedId: 10071,
-    ScheduleType: SCHEDULE.job,
-    MaterialsUsed: [],
-    Blocks: [
-      {
-        StartTime: `${inDays(0)} 14:00`,
-        EndTime: `${inDays(0)} 16:00`,
-        Hours: 2,
-        LabourTypeId: NORMAL_TIME,
-        LabourTypeName: 'Normal time',
-        IsJobCard: false,
-      },
-    ],
-  };
-  await openAtWork('Timesheet', { schedules: { 6007: overlapping } });
+  await openAtWork('Timesheet', { schedules: { 6007: planned(6007, [1007, 10071], ['14:00', '16:00']) } });
   await page.locator('list-timeline-item').first().waitFor();
   await check(page, 'agenda');
   await button(page, 'Contacts, Job #1004').click();

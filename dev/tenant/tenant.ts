@@ -15,7 +15,7 @@ export interface LoggedRequest {
 }
 
 /** What the next requests that match get in place of, or around, the real answer. */
-export interface PreparedAnswer extends Partial<Answer> {
+interface PreparedAnswer extends Partial<Answer> {
   method?: string;
   path?: string;
   times?: number;
@@ -103,8 +103,17 @@ export class Tenant {
   private markChanges(before: State): void {
     for (const [name, records] of Object.entries(this.state)) {
       if (!Array.isArray(records)) continue;
-      const known = new Set((before as ServerRecord)[name]?.map((record: unknown) => JSON.stringify(record)));
-      for (const record of records) if (!known.has(JSON.stringify(record))) this.changedAt.set(record, now());
+      const known = new Map<string, number | undefined>(
+        (before as ServerRecord)[name]?.map((record: ServerRecord) => [
+          JSON.stringify(record),
+          this.changedAt.get(record),
+        ]),
+      );
+      for (const record of records) {
+        const text = JSON.stringify(record);
+        const changedAt = known.has(text) ? known.get(text) : now();
+        if (changedAt) this.changedAt.set(record, changedAt);
+      }
     }
   }
 }

@@ -1,5 +1,5 @@
 import { inDays, SAM } from '../../dev/tenant/sample/company.ts';
-import { SCHEDULE } from '../../dev/tenant/sample/jobs.ts';
+import { planned } from './planned.ts';
 
 export const DAY = inDays(0);
 export const HARBOUR_CAFE = 1001;
@@ -51,26 +51,8 @@ const job = (
   ...more,
 });
 
-const schedule = (Id: number, ProjectId: number, AssociatedId: number, Date: string, from: string, to: string) => ({
-  Id,
-  CompanyId: 0,
-  EmployeeID: SAM,
-  Date,
-  ProjectId,
-  AssociatedId,
-  ScheduleType: SCHEDULE.job,
-  MaterialsUsed: [] as object[],
-  Blocks: [
-    {
-      StartTime: `${Date} ${from}`,
-      EndTime: `${Date} ${to}`,
-      Hours: 2,
-      LabourTypeId: WORK_RATE,
-      LabourTypeName: 'Normal time',
-      IsJobCard: false,
-    },
-  ],
-});
+const schedule = (Id: number, job: number, costCentre: number, Date: string, from: string, to: string) =>
+  planned(Id, [job, costCentre], [from, to], { Date, LabourTypeId: WORK_RATE });
 
 const status = (ID: number, Name: string, Color: string, more: object = {}) => ({
   ID,

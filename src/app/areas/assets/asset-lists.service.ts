@@ -13,7 +13,7 @@ import { buildCostCenterAssetFilter } from './cost-center-asset-filter';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 
 /** The cost centre of a job or quote. */
-export interface AssetPlace {
+interface AssetPlace {
   projectID: number;
   isQuote: number;
   costcenterID: number;
@@ -31,7 +31,7 @@ export interface AssetQuery {
   isBarcode?: boolean;
 }
 
-export interface AssetPage {
+interface AssetPage {
   assets: ServerRecord[];
   /** On all pages. */
   count: number;

@@ -13,7 +13,7 @@ export interface StoredReading {
 }
 
 /** What describes an asset, as it is stored with it. */
-export interface StoredField {
+interface StoredField {
   fieldID: number;
   name: string;
   value: string;

@@ -10,7 +10,7 @@ import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 import { NewCostCenterAssets } from './new-cost-center-assets';
 
 /** What describes an asset, at the site and on the cost centre alike. */
-export type AssetDetails = Pick<Asset, 'fields' | 'walkOrder' | 'contractId' | 'contractName'>;
+type AssetDetails = Pick<Asset, 'fields' | 'walkOrder' | 'contractId' | 'contractName'>;
 
 /** New assets of a site and changed details. False is what could not be kept, which the technician has been told. */
 @Injectable({ providedIn: 'root' })

@@ -11,7 +11,7 @@ import { asFileName } from '../files/file.service';
 import type { ListedAttachment, ListedFolder } from '../projects/listed-attachment';
 
 /** The device's copy of a file that is listed with a job. */
-export interface ImageEntry {
+interface ImageEntry {
   id: string;
   fileName: string;
   /** "jobs" for what was added here, otherwise the media type. */

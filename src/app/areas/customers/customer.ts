@@ -7,7 +7,7 @@ import { CustomerContactLists } from './customer-contact-lists';
 import { CustomerLabourRate } from './customer-labour-rate';
 import { CustomerPricingTier } from './customer-pricing-tier';
 
-export interface ActiveMembership {
+interface ActiveMembership {
   tarVEXId: number;
   name: string;
   /** Percent. */

@@ -14,7 +14,7 @@ import { CatalogueItem } from './catalogue-item';
 type Query = Record<string, string | number | boolean>;
 
 /** False offline, where the technician is told so; null after a failure that trying again won't mend. */
-export type OnlineRows = ServerRecord[] | typeof UNSTABLE | null | false;
+type OnlineRows = ServerRecord[] | typeof UNSTABLE | null | false;
 
 /** The server's catalogue, read piece by piece while technicians browse it. */
 @Injectable({ providedIn: 'root' })

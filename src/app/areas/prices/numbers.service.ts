@@ -9,7 +9,7 @@ import { UserService } from '../../base/server/user.service';
 import { TaxCode } from './tax-code';
 import { TaxCodeService } from './tax-code.service';
 
-export interface MoneyOptions {
+interface MoneyOptions {
   /** Percent. */
   discount?: number;
   /** Whose currency applies. */

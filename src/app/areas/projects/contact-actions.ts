@@ -15,7 +15,7 @@ import { ProjectLogMessage } from './project-log-message';
 import { ProjectTS } from './project-ts';
 
 /** The job or quote whose log tells of a call. */
-export interface ProjectLogInfo {
+interface ProjectLogInfo {
   projectID: number | null;
   isQuote: boolean;
   companyID: number | null;

@@ -7,7 +7,7 @@ import { ProjectMembership, ProjectSection, readSections } from './project-secti
 import { TEST_FAILED, TEST_NOTEST, TEST_PASSED } from './test-result';
 
 /** Who is scheduled on a project on one day. */
-export interface ProjectTechnicians {
+interface ProjectTechnicians {
   date: string;
   technicians: number[];
   plants?: number[];

@@ -59,6 +59,19 @@ export function takeLineIds(project: SalesProject, known: SalesProject): void {
   }
 }
 
+/** The office may have changed a price since the phone downloaded it, and sells for its own. */
+export function takePrices(project: SalesProject, known: SalesProject): void {
+  const knownLines = known.getProjectCostCenters().flatMap(linesOf);
+  for (const line of project.getProjectCostCenters().flatMap(linesOf)) {
+    const same = knownLines.find(
+      other => !!line.tarVEXId && other.tarVEXId === line.tarVEXId && contentOf(other) === contentOf(line),
+    );
+    if (!same) continue;
+    line.setSellPrice(same.sellPrice);
+    line.setSellPriceInc(same.sellPriceInc);
+  }
+}
+
 /** Those that are written one by one. */
 export const linesOf = ({ catalogs, prebuilds, oneOffs, labors }: CostCenter): CostCenterItem[] => [
   ...catalogs,

@@ -7,9 +7,9 @@ import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
 import { Totals } from './totals';
 
-export type CostCenterType = 'Primary' | 'Optional';
+type CostCenterType = 'Primary' | 'Optional';
 
-export interface ItemLists {
+interface ItemLists {
   catalog: CostCenterCatalogItem[];
   prebuild: CostCenterPrebuildItem[];
   labor: CostCenterLabourItem[];
@@ -17,7 +17,7 @@ export interface ItemLists {
   membership: CostCenterMembershipItem[];
 }
 
-export type ItemKind = keyof ItemLists;
+type ItemKind = keyof ItemLists;
 
 /** A priced part of a sales project, which the sales pages call an option. */
 export class CostCenter extends model(

@@ -4,6 +4,7 @@ import { Fate, Field } from '../../../testing/field';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { fromServer } from '../../base/store/from-server';
 import { CostCenter } from './cost-center';
 import { ChangeChoice } from './project-changes.service';
@@ -108,4 +109,13 @@ it.each<[string, ChangeChoice, string, number]>([
   await send();
   expect(sinksOnServer()).toHaveLength(1);
   expect(onServer().notes).toBe('Ring first');
+});
+
+it('an option that the office has deleted meanwhile is named', async () => {
+  await send();
+  await queue({ entityObj: sink.oneOffs[0], costCenterObj: sink });
+  const failure: unknown = await send(210).catch(error => error);
+  expect(TestBed.inject(ApiMessageErrorService).getReason(failure)).toBe(
+    'Sink: Cost centre for this quote not found or does not exist in tarVEX.',
+  );
 });

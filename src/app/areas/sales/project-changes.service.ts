@@ -11,6 +11,9 @@ import { ProjectsService } from './project.service';
 import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
 
+/** The first of the codes that are about the whole job or quote. */
+const PROJECT_REFUSED = 211;
+
 export interface ChangeChoice {
   /** Only what was done in this module. */
   moduleName?: string;
@@ -37,9 +40,12 @@ export class ProjectChangesService {
       try {
         await this.sendChange(project, message);
       } catch (error) {
-        failures.push(error);
-        const { status } = error as FormattedError;
-        if (untilFailure || UNSETTLED.includes(status ?? 0)) break;
+        const refusal = error as FormattedError;
+        // Of a quote with thirty options, the server doesn't say which one it means.
+        if (refusal.status === 422 && refusal.errorCode < PROJECT_REFUSED)
+          refusal.about = optionOf(message, project)?.name;
+        failures.push(refusal);
+        if (untilFailure || UNSETTLED.includes(refusal.status ?? 0)) break;
       }
     }
     if (failures.length) throw failures[0];
@@ -86,5 +92,9 @@ export class ProjectChangesService {
   }
 }
 
+const optionOf = ({ entityId, entityParentTwoId }: ApiMessage, project: SalesProject) =>
+  project.getProjectCostCenters().find(({ id }) => id === entityId || id === entityParentTwoId);
+
 /** What is to be deleted may be gone already, by an attempt whose answer got lost. */
-const isGone = ({ status, errorCode }: FormattedError) => status === 404 || (errorCode > 200 && errorCode < 211);
+const isGone = ({ status, errorCode }: FormattedError) =>
+  status === 404 || (errorCode > 200 && errorCode < PROJECT_REFUSED);

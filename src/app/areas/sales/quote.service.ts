@@ -20,7 +20,7 @@ export interface ConversionResult {
   Schedule?: ServerRecord[];
 }
 
-export interface SignatureResult {
+interface SignatureResult {
   success: boolean;
   message: string;
 }

@@ -19,7 +19,7 @@ export interface DataForProject {
   moduleName?: ModuleCode;
 }
 
-export type ProjectAction = 'addCustomer' | 'removeCustomer' | 'addSite' | 'removeSite';
+type ProjectAction = 'addCustomer' | 'removeCustomer' | 'addSite' | 'removeSite';
 
 /** What a sales page hands to the one that it opens. */
 export interface SalesNavParams {

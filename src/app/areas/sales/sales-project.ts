@@ -13,14 +13,14 @@ import { ProjectScheduleBlock } from './project-schedule-block';
 import { ProjectSection } from './project-section';
 
 /** The membership that reduces the prices of a project. */
-export interface ProjectMembership {
+interface ProjectMembership {
   tarVEXId: number;
   /** Percent. */
   discount: number;
   isMembershipApplied: boolean;
 }
 
-export interface ProjectTotals {
+interface ProjectTotals {
   subTotal: number;
   subTotalInc: number;
   totalSavings: number;

@@ -253,6 +253,26 @@ it.each([
   });
 });
 
+it.each([
+  ['east', 'Australia/Brisbane', 'Australia/Sydney', ['09:30', '11:00']],
+  ['west', 'Australia/Sydney', 'Australia/Brisbane', ['07:30', '09:00']],
+])('a drive %s into another time zone takes as long as it took', async (_, home, away, [work, end]) => {
+  vi.stubEnv('TZ', home);
+  at('08:00');
+  await service.startTravel(job, schedule);
+  vi.stubEnv('TZ', away);
+  at(work);
+  await service.startWork(job, schedule);
+  at(end);
+  await service.pauseWork(job, schedule, WAITING_PARTS);
+  expect(await storedTimes()).toEqual([
+    [
+      ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
+      ['03-05 08:30', '03-05 10:00', WORK_RATE],
+    ],
+  ]);
+});
+
 it('travel past midnight is on both days, and the work on the second', async () => {
   at('23:45');
   await service.startTravel(job, schedule);

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { Dayjs } from 'dayjs';
 import { DateTimeService } from '../../base/basics/date-time.service';
-import { DATE, DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
+import { DATE, DATE_TIME, formatDate, hoursBetween, readDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { StockMaterialOptions } from '../../base/basics/message-configuration';
 import { NavParamsService } from '../../base/basics/nav-params.service';
@@ -11,6 +12,7 @@ import { copyOf } from '../../base/store/copy-of';
 import { MIDNIGHT_TRAVEL_STATUS_ID, MIDNIGHT_WORK_STATUS_ID, MobileStatusName } from '../company/mobile-status';
 import { MobileStatusesService } from '../company/mobile-statuses.service';
 import { ProjectStatusService } from '../company/project-status.service';
+import { textOfHours } from '../company/time-steps';
 import { JobsService } from '../projects/jobs.service';
 import { MobileStatusLog } from '../projects/mobile-status-log';
 import { ProjectTS } from '../projects/project-ts';
@@ -23,7 +25,7 @@ import { RunningProjectService } from '../time/running-project.service';
 import { SCHEDULE_ACTIVITY, Schedule } from '../time/schedule';
 import { Schedule48HoursService } from '../time/schedule-48-hours.service';
 import { ScheduleBlock48HoursService } from '../time/schedule-block-48-hours.service';
-import { RunningBlock, ScheduleBlockTSService, ShownBlock } from '../time/schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService, ShownBlock, nowFor } from '../time/schedule-block-ts.service';
 import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { SchedulesService } from '../time/schedules.service';
@@ -31,6 +33,9 @@ import { ServiceCardsService } from './service-cards.service';
 import { TimeTravelUtilService } from './time-travel-util.service';
 
 const LOG_TIME = 'YYYY-MM-DD HH:mm:ss';
+
+/** In hours. Who records longer has most likely forgotten to stop. */
+const LONG = 12;
 
 type Rate = Pick<RunningBlock, 'labourTypeId' | 'labourTypeName'>;
 
@@ -129,12 +134,13 @@ export class TimeTravelService {
       const position = await this.getPosition(project);
       const workRate = rate ?? (await this.getDefaultRate(project));
       const isAfterTravel = await this.scheduleBlockTSService.isTravelBlockRunning(project);
-      if (isAfterTravel) {
-        const travel = (await this.scheduleBlockTSService.getDbData())!;
+      const travel = isAfterTravel && (await this.scheduleBlockTSService.getDbData());
+      if (travel) {
         await this.sendMidnightMobilestatus(project, schedule, travel, position);
         await this.includeRunningTimeBlock(project, schedule, travel);
       }
-      const now = readDate();
+      // On the clock of the travel, or the two might overlap.
+      const now = travel ? nowFor(travel) : readDate();
       const today = now.format(DATE);
       // The schedule in it holds the travel until the work ends, too.
       await this.scheduleBlockTSService.store({
@@ -144,6 +150,7 @@ export class TimeTravelService {
         startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
         actualStartDate: today,
         actualStartTime: now.format('HH:mm:ss'),
+        zone: travel ? travel.zone : now.format('Z'),
         mobileStatus: 'Onsite',
         isWork: true,
         isServiceModule: true,
@@ -253,9 +260,10 @@ export class TimeTravelService {
   /** What a recording comes to if it ends now. */
   async getBookedTime(
     { companyId }: ProjectTS,
-    { date, startTime: start, actualStartDate, actualStartTime = '' }: RunningBlock,
-    now = readDate(),
+    running: RunningBlock,
+    now = nowFor(running),
   ): Promise<{ startTime: string; endTime?: string }> {
+    const { date, startTime: start, actualStartDate, actualStartTime = '' } = running;
     const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
     const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, start) ?? actualStart;
     const endTime = await this.scheduleBlockTSService.calculateEndTime(
@@ -266,6 +274,13 @@ export class TimeTravelService {
       now.format(DATE),
     );
     return { startTime, endTime };
+  }
+
+  /** The length of a recording that was most likely forgotten. */
+  async getForgottenLength(project: ProjectTS, running: RunningBlock): Promise<string | undefined> {
+    const { startTime, endTime } = await this.getBookedTime(project, running);
+    const hours = hoursBetween(readDate(startTime), readDate(endTime));
+    return hours > LONG ? textOfHours(hours) : undefined;
   }
 
   /** Without a status, the technician travels. */
@@ -395,7 +410,7 @@ export class TimeTravelService {
     project: ProjectTS,
     schedule: Schedule,
     running: RunningBlock,
-    now = readDate(),
+    now?: Dayjs,
   ): Promise<void> {
     const time = await this.getBookedTime(project, running, now);
     const rate = running.labourTypeId ? {} : await this.getDefaultRate(project);

@@ -8,7 +8,7 @@ import { APIService } from '../../base/server/api.service';
 import { Unanswered } from '../../base/server/unanswered';
 import { CostCentrePlace, StockItemService } from './stock-item.service';
 
-export interface OneOffLine {
+interface OneOffLine {
   Description: string;
   SalesTaxCode: number;
   Total: { Qty: number };

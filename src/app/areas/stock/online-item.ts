@@ -3,7 +3,7 @@ import { PrebuildItem } from '../prices/prebuild-item';
 import { StockItem } from './stock-item';
 
 /** What is chosen of an item that the server lists. */
-export interface ItemChoice {
+interface ItemChoice {
   /** None or 0 where it isn't wanted. */
   qty?: number | null;
   isAddonsApplied?: boolean;

@@ -13,7 +13,7 @@ import { OldPurchaseOrder, StockPurchaseOrder } from './purchase-order';
 
 type PurchaseOrders = ProjectCostCenter['purchaseOrders'];
 
-export interface OrderRequest {
+interface OrderRequest {
   jobNo: number;
   costCenterId: number;
   supplierID: number;

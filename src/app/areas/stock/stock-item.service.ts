@@ -28,7 +28,7 @@ export interface CostCentrePlace {
 }
 
 /** A purchase order, and where its items go that say nothing of their own. */
-export interface OrderPlace {
+interface OrderPlace {
   companyId: number;
   orderId: number;
   storageId: number;
@@ -44,7 +44,7 @@ export interface OnlineList {
 }
 
 /** "failed" where the server has answered, false offline, where the technician is told so. */
-export type OnlineAnswer = ServerRecord[] | typeof UNSTABLE | 'failed' | false;
+type OnlineAnswer = ServerRecord[] | typeof UNSTABLE | 'failed' | false;
 
 const NOT_BILLED = translatable('is used on the job but will not be billed');
 const UPDATING = translatable('Updating Data ...');

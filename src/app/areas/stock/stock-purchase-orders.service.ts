@@ -11,7 +11,7 @@ import { UserService } from '../../base/server/user.service';
 import { OnlineList, toOnlineList } from './online-list';
 import { PurchaseOrderSummary, StockPurchaseOrder, StorageDeviceRecord } from './purchase-order';
 
-export interface NewStockOrder {
+interface NewStockOrder {
   storageDeviceId: number;
   companyId: number;
   supplierID: number;
@@ -26,7 +26,7 @@ export interface NewJobOrder {
   jobName: string;
 }
 
-export interface StockOrderUpdate {
+interface StockOrderUpdate {
   companyId: number;
   orderNo: number;
   orderNotes: string;
@@ -34,7 +34,7 @@ export interface StockOrderUpdate {
   storageDeviceId?: number;
 }
 
-export interface Receipt {
+interface Receipt {
   OrderNo: number;
   PackingSlipNo: string;
   PrivateNotes: string;
@@ -88,7 +88,8 @@ export class StockPurchaseOrdersService {
     const route = await this.getRoute(companyId, `stockPurchaseOrders/${orderNo}?`);
     try {
       const order = await this.api.get<StockPurchaseOrder>(route);
-      this.newOrders.forget(({ supplierID }) => supplierID === order.supplierId);
+      // One with items was there before.
+      if (!order.orderItems?.length) this.newOrders.forget(({ supplierID }) => supplierID === order.supplierId);
       return order;
     } catch (error) {
       this.logService.err(`downloadStockPOInfo() ${route}`, error);

@@ -14,7 +14,7 @@ import { ScriptField } from './script-field';
 import { Task } from './task';
 
 /** What takes the place of a field in a script. */
-export interface FieldValue {
+interface FieldValue {
   /** Finds the field in its brackets, everywhere. */
   name: RegExp;
   value: string;

@@ -290,6 +290,30 @@ describe('ClockOnOffService', () => {
     expect(await clock.get()).toEqual([]);
   });
 
+  it('clocks a night shift off in the morning, and the next one on', async () => {
+    const statusAt = (time: string) => {
+      at(`2026-03-06T${time}`);
+      return clock.setupClock('2026-03-06');
+    };
+    at('22:00:00');
+    await clock.clockOn();
+    await record(TODAY, '22:00-23:00');
+    expect(await statusAt('00:05')).toBe(CLOCK_OFF);
+    expect(await statusAt('06:00')).toBe(CLOCK_OFF);
+    await clock.presentClockOffWarning(PAGE);
+    expect(clock.unanswered!.scd.gapTime).toEqual([
+      { date: TODAY, startTime: '23:00', endTime: '00:00', duration: '1:00:00' },
+      { date: '2026-03-06', startTime: '00:00', endTime: '06:00', duration: '6:00:00' },
+    ]);
+    await choose({ isClockContinue: true });
+    expect((await queued()).at(-1)).toEqual({ ClockOffTime: '2026-03-06 06:00:00' });
+    expect(await statusAt('06:01')).toBe(CLOCK_ON);
+    // He has forgotten to clock off.
+    await clock.clockOn();
+    at('2026-03-07T07:00');
+    expect(await clock.setupClock('2026-03-07')).toBe(CLOCK_ON);
+  });
+
   it('clocks off where recorded time can’t be read', async () => {
     await clock.clockOn();
     vi.spyOn(TestBed.inject(SchedulesDbService), 'get').mockRejectedValue(new Error('disk error'));

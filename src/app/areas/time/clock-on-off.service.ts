@@ -35,6 +35,9 @@ import { SchedulesDbService } from './schedules-db.service';
 
 const CLOCK_TIME = 'YYYY-MM-DD HH:mm:ss';
 
+/** In hours. Who clocked on earlier than that on the day before has forgotten to clock off. */
+const LONGEST_NIGHT_SHIFT = 13;
+
 /** When the technicians of this device began and ended their working day. */
 @Injectable({ providedIn: 'root' })
 export class ClockOnOffService extends KeptTableService<ClockRecord> {
@@ -87,7 +90,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const record = (await this.getExistingUserData()) ?? (await this.takeFromServer(today));
     if (date !== today) return 0;
     if (!record) return CLOCK_ON;
-    if (record.startTimeClockOn.startsWith(today)) return record.clockStatus;
+    if (record.startTimeClockOn.startsWith(today) || isOfThisNight(record)) return record.clockStatus;
     await this.delete();
     return CLOCK_ON;
   }
@@ -148,8 +151,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
     const recordedHrs = scd.recordedHrs || record.recordedHrs || 0;
     const totalWorkDay = record.totalWorkDay || '0:00:00';
-    await this.updateClockData({ ...record, clockStatus: UNDO_CLOCK_OFF, recordedHrs, totalWorkDay }, true);
-    await this.refreshAgenda();
+    await this.endDay({ ...record, clockStatus: UNDO_CLOCK_OFF, recordedHrs, totalWorkDay });
     return false;
   }
 
@@ -165,16 +167,23 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
     // Some of the gaps may have been recorded since.
     const { recordedHrs } = await this.getScheduleBlockGaps(tClockData.startTimeClockOn, tClockData.endTimeClockOff);
-    const record: ClockRecord = {
+    await this.endDay({
       ...clockOnOffData,
       clockStatus: CLOCK_OFF_ANYWAY,
       endTimeClockOff: formatDate(null, CLOCK_TIME),
       recordedHrs,
       totalWorkDay: this.navParams.get('workDay', ''),
       isClockOff: false,
-    };
+    });
+  }
+
+  private async endDay(record: ClockRecord): Promise<void> {
     await this.updateClockData(record, true);
     await this.refreshAgenda();
+    // After a night shift, the agenda says nothing of it but offers the next clock-on.
+    if (record.startTimeClockOn.startsWith(formatDate())) return;
+    const time = this.convertAmPmTime(record.endTimeClockOff!.slice(11, 16));
+    void this.toastService.presentToast(`${this.translate.instant('Clocked off')}: ${time}`);
   }
 
   async undoClockOff(): Promise<void> {
@@ -207,19 +216,22 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
     let covered = formatDate(clockOn, CLOCK_TIME);
     const end = formatDate(clockOff, CLOCK_TIME);
-    const addGapUntil = (time: string) => {
-      const gap = this.getTimeDiff(time, covered);
+    // Time is entered day by day.
+    const addGap = (start: string, until: string) => {
+      const midnight = formatDate(`${formatDate(start)} 24:00`, CLOCK_TIME);
+      const gap = this.getTimeDiff(until < midnight ? until : midnight, start);
       if (gap.duration) gaps.gapTime.push(gap);
+      if (until > midnight) addGap(midnight, until);
     };
     const blocks = schedules
       .flatMap(({ scheduleBlocks }) => scheduleBlocks.flatMap(block => periodOf(block) ?? []))
       .filter(block => block.end > covered && block.start < end);
     for (const block of sortedBy(blocks, ['start'])) {
       gaps.recordedHrs += block.hours;
-      addGapUntil(block.start);
+      addGap(covered, block.start);
       if (block.end > covered) covered = block.end;
     }
-    addGapUntil(end);
+    addGap(covered, end);
     return gaps;
   }
 
@@ -317,6 +329,13 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     if (!(await this.geolocationService.getPositionForStep(companyId)))
       throw new Error('There is no position to clock with');
   }
+}
+
+/** A night shift ends after midnight. */
+function isOfThisNight({ clockStatus, startTimeClockOn }: ClockRecord): boolean {
+  const hours = readDate().diff(readDate(startTimeClockOn), 'hours', true);
+  // The phone's clock may have been ahead.
+  return clockStatus === CLOCK_OFF && hours >= 0 && hours < LONGEST_NIGHT_SHIFT;
 }
 
 function periodOf({ startTime, endTime, hours }: ScheduleBlock) {

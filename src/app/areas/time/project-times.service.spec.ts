@@ -22,6 +22,7 @@ import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.service';
 import { ProjectTimes, ProjectTimesParams } from './project-times.service';
+import { RunningBlockActionsService } from './running-block-actions.service';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
@@ -30,6 +31,8 @@ import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
+import { TravelRate } from './travel-rate';
+import { TravelRatesService } from './travel-rates.service';
 
 const DAY = '2026-03-05';
 const NEXT_DAY = '2026-03-06';
@@ -571,6 +574,23 @@ describe('a recording that was stopped', () => {
     expect(times.openBlock).toMatchObject({ startTime: null });
     await times.filterSchedulesListToCurrentDate(DAY);
     expect(times.openBlock).toMatchObject({ startTime, endTime, costCenters: [{ costCenterId: PLUMBING }] });
+  });
+
+  it('brings the travel along that Service has stored with the recording, and both keep their rates', async () => {
+    const travel = { ...blockOf('08:00', '08:30'), LabourTypeId: 21, IsJobCard: true };
+    await TestBed.inject(TravelRatesService).store([fromServer(TravelRate, { ID: 21, CompanyID: 2, Name: 'Travel' })]);
+    const projectInfo = jobWith(ELECTRICAL, PLUMBING);
+    const schedule = planned({ AssociatedId: PLUMBING, Blocks: [travel] });
+    const work = { startTime: `${DAY} 08:30`, date: DAY, projectInfo };
+    await running.store({ ...work, scheduleBlockId: 'a', labourTypeId: 6, labourTypeName: 'Overtime', schedule });
+    await open();
+    await TestBed.inject(RunningBlockActionsService).stop({ ...work, id: 'a', endTime: `${DAY} 10:00` });
+    enter(`${DAY} 08:30`, `${DAY} 10:00`);
+    await done();
+    await times.submit('TS');
+    await reopen();
+    await done();
+    expect(shown()).toEqual([`${DAY} 72 08:00-08:30 0.5 21`, `${DAY} 72 08:30-10:00 1.5 6`]);
   });
 
   it.each([

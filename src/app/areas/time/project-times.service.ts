@@ -138,20 +138,17 @@ export class ProjectTimes implements TimesheetEditing {
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(this.projectInfo.companyId);
     this.scheduleRates = await this.getRates();
     this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
-    this.projectSchedules = await this.getSchedules();
-    for (const schedule of this.projectSchedules) {
-      schedule.joinBlocks();
-      // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
-      if (this.isTimesheet) schedule.draft = false;
-    }
+    await this.readSchedules();
     this.showDay();
     await this.openFirstBlock();
     this.startAuotmaticRecording = !!params.startAuotmaticRecording;
     this.endAuotmaticRecording = !!params.endAuotmaticRecording;
   }
 
+  /** Also with what has come since the page was opened. */
   async filterSchedulesListToCurrentDate(date: string): Promise<void> {
     await this.restoreRecorded([this.openBlock?.id ?? '']);
+    await this.readSchedules();
     this.currentDate = date;
     this.closeBlock();
     this.showDay();
@@ -429,6 +426,19 @@ export class ProjectTimes implements TimesheetEditing {
     if (running?.scheduleBlockId && ids.includes(running.scheduleBlockId)) await this.scheduleBlockTSService.delete();
   }
 
+  /** What is edited here stays as it is. */
+  private async readSchedules(): Promise<void> {
+    const edited = this.projectSchedules.filter(({ draft }) => draft);
+    const keys = edited.map(schedule => schedule.getKey());
+    const stored = (await this.getSchedules()).filter(schedule => !keys.includes(schedule.getKey()));
+    for (const schedule of stored) {
+      schedule.joinBlocks();
+      // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
+      if (this.isTimesheet) schedule.draft = false;
+    }
+    this.projectSchedules = [...edited, ...stored];
+  }
+
   private async getSchedules(): Promise<Schedule[]> {
     const { schedule } = this.params;
     // The card's own.
@@ -523,7 +533,11 @@ export class ProjectTimes implements TimesheetEditing {
     const running = await this.scheduleBlockTSService.getDbData();
     if (running && isOurs(running)) {
       const { startTime, endTime } = (await this.scheduleBlockTSService.getScheduleBlock())!;
-      return this.blockOf(running.scheduleBlockId, { startTime, endTime, choices: running.choices });
+      return this.blockOf(running.scheduleBlockId, {
+        startTime,
+        endTime,
+        choices: running.choices ?? choicesOfCard(running),
+      });
     }
     for (const stopped of (await this.stoppedRecordings.get()).filter(isOurs)) {
       if (this.doneIds.includes(stopped.id)) continue;
@@ -536,7 +550,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   private blockOf(
     id: string | null | undefined,
-    { startTime, endTime, choices }: Times & { choices?: BlockChoices },
+    { startTime, endTime, choices }: Times & { choices?: Partial<BlockChoices> },
   ): ScheduleBlock {
     const saved = this.getBlock(id);
     const block = saved ? copyOf(saved) : new ScheduleBlock();
@@ -600,6 +614,10 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 }
+
+/** Of a recording that began in Service. */
+const choicesOfCard = ({ schedule, labourTypeId, labourTypeName }: RunningBlock): Partial<BlockChoices> | undefined =>
+  schedule ? { associatedId: schedule['associatedId'], labourTypeId, labourTypeName } : undefined;
 
 /** Nothing where the company has no rates. */
 const rateOf = (rate?: ScheduleRate) => rate && { labourTypeId: rate.tarVEXId, labourTypeName: rate.name };

@@ -10,10 +10,13 @@ import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
 import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
+import { choicesOf } from './block-choices';
 import { DiscardQuestionService } from './discard-question.service';
 import { Schedule } from './schedule';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
+import { SchedulesDbService } from './schedules-db.service';
 import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
+import { TravelRatesService } from './travel-rates.service';
 
 /**
  * Begins, changes and ends the one recording that can run. Each write answers whether it is stored; the technician hears
@@ -29,9 +32,11 @@ export class RunningBlockActionsService {
   private readonly navParamsService = inject(NavParamsService);
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly travelRatesService = inject(TravelRatesService);
   private readonly userService = inject(UserService);
 
   /**
@@ -68,7 +73,28 @@ export class RunningBlockActionsService {
 
   /** What was recorded stays stored until it is submitted or discarded. */
   stop(recording: StoppedRecording): Promise<boolean> {
-    return this.write(this.stoppedRecordings.keep(recording).then(() => this.scheduleBlockTSService.delete()));
+    const keeping = this.keepTravel().then(() => this.stoppedRecordings.keep(recording));
+    return this.write(keeping.then(() => this.scheduleBlockTSService.delete()));
+  }
+
+  /** Where Service began the recording, the travel before the work is stored with it alone. */
+  private async keepTravel(): Promise<void> {
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (!running?.schedule) return;
+    const card = new Schedule(running.schedule);
+    const stored = await this.schedulesDbService.getSchedulesByDate(card.date);
+    const known = stored.find(schedule => schedule.getKey() === card.getKey())?.jobcardBlocks ?? [];
+    const rates = await this.travelRatesService.getTarvexIds();
+    for (const travel of card.jobcardBlocks)
+      if (rates.includes(travel.labourTypeId!) && !known.some(block => block.isSameTime(travel)))
+        await this.stoppedRecordings.keep({
+          id: travel.id,
+          date: card.date,
+          startTime: travel.startTime!,
+          endTime: travel.endTime!,
+          projectInfo: running.projectInfo ?? null,
+          choices: choicesOf(travel),
+        });
   }
 
   /** Takes other times for what was recorded. */

@@ -3,7 +3,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { SingleObjectTableService } from '../../base/store/table.service';
 
 /** A job card or quote card with changes that are not saved yet, as plain records. */
-export interface RunningProject {
+interface RunningProject {
   /** The card's day. */
   date: string;
   /** The job or quote. */

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { Dayjs } from 'dayjs';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
 import { ErrorService } from '../../base/basics/error.service';
@@ -30,6 +31,8 @@ export interface RunningBlock {
   /** The times as they were, of which the length is reckoned. */
   actualStartDate?: string;
   actualStartTime?: string;
+  /** As "+10:00", the time zone of all these times. */
+  zone?: string;
   actualEndDate?: string | null;
   actualEndTime?: string | null;
   isEnded?: boolean | null;
@@ -223,6 +226,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
       date: date ?? today,
       actualStartTime: now.format('HH:mm:ss'),
       actualStartDate: today,
+      zone: now.format('Z'),
       mobileStatus: 'Travelling',
       labourTypeId: rate?.tarVEXId,
       labourTypeName: rate?.name,
@@ -312,6 +316,14 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     this.errorService.throw(this.errorService.errors.ParameterIsFalsy, { location, parameter });
     return new Error(`${location}: ${parameter} is missing`);
   }
+}
+
+/** The present time on the clock that a recording began with: who drives into another time zone has worked no longer. */
+export function nowFor({ actualStartDate, actualStartTime, zone }: RunningBlock): Dayjs {
+  if (!zone) return readDate();
+  const start = `${actualStartDate}T${actualStartTime}`;
+  const local = formatDate(start + zone, 'YYYY-MM-DDTHH:mm:ss');
+  return readDate().subtract(readDate(`${local}Z`).diff(readDate(`${start}Z`)));
 }
 
 /** A job, a quote and an activity may have the same id. */

@@ -35,7 +35,7 @@ export interface TimesheetEditing {
 }
 
 /** A stretch of time that was recorded. */
-export interface RecordedTime {
+interface RecordedTime {
   date?: string;
   /** With its date, or a time of day on `date`. */
   startTime?: string;

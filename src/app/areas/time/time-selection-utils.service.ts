@@ -61,8 +61,7 @@ export class TimeSelectionUtils {
   }
 
   /** The end of a recording that stops now, with its date. */
-  roundedEnd(): string {
-    const now = readDate();
+  roundedEnd(now = readDate()): string {
     const time = this.roundingTime(now.format('HH:mm'));
     const isNextDay = time === '00:00' && now.hour() > 0;
     return isNextDay ? endOn(now.format(DATE), time) : `${now.format(DATE)} ${time}`;

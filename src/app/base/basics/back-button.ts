@@ -2,17 +2,17 @@ import { DestroyRef, inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { Platform } from '@ionic/angular/platform';
 
-/** For a page that has its own way back: below the priority of whatever opens over it. */
-export const BACK_BUTTON = 10;
 /** Above the handlers of pages and modals. */
 export const BACK_BUTTON_LOCK = 9999;
+/** Below whatever opens over a page. */
+const BACK_BUTTON = 10;
 
-/** For a page in tabs, which don't tell it when another page lies over them. Called while the page is made. */
-export function onBackButton(goBack: () => unknown): void {
+/** Called while a page is made, which takes the phone's back button whenever no other page lies over it. */
+export function onBackButton(press: (next: () => void) => unknown): void {
   const router = inject(Router);
   const { url } = router;
   const backButton = inject(Platform).backButton.subscribeWithPriority(BACK_BUTTON, next =>
-    router.url === url ? void goBack() : next(),
+    router.url === url ? void press(next) : next(),
   );
   inject(DestroyRef).onDestroy(() => backButton.unsubscribe());
 }

@@ -15,7 +15,7 @@ import {
 } from './dates';
 import { ErrorService } from './error.service';
 
-export type DateTimeKind = 'DateTime' | 'Time' | 'Neither';
+type DateTimeKind = 'DateTime' | 'Time' | 'Neither';
 
 export const DATE_PICKER_SETTINGS = {
   closeOnSelect: true,

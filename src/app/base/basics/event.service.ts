@@ -74,7 +74,7 @@ export class EventService {
   }
 }
 
-export type EventName = keyof EventService['events'];
+type EventName = keyof EventService['events'];
 
 type PayloadOf<N extends EventName> = EventService['events'][N] extends Subject<infer T> ? T : never;
 type Payload<N extends EventName> = PayloadOf<N> extends void ? [] : [PayloadOf<N>];

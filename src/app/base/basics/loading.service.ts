@@ -4,7 +4,7 @@ import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { BACK_BUTTON_LOCK } from './back-button';
 
-export interface LoaderOptions {
+interface LoaderOptions {
   content?: string;
   /** Milliseconds; without it the loader stays until it is dismissed. */
   duration?: number;

@@ -24,7 +24,7 @@ const DEFAULTS = {
 };
 
 /** The device's files, whose own troubles are logged as well. */
-export interface LogFiles {
+interface LogFiles {
   list$(path: string): Observable<{ files: FileInfo[] }>;
   readAsText$(path: string): Observable<{ data: string | Blob }>;
   appendFile$(path: string, text: string): Observable<unknown>;
@@ -35,7 +35,7 @@ export interface LogFiles {
 
 export const LOG_FILES = new InjectionToken<LogFiles>('the files of the log');
 
-export type LoggingConfig = typeof DEFAULTS;
+type LoggingConfig = typeof DEFAULTS;
 
 /** The app's diary: files on the device that a user can attach to a support request. A browser keeps none. */
 @Injectable({ providedIn: 'root' })

@@ -9,7 +9,7 @@ export interface CostCentreState {
 }
 
 /** What the tabs of a cost centre ask for when another one is picked before it is saved. */
-export interface CostCentreDoneRequest {
+interface CostCentreDoneRequest {
   isFromTabsModule: boolean;
   /** The address of that tab. */
   navigateTo: string;

@@ -20,7 +20,7 @@ import { LogService } from '../basics/log.service';
 import { CameraPluginService } from './camera-plugin.service';
 import { native$, notices$ } from './native';
 
-export interface ScanPermission {
+interface ScanPermission {
   granted: boolean;
   denied: boolean;
 }

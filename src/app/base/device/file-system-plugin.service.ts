@@ -16,7 +16,7 @@ import { injectLazily } from '../basics/inject-lazily';
 import { native$ } from './native';
 
 /** A part of the device's storage: `Data` is the app's own. */
-export type StorageArea = keyof typeof Directory;
+type StorageArea = keyof typeof Directory;
 
 const DIRECTORY_EXISTS = 'OS-PLUG-FILE-0010';
 const PIECE_SIZE = 1024 * 1024;

@@ -4,7 +4,7 @@ import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
 
 /** The picture of a message, by the local id of what it uploads. */
-export interface ApiMessageData {
+interface ApiMessageData {
   id: string;
   record: { base64: string };
 }

@@ -12,10 +12,12 @@ export interface FormattedError {
   errorCode: number;
   errorMessage: string;
   message: string;
+  /** The part of the work that was refused. */
+  about?: string;
 }
 
 /** A refusal by the server, a lost connection or whatever else ended a request. */
-export interface Failure {
+interface Failure {
   status?: number;
   type?: number;
   code?: number;

@@ -85,14 +85,23 @@ export class ApiMessageErrorService {
 
   /** Why something failed that the technician waits for: what a request ended with, with or without `throwFullError`. */
   getReason(failure: unknown): string {
-    const { status, errorCode = 0 } = Object(failure) as { status?: number; errorCode?: number };
+    const {
+      status,
+      errorCode = 0,
+      about,
+    } = Object(failure) as {
+      status?: number;
+      errorCode?: number;
+      about?: string;
+    };
     const text = failureText(failure);
     if (status === 0 || text === this.translate.instant(UNREACHABLE))
       return this.translate.instant('You need to be online');
     // What is no longer there is named by the server.
     const isNamed = errorCode === 212 || /(Quote|Job) not found\.$/.test(text);
     const isOwnText = typeof failure === 'string' || isNamed || this.isExpiredSession(failure);
-    return (isOwnText && this.translate.instant(text || ' ').trim()) || this.getMessage(errorCode);
+    const reason = (isOwnText && this.translate.instant(text || ' ').trim()) || this.getMessage(errorCode);
+    return about ? `${about}: ${reason}` : reason;
   }
 
   getAPIErrorCode(code: number): { code: number; message: string } | undefined {

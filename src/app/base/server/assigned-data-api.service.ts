@@ -34,7 +34,7 @@ export interface AssignedRecords {
 }
 
 /** What a table takes from the server, or a service that spreads it over several. */
-export type AssignedData<T extends object> = AssignedRecords & { checkLocalData: boolean } & (
+type AssignedData<T extends object> = AssignedRecords & { checkLocalData: boolean } & (
     | { table: TableService<T>; model: ModelClass<T>; part?: QueryOptions<T> }
     | {
         table: { updateAPIData(records: ServerRecord[], checkLocalData: boolean, askedAt: number): Promise<unknown> };

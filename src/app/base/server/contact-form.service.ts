@@ -6,7 +6,7 @@ import { ApiMessageErrorService } from './api-message-error.service';
 import { APIService } from './api.service';
 import { StandardResponse } from './standard-response';
 
-export interface SupportRequest {
+interface SupportRequest {
   Subject: string;
   Log: string;
   Description: string;

@@ -27,4 +27,4 @@ export class FeatureFlagService {
   }
 }
 
-export type FeatureFlag = keyof FeatureFlagService['featureFlags'];
+type FeatureFlag = keyof FeatureFlagService['featureFlags'];

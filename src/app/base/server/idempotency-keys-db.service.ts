@@ -5,7 +5,7 @@ import { ServerRecord } from '../store/server-record';
 import { Column } from '../store/table-types';
 import { TableService } from '../store/table.service';
 
-export interface IdempotencyKey {
+interface IdempotencyKey {
   /** The queued message's. */
   id: string;
   idempotencyKey: string;

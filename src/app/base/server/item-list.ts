@@ -44,7 +44,7 @@ export interface ItemSource<Item, Group = ItemGroup> {
   keepsLevels?: boolean;
 }
 
-export interface ItemLevel<Item, Group> {
+interface ItemLevel<Item, Group> {
   groups: Group[];
   items: Item[];
   hasMore?: boolean;

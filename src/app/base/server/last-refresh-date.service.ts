@@ -4,7 +4,7 @@ import { KeptObjectService } from '../store/kept-object.service';
 import { ServerRecord } from '../store/server-record';
 
 /** When each module was last downloaded, in local time. */
-export interface LastRefreshDates {
+interface LastRefreshDates {
   salesRefreshDate?: string | null;
   timesheetRefreshDate?: string | null;
   serviceRefreshDate?: string | null;

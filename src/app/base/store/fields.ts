@@ -3,7 +3,7 @@ import { ServerRecord } from './server-record';
 import { ModelClass } from './table-types';
 
 /** The key of a server record, with points into nested records, or a function where one key is not enough. */
-export type Source = string | ((record: ServerRecord) => unknown);
+type Source = string | ((record: ServerRecord) => unknown);
 
 /** A field of a model: where its value comes from, and what it holds when the server sends none. */
 export class Field<T, Getter extends string = '', Setter extends string = Getter> {

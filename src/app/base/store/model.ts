@@ -12,7 +12,7 @@ type Fields = Record<string, AnyField>;
 type NameOf<Accessor extends string, Key extends string> = Accessor extends '' ? Capitalize<Key> : Accessor;
 
 /** The fields of a model with their accessors, but for those that its class writes itself. */
-export type ModelOf<F extends Fields, Own extends string> = BaseModel & { [Key in keyof F]: F[Key]['type'] } & {
+type ModelOf<F extends Fields, Own extends string> = BaseModel & { [Key in keyof F]: F[Key]['type'] } & {
   [Key in keyof F & string as Exclude<`get${NameOf<F[Key]['getter'], Key>}`, Own>]: () => F[Key]['type'];
 } & {
   [Key in keyof F & string as Exclude<`set${NameOf<F[Key]['setter'], Key>}`, Own>]: (value: F[Key]['type']) => void;

@@ -15,7 +15,7 @@ import { AllContactsService } from '../app-all-contacts/all-contacts.service';
 import { ContactButtonsComponent } from '../contact-buttons/contact-buttons.component';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 
-export interface ProjectContacts {
+interface ProjectContacts {
   siteContact: ProjectContact;
   customerContact: ProjectContact;
   primaryContact: ProjectContact;

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, Input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
 /** Icons by their names, texts translated. */
-export interface EmptyState {
+interface EmptyState {
   headerIcon: string;
   header: string;
   message?: string;

@@ -9,6 +9,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { defineCustomElement } from '@ionic/core/components/ion-header.js';
 import { TranslatePipe } from '@ngx-translate/core';
+import { onBackButton } from '../../base/basics/back-button';
 import { DOUBLE_TAP } from '../../base/basics/double-tap';
 
 defineCustomElement();
@@ -46,12 +47,16 @@ export class PageHeaderComponent {
   /** A window has a button that closes it instead: its text, a translation key. */
   @Input() close = '';
 
-  /** Whoever listens leads back himself: a page that may first have something to ask, or a window that closes. */
+  /**
+   * Whoever listens leads back himself: a page that may first have something to ask, or a window that closes. The phone's
+   * back button asks for the same, also where no arrow shows.
+   */
   @Output() readonly back = new EventEmitter<void>();
 
   protected readonly modalController = inject(ModalController);
 
   constructor() {
+    onBackButton(next => (this.back.observed ? this.back.emit() : next()));
     let leftAt = -Infinity;
     // While the page moves away its button is still there, and would leave the next page as well.
     const leaveOnce = (event: Event) => {

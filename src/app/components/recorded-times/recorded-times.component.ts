@@ -14,17 +14,15 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { textOfHours } from '../../areas/company/time-steps';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { Schedule } from '../../areas/time/schedule';
 import { ScheduleBlock } from '../../areas/time/schedule-block';
 import { TimeRightsService } from '../../areas/time/time-rights.service';
+import { TimesForOthersOpenerService } from '../../areas/time/times-for-others-opener.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
-import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { translatable } from '../../base/basics/translatable';
-import { NetworkService } from '../../base/device/network.service';
 import { UserService } from '../../base/server/user.service';
 import { AnimateDirective } from '../animate/animate.directive';
 
@@ -43,11 +41,10 @@ interface Group {
 })
 export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
   private readonly dateTimeService = inject(DateTimeService);
-  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
-  private readonly networkService = inject(NetworkService);
   private readonly timeRights = inject(TimeRightsService);
+  protected readonly timesForOthers = inject(TimesForOthersOpenerService);
   private readonly userService = inject(UserService);
 
   @Input() schedule?: Schedule | null;
@@ -116,13 +113,5 @@ export class RecordedTimesComponent implements DoCheck, OnChanges, OnInit {
       costCenterId: schedule!.associatedId,
     };
     await this.navController.navigateForward('/project-times');
-  }
-
-  protected async openTimesForOthers(): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
-    const { projectInfo, currentDate: scheduleDate, schedule } = this;
-    this.navParamsService.navParams = { projectInfo, scheduleDate, schedule };
-    this.logService.log('[TimesForOthersLogs] navigate into times-for-others');
-    await this.navController.navigateForward('/times-for-others');
   }
 }

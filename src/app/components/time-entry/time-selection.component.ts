@@ -22,7 +22,7 @@ import { BlockChoices, choicesOf } from '../../areas/time/block-choices';
 import { DiscardQuestionService } from '../../areas/time/discard-question.service';
 import { RunningBlockActionsService } from '../../areas/time/running-block-actions.service';
 import { ScheduleBlock } from '../../areas/time/schedule-block';
-import { RunningBlock, ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService, nowFor } from '../../areas/time/schedule-block-ts.service';
 import { StoppedRecordingsService } from '../../areas/time/stopped-recordings.service';
 import { TimeSelectionUtils, endOn } from '../../areas/time/time-selection-utils.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
@@ -157,7 +157,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   protected async stop(chosenEnd?: string): Promise<void> {
     const { currentDate } = this.times;
     const start = timeOfDay(this.times.startTime!);
-    const end = chosenEnd ? this.endAt(chosenEnd, start) : this.timeSelectionUtils.roundedEnd();
+    const end = chosenEnd ? this.endAt(chosenEnd, start) : this.timeSelectionUtils.roundedEnd(nowFor(this.running!));
     const earliest = endOn(currentDate, this.timeSelectionUtils.endAfter(start));
     this.show('Manual', { ...this.times, endTime: end > earliest ? end : earliest });
     if (!chosenEnd) this.recordedTime = this.getRecordedTime();
@@ -229,6 +229,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       startTime: this.timeSelectionUtils.roundedNow(),
       actualStartDate: this.currentDate,
       actualStartTime: formatDate(null, 'HH:mm:ss'),
+      zone: formatDate(null, 'Z'),
       isEnded: false,
       // The agenda of Service leads to activities, too.
       isServiceModule: this.isActivity,
@@ -280,8 +281,8 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 
   private getRecordedTime(): string {
-    const { date, actualStartDate = date, actualStartTime } = this.running!;
-    return this.dateTimeService.recordedTime(`${actualStartDate} ${actualStartTime}`, null);
+    const { date, actualStartDate = date, actualStartTime, zone = '' } = this.running!;
+    return this.dateTimeService.recordedTime(`${actualStartDate} ${actualStartTime}${zone}`, null);
   }
 
   /** In a recording over midnight, what isn't after the start is on the next day. */

@@ -35,18 +35,19 @@ let permission: 'granted' | 'denied';
 let sheetRole: string;
 let fixture: ComponentFixture<TimeTravelComponent>;
 const navigateForward = vi.fn();
+const createSheet = vi.fn();
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T08:07`) });
   navigateForward.mockClear();
-  const sheet = { present: async () => {}, onDidDismiss: async () => ({ role: sheetRole }) };
+  createSheet.mockResolvedValue({ present: async () => {}, onDidDismiss: async () => ({ role: sheetRole }) });
   TestBed.configureTestingModule({
     providers: [
       withServer(),
       UserService,
       { provide: NetworkService, useValue: { isOnline$: of(false) } },
       { provide: NavController, useValue: { navigateForward } },
-      { provide: ActionSheetController, useValue: { create: async () => sheet } },
+      { provide: ActionSheetController, useValue: { create: createSheet } },
       { provide: DiscardQuestionService, useValue: { ask: async () => true } },
     ],
   });
@@ -156,4 +157,13 @@ it('nothing starts on a card of another day, nor on one that lay open overnight'
   await tap('START WORK');
   await vi.waitFor(() => expect(texts()).toContain(notice));
   expect(await running()).toBeNull();
+});
+
+it('a pause names the length of a recording that was forgotten overnight', async () => {
+  await show();
+  await tap('START WORK');
+  await vi.waitFor(() => expect(texts()).toContain('Work Start'));
+  vi.setSystemTime(new Date('2026-03-06T07:00'));
+  await fixture.componentInstance['showPauseStatusList']();
+  expect(createSheet.mock.calls.at(-1)![0].header).toContain('Did you forget to stop it?');
 });

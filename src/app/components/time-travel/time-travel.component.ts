@@ -124,10 +124,13 @@ export class TimeTravelComponent implements OnChanges {
   }
 
   protected async showPauseStatusList(): Promise<void> {
-    const { isQuote } = this.card.projectInfo;
+    const { projectInfo } = this.card;
+    const question = this.translate.instant(projectInfo.isQuote ? 'Choose a quote status' : 'Choose a job status');
+    const length = await this.timeTravelService.getForgottenLength(projectInfo, this.running!);
+    const warning = this.translate.instant('This recording is {{length}} long. Did you forget to stop it?', { length });
     const sheet = await this.actionSheetController.create({
       mode: 'md',
-      header: this.translate.instant(isQuote ? 'Choose a quote status' : 'Choose a job status'),
+      ...(length ? { cssClass: 'warning', header: warning, subHeader: question } : { header: question }),
       buttons: [
         ...this.jobPauseMobileStatus.map(status => ({ text: status.name, data: status })),
         { text: this.translate.instant('Cancel'), role: 'cancel' },

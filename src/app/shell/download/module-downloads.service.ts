@@ -9,7 +9,7 @@ import { AgendaAPIService } from './agenda-api.service';
 import { DownloadFlags } from './setup-download.service';
 import { TableDownloadsService } from './table-downloads.service';
 
-export interface DownloadStep {
+interface DownloadStep {
   /** A translation key. */
   label: string;
   download: ((checkLocalData: boolean) => Promise<unknown>) & { table?: string | string[] };

@@ -9,7 +9,7 @@ import { DeviceAppService } from '../../base/device/device-app.service';
 import { UserService } from '../../base/server/user.service';
 
 /** The person whose device a crash report comes from. */
-export interface CrashReportUser {
+interface CrashReportUser {
   identifier: string;
   email: string;
   firstName: string;

@@ -1,7 +1,6 @@
 import { AsyncPipe } from '@angular/common';
 import { Directive, OnInit, ViewChild, inject } from '@angular/core';
 import { FormControl, FormRecord } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -12,13 +11,10 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { AssetService } from '../../../areas/assets/asset.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
@@ -53,7 +49,7 @@ export const ASSET_DETAILS_PARTS = [
 ];
 
 /** An asset as its details are shown. */
-export interface DescribedAsset {
+interface DescribedAsset {
   tarVEXId: number | null;
   id?: string;
   assetTypeID: number | null;
@@ -65,13 +61,12 @@ export interface DescribedAsset {
 
 /** What describes one asset of the site: to look at, and to change. */
 @Directive()
-export abstract class AssetDetails<T extends DescribedAsset> implements OnInit, ViewWillEnter, ViewWillLeave {
+export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
   private readonly alertService = inject(AlertService);
   protected readonly assetService = inject(AssetService);
   protected readonly contractChoice = inject(ContractChoice);
   private readonly navController = inject(NavController);
   protected readonly navParamsService = inject(NavParamsService);
-  private readonly platform = inject(Platform);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   protected readonly toastService = inject(ToastService);
   protected readonly translate = inject(TranslateService);
@@ -93,7 +88,6 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit, 
 
   @ViewChild(CustomFieldsComponent) private readonly fieldsComponent!: CustomFieldsComponent;
   private isSaving = false;
-  private backButton?: Subscription;
 
   /** Whether leaving would lose something. */
   protected abstract readonly hasEdits: boolean;
@@ -108,14 +102,6 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit, 
     const { serviceAssets } = await this.securityGroupService.getUserSecurityGroup();
     this.isAllowEditing = !!serviceAssets.editAssetDetails;
     this.isAllowChangingContract = !!serviceAssets.allowChangingCustomerContract;
-  }
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected setEditForm(isEditing: boolean): void {

@@ -1,6 +1,5 @@
 import { Directive, OnInit, ViewChild, inject } from '@angular/core';
 import { FormControl, FormRecord, FormsModule } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -15,14 +14,11 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { AssetType } from '../../../areas/assets/asset-type';
 import { AssetService } from '../../../areas/assets/asset.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -65,7 +61,7 @@ export type AssetAction = 'DONE' | 'TEST' | 'COPY' | 'NEW' | 'AddAttachments';
 
 /** The page on which a technician adds an asset to the site, and in the same step to the cost centre. */
 @Directive()
-export abstract class NewAsset implements OnInit, ViewWillEnter, ViewWillLeave {
+export abstract class NewAsset implements OnInit {
   private readonly alertService = inject(AlertService);
   protected readonly assetService = inject(AssetService);
   protected readonly contractChoice = inject(ContractChoice);
@@ -73,7 +69,6 @@ export abstract class NewAsset implements OnInit, ViewWillEnter, ViewWillLeave {
   protected readonly logService = inject(LogService);
   protected readonly navController = inject(NavController);
   protected readonly navParamsService = inject(NavParamsService);
-  private readonly platform = inject(Platform);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   protected readonly toastService = inject(ToastService);
   protected readonly translate = inject(TranslateService);
@@ -102,7 +97,6 @@ export abstract class NewAsset implements OnInit, ViewWillEnter, ViewWillLeave {
   private forms = new Map<AssetType, CustomFieldsForm>();
   @ViewChild(CustomFieldsComponent) private readonly fieldsComponent!: CustomFieldsComponent;
   private isSaving = false;
-  private backButton?: Subscription;
 
   /** Whether the asset is stored or on the server. What fails has told the technician why. */
   protected abstract save(): Promise<boolean>;
@@ -113,14 +107,6 @@ export abstract class NewAsset implements OnInit, ViewWillEnter, ViewWillLeave {
     void this.loadContracts();
     const { serviceAssets } = await this.securityGroupService.getUserSecurityGroup();
     this.isAllowChangingContract = !!serviceAssets.allowChangingCustomerContract;
-  }
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.navigateBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected changeAssetType(type?: AssetType): void {

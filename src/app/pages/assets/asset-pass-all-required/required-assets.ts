@@ -1,13 +1,10 @@
-import { Directive, OnDestroy, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import { Directive, inject } from '@angular/core';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { PASS_REQUIRED_PAGE } from '../../../areas/assets/asset';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { AssetRow } from '../../../components/asset-list/asset-row';
@@ -22,18 +19,16 @@ export const REQUIRED_ASSETS_PARTS = [AssetRowsComponent, IonContent, PageHeader
  * that the list has handed over; the page closes itself once none is left.
  */
 @Directive()
-export abstract class RequiredAssets<Asset> implements OnDestroy, ViewWillEnter, ViewWillLeave {
+export abstract class RequiredAssets<Asset> implements ViewWillEnter {
   protected readonly navParamsService = inject(NavParamsService);
   private readonly alertService = inject(AlertService);
   private readonly eventService = inject(EventService);
   private readonly navController = inject(NavController);
-  private readonly platform = inject(Platform);
   private readonly translate = inject(TranslateService);
 
   protected readonly assets = this.navParamsService.get<Asset[]>('assets');
   protected abstract readonly companyID: number;
   protected assetsList: AssetRow<Asset>[] = [];
-  private backButton?: Subscription;
 
   /** The row of an asset that is still to be tested. */
   protected abstract toRow(asset: Asset): AssetRow<Asset> | undefined;
@@ -41,17 +36,8 @@ export abstract class RequiredAssets<Asset> implements OnDestroy, ViewWillEnter,
   protected abstract testOf(asset: Asset): [address: string, params: object];
 
   async ionViewWillEnter(): Promise<void> {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
     this.assetsList = this.assets.flatMap(asset => this.toRow(asset) ?? []);
     if (!this.assetsList.length) await this.leave();
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
-  }
-
-  ngOnDestroy(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected async openAssetTest(asset: Asset): Promise<void> {

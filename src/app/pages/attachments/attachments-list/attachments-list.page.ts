@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -12,9 +12,8 @@ import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { CommonAttachmentService } from '../../../areas/attachments/common-attachment.service';
 import { JobAttachmentsService, PDF } from '../../../areas/attachments/job-attachments.service';
 import { PhotoPickerService } from '../../../areas/attachments/photo-picker.service';
@@ -22,7 +21,6 @@ import { AttachmentRow, ProjectAttachmentsService } from '../../../areas/attachm
 import { Job } from '../../../areas/projects/job';
 import { ListedFolder } from '../../../areas/projects/listed-attachment';
 import { ProjectTS } from '../../../areas/projects/project-ts';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -64,7 +62,7 @@ const REFUSALS = translatable({
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AttachmentsListPage implements ViewWillEnter, ViewWillLeave {
+export class AttachmentsListPage implements ViewWillEnter {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly commonAttachmentService = inject(CommonAttachmentService);
   private readonly commonService = inject(CommonService);
@@ -75,7 +73,6 @@ export class AttachmentsListPage implements ViewWillEnter, ViewWillLeave {
   private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
   private readonly photoPicker = inject(PhotoPickerService);
-  private readonly platform = inject(Platform);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly windowService = inject(WindowService);
@@ -92,15 +89,8 @@ export class AttachmentsListPage implements ViewWillEnter, ViewWillLeave {
   protected rows: AttachmentRow[] = [];
   protected isAttachementInProgress = false;
 
-  private backButton?: Subscription;
-
   ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => this.goBack());
     this.show('job');
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected show(type: unknown): void {

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, ViewChild, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -10,9 +10,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { AuditFillingService } from '../../../areas/audits/audit-filling.service';
 import { AuditFlow } from '../../../areas/audits/audit-flow';
 import {
@@ -23,7 +21,6 @@ import {
   RESPONSE_TYPE_FOLDER,
 } from '../../../areas/audits/to-do-audit';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
@@ -59,12 +56,11 @@ import { SubmitAuditsService } from './submit-audits.service';
   providers: [AuditFillingService, SubmitAuditsService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AuditPage implements ViewWillEnter, ViewWillLeave {
+export class AuditPage implements ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
-  private readonly platform = inject(Platform);
   private readonly run = inject(AuditFillingService);
   private readonly submission = inject(SubmitAuditsService);
   private readonly toastService = inject(ToastService);
@@ -86,19 +82,13 @@ export class AuditPage implements ViewWillEnter, ViewWillLeave {
   protected isSubmitting = false;
 
   private isLeaving = false;
-  private backButton?: Subscription;
 
   constructor() {
     this.run.initAuditComplition(this.params);
     this.flow = new AuditFlow(this.run, this.params.auditQuestions);
   }
 
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     this.flow.pause();
   }
 

@@ -1,16 +1,13 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { AccountingCategory, BillingRow, BillingSection, getInvoiceTotals } from '../../../areas/billing/job-billing';
 import { Job } from '../../../areas/projects/job';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { ProjectTS } from '../../../areas/projects/project-ts';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { formatDate } from '../../../base/basics/dates';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -37,11 +34,10 @@ type Row = BillingRow<ProjectCostCenter>;
   providers: [NewInvoiceService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class BillingForInvoicingPage implements ViewWillEnter, ViewWillLeave {
+export class BillingForInvoicingPage implements ViewWillEnter {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly newInvoiceService = inject(NewInvoiceService);
-  private readonly platform = inject(Platform);
 
   protected projectInfo: ProjectTS = fromServer(Job, this.navParamsService.get<ServerRecord>('job'));
   protected readonly accountingCategories = this.navParamsService.get<AccountingCategory[]>('accountingCategories', []);
@@ -52,18 +48,12 @@ export class BillingForInvoicingPage implements ViewWillEnter, ViewWillLeave {
   private readonly workOrderNotes = this.navParamsService.get<string>('workOrderNotes', '');
   private readonly isNavToCurrentDate = this.navParamsService.get<boolean>('isNavToCurrentDate', false);
   private readonly membership = this.projectInfo.projectMembership;
-  private backButton?: Subscription;
 
   ionViewWillEnter(): void {
     // The pages of a cost centre leave the job as it is after their changes.
     const changed = this.navParamsService.get<ProjectTS | null>('projectInfo', null);
     if (changed?.tarVEXId === this.projectInfo.tarVEXId) this.projectInfo = changed;
     this.listSections();
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.openAgenda());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected async done(): Promise<void> {
@@ -87,7 +77,7 @@ export class BillingForInvoicingPage implements ViewWillEnter, ViewWillLeave {
     if (await this.newInvoiceService.create(projectInfo, selectedCategory, params)) await this.openAgenda();
   }
 
-  private async openAgenda(): Promise<void> {
+  protected async openAgenda(): Promise<void> {
     await this.navController.navigateRoot('/service-tabs');
   }
 

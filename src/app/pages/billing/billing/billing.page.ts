@@ -1,4 +1,5 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -7,15 +8,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -51,7 +49,7 @@ import { SaleSendingService } from './sale-sending.service';
   providers: [QuoteSubmissionService, SaleSendingService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
+export class BillingPage implements ViewWillEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly logService = inject(LogService);
@@ -61,7 +59,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   private readonly nextSteps = inject(NextStepsService);
   private readonly numbersService = inject(NumbersService);
   private readonly openCards = inject(OpenCardsService);
-  private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
   private readonly sale = inject(SaleSendingService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
@@ -101,25 +98,19 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   /** While something is on its way to the server. */
   protected clickDisabled = false;
 
-  private shown?: Subscription;
-  private readonly conversions?: Subscription;
-
   constructor() {
     for (const estimate of this.estimates) estimate.moduleName = this.isQuotesInService ? 'QS' : 'SA';
     // The e-mail page offers it, too, and lies over this one.
     if (!this.isQuotesInService)
-      this.conversions = inject(EventService).events.CONVERT_TO_JOB.subscribe(() =>
-        this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)),
-      );
+      inject(EventService)
+        .events.CONVERT_TO_JOB.pipe(takeUntilDestroyed())
+        .subscribe(() => this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)));
     this.loadCompanyInfo().catch(error => this.logService.err('The company of a sale is not known.', error));
     this.loadSecurityGroupInfo().catch(error => this.logService.err('The rights to a sale are not known.', error));
   }
 
   ionViewWillEnter(): void {
-    this.shown = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-    this.project.updateCostCentersTotals(null, this.isQuotesInService);
-    this.updateTotals();
-    this.dropOutdatedSignature();
+    this.readTotals();
     // The review may have asked for it.
     const orderNo = this.navParamsService.navParams['updatedCustomerOrderNo'];
     if (orderNo) this.customerOrderNo = orderNo as string;
@@ -127,12 +118,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   }
 
   ionViewWillLeave(): void {
-    this.shown?.unsubscribe();
     void this.alertService.dismiss();
-  }
-
-  ngOnDestroy(): void {
-    this.conversions?.unsubscribe();
   }
 
   protected async goBack(): Promise<void> {
@@ -171,6 +157,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     return this.whileDisabled(async () => {
       this.handOver();
       await this.sale.sendToTarVEX(this.project, !!this.isAllowEmailQuote, navigateToEmailPage);
+      this.readTotals();
     });
   }
 
@@ -206,10 +193,12 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
     });
   }
 
-  /** Nobody has signed the new price of a sale that was changed. */
-  private dropOutdatedSignature(): void {
-    const { signature, signedTotal } = this.project;
-    if (signature && signedTotal && signedTotal !== this.totalCost) this.project.signature = '';
+  private readTotals(): void {
+    const { project } = this;
+    project.updateCostCentersTotals(null, this.isQuotesInService);
+    this.updateTotals();
+    // Nobody has signed the new price of a sale that was changed.
+    if (project.signature && project.signedTotal && project.signedTotal !== this.totalCost) project.signature = '';
   }
 
   /** The next page is about the same project. */

@@ -15,7 +15,7 @@ import { UserService } from '../../../base/server/user.service';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { AgendaTSAPIService } from '../../../shell/download/agenda-ts-api.service';
 
-export interface Acceptance {
+interface Acceptance {
   /** Only where it was changed. */
   orderNo?: string;
   signature: string;

@@ -6,6 +6,7 @@ import { ApiMessageService } from '../../../base/queue/api-message.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
+import { AlertService } from '../../../base/basics/alert.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
@@ -63,6 +64,28 @@ it('a second attempt after "Email quote" ends with the choice of what to do next
   expect(opened).not.toHaveBeenCalled();
   // What is changed on the way back needs it.
   expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ draft: false });
+});
+
+it('nobody has signed what the office asks for by now', async () => {
+  const quote = await open(2002);
+  quote.signature = SIGNATURE;
+  quote.setSelectedCostCenters();
+  const tell = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
+  const signatures = () =>
+    field.tenant.requests.filter(({ body }) => Object.hasOwn(Object(body), 'AcceptanceSignature'));
+  const mixer = field.tenant.state.prebuilds.find(({ Id }) => Id === 3501)!;
+  mixer['RegularSellPrice'] *= 2;
+
+  const sale = make(SaleSendingService);
+  const before = quote.getProjectTotals(true).totalInc;
+  await sale.sendToTarVEX(quote, false);
+  expect(tell).toHaveBeenCalledOnce();
+  expect(quote.getProjectTotals(true).totalInc).toBeCloseTo(before * 2, 0);
+  expect([signatures(), asked]).toEqual([[], []]);
+
+  await sale.sendToTarVEX(quote, false);
+  expect(tell).toHaveBeenCalledOnce();
+  expect(signatures()).toHaveLength(1);
 });
 
 it('a job is sent and leads back to the schedule', async () => {

@@ -2,9 +2,12 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { NumbersService } from '../../../areas/prices/numbers.service';
+import { takePrices } from '../../../areas/sales/answered-ids';
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
+import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
@@ -38,6 +41,8 @@ export class SaleSendingService {
   private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
   private readonly nextSteps = inject(NextStepsService);
+  private readonly numbersService = inject(NumbersService);
+  private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly projectSender = inject(ProjectSenderService);
   private readonly projectsService = inject(ProjectsService);
   private readonly quoteService = inject(QuoteService);
@@ -46,7 +51,9 @@ export class SaleSendingService {
 
   /** The e-mail page follows only a first attempt: another one ends with the choice of what to do next. */
   async sendToTarVEX(project: SalesProject, isAllowEmailQuote: boolean, navigateToEmailPage = false): Promise<void> {
+    const before = totalOf(project);
     const failure = await this.send(project);
+    if (failure === undefined) return this.tellNewTotal(project, before);
     if (this.errors.isExpiredSession(failure)) return;
     if (failure) {
       const step = await this.nextSteps.ask(failure, [RETRY, SCHEDULE], 'warning');
@@ -83,13 +90,14 @@ export class SaleSendingService {
     );
   }
 
-  /** Gives why it failed. */
-  private async send(project: SalesProject): Promise<string> {
+  /** Gives why it failed, or nothing where the customer must see another price first. */
+  private async send(project: SalesProject): Promise<string | undefined> {
     if (!(await firstValueFrom(this.networkService.isOnline$))) return this.translate.instant('You need to be online');
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
     try {
       if (!project.tarVEXId) project.dueDate = formatDate();
       await this.projectSender.sendProjectMessages(project);
+      if (await this.hasNewTotal(project)) return undefined;
       // The refresh takes the only other copy away.
       const signature = await this.quoteService.processQuoteSignature(project);
       if (signature && !signature.success) return signature.message || this.errors.getDefaultMessage();
@@ -101,6 +109,33 @@ export class SaleSendingService {
     } finally {
       await this.loadingService.dismiss();
     }
+  }
+
+  /** The server prices what it was sent, and the phone's price book may be of this morning. */
+  private async hasNewTotal(project: SalesProject): Promise<boolean> {
+    const before = totalOf(project);
+    try {
+      takePrices(project, await this.projectDownload.getProject(project, project.tarVEXId));
+      // Cents come of rounding.
+      if (Math.abs(totalOf(project) - before) < 1) return false;
+      await this.projectsService.updateProject(project, true);
+      return true;
+    } catch (error) {
+      this.logService.err('The prices of a sale could not be compared.', error);
+      return false;
+    }
+  }
+
+  private tellNewTotal(project: SalesProject, before: number): Promise<void> {
+    const { companyId } = project;
+    const format = (amount: number) => this.numbersService.formatCurrency(amount, { companyId });
+    return this.alertService.present({
+      title: this.translate.instant('Prices have changed'),
+      message: this.translate.instant('The total was {{before}}. With the prices in tarVEX it is {{total}}.', {
+        before: format(before),
+        total: format(totalOf(project)),
+      }),
+    });
   }
 
   /** All has arrived. What the office has made of it may come later. */
@@ -164,3 +199,5 @@ export class SaleSendingService {
     project.isQuote = false;
   }
 }
+
+const totalOf = (project: SalesProject) => project.getProjectTotals(true).totalInc;

@@ -13,15 +13,13 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { PaymentMethod } from '../../../areas/billing/invoice-info';
 import { InvoicePayment } from '../../../areas/billing/invoice-payment';
 import { NextPayment } from '../../../areas/billing/next-payment';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { formatDate } from '../../../base/basics/dates';
 import { DOUBLE_TAP } from '../../../base/basics/double-tap';
 import { EventService } from '../../../base/basics/event.service';
@@ -85,7 +83,6 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, 
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
-  private readonly platform = inject(Platform);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
@@ -107,7 +104,6 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, 
   private currencyLabel = '$';
   private isLeaving = false;
   private shownAt = -Infinity;
-  private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
     this.country = await this.configService.getCountry();
@@ -122,7 +118,6 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, 
 
   ionViewWillEnter(): void {
     this.commonService.disableMenuFlyout();
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
   }
 
   ionViewDidEnter(): void {
@@ -131,7 +126,6 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, 
 
   ionViewWillLeave(): void {
     this.commonService.enableMenuFlyout();
-    this.backButton?.unsubscribe();
   }
 
   /** From then on only "Done" leads out: the invoice behind shows what was due before. */

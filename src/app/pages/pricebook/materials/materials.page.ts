@@ -14,7 +14,6 @@ import {
 } from '../../../areas/projects/item-type';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { ProjectTS } from '../../../areas/projects/project-ts';
-import { onBackButton } from '../../../base/basics/back-button';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
@@ -41,10 +40,6 @@ export class MaterialsPage implements OnInit {
   };
   /** Offers pre-builds and the catalogue. Nothing shows before that is known. */
   protected allowAddMaterialsToJobs?: boolean;
-
-  constructor() {
-    onBackButton(() => this.goBack());
-  }
 
   async ngOnInit(): Promise<void> {
     const project = this.navParamsService.get<ProjectTS | null>('projectInfo', null);

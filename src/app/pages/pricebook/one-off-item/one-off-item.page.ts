@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -11,9 +11,7 @@ import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { TaxCodeService } from '../../../areas/prices/tax-code.service';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
@@ -22,7 +20,6 @@ import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-i
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { OneOffApiService } from '../../../areas/stock/one-off-api.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -57,7 +54,7 @@ import { ValidationErrorComponent } from '../../../components/validation-error/v
   providers: [OneOffApiService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class OneOffItemPage implements ViewWillEnter, ViewWillLeave {
+export class OneOffItemPage implements ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
@@ -67,7 +64,6 @@ export class OneOffItemPage implements ViewWillEnter, ViewWillLeave {
   private readonly numbersService = inject(NumbersService);
   private readonly observableService = inject(ObservableService);
   private readonly oneOffApiService = inject(OneOffApiService);
-  private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
   private readonly taxCodeService = inject(TaxCodeService);
   private readonly translate = inject(TranslateService);
@@ -81,6 +77,7 @@ export class OneOffItemPage implements ViewWillEnter, ViewWillLeave {
   };
 
   private readonly isUSBuild = this.numbersService.isUSBuild;
+  private readonly priceField = this.isUSBuild ? 'sellPrice' : 'sellPriceInc';
   protected readonly currency = this.numbersService.defaultCurrency;
   /** Of what is typed in, whichever prices the company shows elsewhere. */
   protected readonly taxLabel = this.translate.instant(this.isUSBuild ? 'Ex Tax' : 'Inc Tax');
@@ -90,20 +87,14 @@ export class OneOffItemPage implements ViewWillEnter, ViewWillLeave {
       nonNullable: true,
     }),
     description: new FormControl(this.item?.description ?? '', { nonNullable: true, validators: Validators.required }),
-    price: new FormControl(this.item?.[this.isUSBuild ? 'sellPrice' : 'sellPriceInc'] ?? null, Validators.required),
+    price: new FormControl(this.item?.[this.priceField] ?? null, Validators.required),
     qty: new FormControl<number | null>(this.item?.qty ?? 1, Validators.required),
   });
 
   private hasSent = false;
   private readonly once = new Once();
-  private backButton?: Subscription;
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.backBtnClick());
-  }
 
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     for (const name of ['labourTaxCodeId', 'itemTaxCodeId', 'item', 'navigatedFromServiceModule'])
       this.navParamsService.reset(name);
   }
@@ -171,12 +162,18 @@ export class OneOffItemPage implements ViewWillEnter, ViewWillLeave {
 
   private async takeValues(line: CostCenterOneOffItem): Promise<CostCenterOneOffItem> {
     const { description, qty, type, ...values } = this.form.getRawValue();
+    Object.assign(line, { description, isMaterial: type === 'material', qty: Number(qty) });
     const price = Number(values.price);
+    // The server has rounded one of the two: worked out anew, the other would differ by a few cents.
+    if (price !== line[this.priceField]) await this.setPrice(line, price);
+    line.updateTotals();
+    return line;
+  }
+
+  private async setPrice(line: CostCenterOneOffItem, price: number): Promise<void> {
     const { isUSBuild, numbersService } = this;
     const sellPrice = isUSBuild ? price : await numbersService.getPriceTaxRemoved(price, line.salesTaxCodeId, true);
     const sellPriceInc = isUSBuild ? await numbersService.getPriceTaxInc(price, line.salesTaxCodeId, true) : price;
-    Object.assign(line, { description, isMaterial: type === 'material', qty: Number(qty), sellPrice, sellPriceInc });
-    line.updateTotals();
-    return line;
+    Object.assign(line, { sellPrice, sellPriceInc });
   }
 }

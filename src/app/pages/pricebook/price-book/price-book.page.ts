@@ -23,7 +23,6 @@ import { PriceBookItem } from '../../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
 import { SearchItems } from '../../../areas/sales/search-items';
-import { onBackButton } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { CommonService } from '../../../base/server/common.service';
 import { ItemGroup, ItemList, ItemPage, ItemQuery } from '../../../base/server/item-list';
@@ -94,7 +93,6 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
   @ViewChild(ItemListComponent) private readonly itemList?: ItemListComponent<never, never>;
 
   constructor() {
-    onBackButton(() => this.goBack());
     inject(EventService)
       .events.ADDED_ITEMS_MODIFIED.pipe(takeUntilDestroyed())
       .subscribe(({ autoCalcLabor, customer, laborItems, partItems, project }) => {

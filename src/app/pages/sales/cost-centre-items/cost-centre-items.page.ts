@@ -15,7 +15,6 @@ import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { onBackButton } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -105,7 +104,6 @@ export class CostCentreItemsPage implements OnInit {
       .events.UPDATE_NEW_COST_CENTER_TAX_CODE.pipe(takeUntilDestroyed())
       .subscribe(({ Material, Labour }) => (this.newTaxCodes = { Material: Number(Material), Labour: Number(Labour) }));
     this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.reportState());
-    onBackButton(() => this.goBack());
   }
 
   async ngOnInit(): Promise<void> {

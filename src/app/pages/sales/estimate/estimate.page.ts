@@ -18,7 +18,6 @@ import { PriceBookLine } from '../../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
-import { onBackButton } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -75,10 +74,6 @@ export class EstimatePage implements OnInit, ViewWillLeave {
   protected readonly title = this.getTitle();
 
   private leavingPage = false;
-
-  constructor() {
-    onBackButton(() => this.goBack());
-  }
 
   ngOnInit(): void {
     const { estimate, project = this.projectsService.project! } = this.params;

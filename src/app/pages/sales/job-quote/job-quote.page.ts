@@ -9,9 +9,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, debounceTime } from 'rxjs';
+import { debounceTime } from 'rxjs';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ItemPricesService } from '../../../areas/sales/item-prices.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
@@ -20,7 +19,6 @@ import { AgendaItem } from '../../../areas/sales/sales-agenda';
 import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -70,7 +68,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   private readonly itemPrices = inject(ItemPricesService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
-  private readonly platform = inject(Platform);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -90,7 +87,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   protected scripts!: ScriptSource;
   protected options: Option[] = [];
   protected viewPricing = true;
-  private backButton?: Subscription;
 
   protected readonly projectFormGroup = inject(FormBuilder).nonNullable.group({ description: '', notes: '' });
 
@@ -106,12 +102,12 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
 
   async ionViewWillEnter(): Promise<void> {
     // After a new quote no page lies beneath it.
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
     this.commonService.disableMenuFlyout();
     // The pages of an option work on the project that the service holds, and a notification may have led to another one.
     const { navParams, project: current } = this.projectsService;
     if (navParams.projectInfo) this.show(navParams);
     else if (current?.id === this.project.id) this.project = current;
+    this.showContacts();
     this.pageTitle = this.getTitle();
     this.projectsService.setInitialData(this.project);
     this.projectsService.loadEstimates();
@@ -126,7 +122,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
 
   /** What was typed in the last second, too. */
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     void this.saveTexts();
   }
 
@@ -138,6 +133,13 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     this.projectsService.setInitialData(this.project);
     this.projectsService.navParams = { estimate, page: ADDRESS };
     return this.navController.navigateForward('/estimates-pricebook-tabs');
+  }
+
+  /** The server may have refused him, and the quote would stay here for ever. */
+  protected correctCustomer(): Promise<boolean> {
+    const { companyId, customerDetails: customer } = this.project;
+    this.projectsService.navParams = { dataForProject: { source: ADDRESS, companyId, customer } };
+    return this.navController.navigateForward('/new-customer');
   }
 
   protected goToPresentation(): Promise<boolean> {
@@ -159,16 +161,21 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     const info = projectInfo instanceof SalesProject ? { project: projectInfo } : projectInfo;
     const isAnother = this.project?.id !== (info?.project ?? project!).id;
     this.project = info?.project ?? project!;
-    const { customerDetails: customer, siteDetails: site, description, notes } = this.project;
+    this.showContacts();
+    const { description, notes } = this.project;
+    this.projectFormGroup.setValue({ description, notes }, { emitEvent: false });
+    // Only the agenda knows them.
+    if (isAnother) void this.setTimes(info as Partial<AgendaItem>);
+  }
+
+  private showContacts(): void {
+    const { customerDetails: customer, siteDetails: site } = this.project;
     this.customerName = customer?.getFullName() ?? '';
     this.membershipTitle = customer?.activeMembership.name ?? '';
     this.customer = getCustomerContactDetails(this.project);
     this.siteName = site?.name ?? '';
     this.siteAddress = site?.addressDetails.getFullAddress() ?? '';
     this.scripts = { project: this.project, customer, site };
-    this.projectFormGroup.setValue({ description, notes }, { emitEvent: false });
-    // Only the agenda knows them.
-    if (isAnother) void this.setTimes(info as Partial<AgendaItem>);
   }
 
   /** A new one gets its number while it is billed. */

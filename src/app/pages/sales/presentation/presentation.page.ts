@@ -1,22 +1,20 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Subscription, debounceTime, firstValueFrom, startWith } from 'rxjs';
+import { debounceTime, firstValueFrom, startWith } from 'rxjs';
 import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
 import { Membership } from '../../../areas/customers/membership';
 import { MembershipsService } from '../../../areas/customers/memberships.service';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { CustomerChoiceService } from '../../../areas/sales/customer-choice.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
@@ -53,7 +51,7 @@ import { MembershipSliderComponent, PresentationMembership } from './membership-
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLeave {
+export class PresentationPage implements ViewDidEnter {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly commonService = inject(CommonService);
   private readonly configService = inject(ConfigService);
@@ -63,7 +61,6 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
   private readonly membershipsService = inject(MembershipsService);
   private readonly navController = inject(NavController);
   private readonly numbersService = inject(NumbersService);
-  private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
   private readonly setupCostCentersService = inject(SetupCostCentersService);
   private readonly userService = inject(UserService);
@@ -96,7 +93,6 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
   /** The customer's own, if it is valid. */
   private ownMembership?: Membership;
   private setupCostCenterTarVEXId = 0;
-  private backButton?: Subscription;
 
   constructor() {
     const moduleName = this.isQuotesInService ? 'QS' : 'SA';
@@ -104,18 +100,10 @@ export class PresentationPage implements ViewWillEnter, ViewDidEnter, ViewWillLe
     void this.load();
   }
 
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
   /** The pages after this one may have changed prices. */
   ionViewDidEnter(): void {
     this.project.updateCostCentersTotals(null, this.isQuotesInService);
     this.calculateGrandTotal();
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected async load(): Promise<void> {

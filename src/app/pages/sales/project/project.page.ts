@@ -7,13 +7,11 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, debounceTime } from 'rxjs';
+import { debounceTime } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { CommonService } from '../../../base/server/common.service';
@@ -50,7 +48,6 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly commonService = inject(CommonService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
-  private readonly platform = inject(Platform);
   protected readonly newProject = inject(NewProject);
   private readonly projectsService = inject(ProjectsService);
   private readonly toastService = inject(ToastService);
@@ -70,7 +67,6 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
   /** The customer was found on the server, which then knows the sites as well. */
   protected newAPI = false;
   private isLeaving = false;
-  private backButton?: Subscription;
 
   constructor() {
     this.projectFormGroup.valueChanges
@@ -90,7 +86,6 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.cancel());
     this.commonService.disableMenuFlyout();
     const { action, customer, newAPI, site } = this.projectsService.navParams;
     // A choice counts once.
@@ -104,7 +99,6 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     this.commonService.enableMenuFlyout();
   }
 

@@ -12,15 +12,12 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { Site } from '../../../areas/customers/site';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { formatDate } from '../../../base/basics/dates';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -106,7 +103,6 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly newJobSender = inject(NewJobSender);
-  private readonly platform = inject(Platform);
   private readonly projectsService = inject(ProjectsService);
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly toastService = inject(ToastService);
@@ -128,7 +124,6 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private hasEdits = false;
   /** The customer was found on the server, which then knows the sites as well. */
   protected newAPI = false;
-  private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
     // What another job was made with doesn't count here.
@@ -139,7 +134,6 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
     this.commonService.disableMenuFlyout();
     const { action, customer, site, newAPI } = this.projectsService.navParams;
     // A choice counts once.
@@ -155,7 +149,6 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     this.commonService.enableMenuFlyout();
   }
 

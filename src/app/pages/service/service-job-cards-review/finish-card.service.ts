@@ -20,7 +20,7 @@ import { NextStepsService } from '../../../components/next-steps/next-steps.serv
 const RETRY = translatable('Try again');
 const CANCEL = translatable('Cancel');
 
-export interface Finish {
+interface Finish {
   statusId: number;
   submitRunningBlock: boolean;
   /** Who gets the job card. */

@@ -119,8 +119,16 @@ it.each([
   ['the plan that is over', '14:00', undefined, ['08:00 am - 10:00 am'], ['08:00']],
   ['it beside the recording', '15:30', true, ['08:00 am - 10:00 am', '01:15 pm - -- : --'], ['08:00', '13:15']],
   ['it without the recording', '15:30', false, ['08:00 am - 10:00 am', '01:00 pm - 03:00 pm'], ['08:00', '13:00']],
-])('the finish reports %s, as the review says', async (_, time, isIncluded, labour, starts) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${time}`) });
+  [
+    'once what was saved during the recording',
+    '15:30',
+    true,
+    ['08:00 am - 10:00 am', '01:15 pm - -- : --'],
+    ['08:00', '13:15'],
+    '14:15',
+  ],
+])('the finish reports %s, as the review says', async (_, time, isIncluded, labour, starts, savedAt = '') => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${savedAt || time}`) });
   const { page, element, show } = await open(['Completed']);
   const { schedule, projectInfo } = page.componentInstance['card'];
   schedule.scheduleBlocks = [
@@ -135,6 +143,10 @@ it.each([
     schedule,
   }) as unknown as RunningBlock;
   if (isIncluded !== undefined) await TestBed.inject(ScheduleBlockTSService).store(recording);
+  if (savedAt) {
+    await TestBed.inject(TimeTravelService).addWork(projectInfo, schedule);
+    vi.setSystemTime(new Date(`${DAY}T${time}`));
+  }
   await show();
   if (isIncluded === false) await page.componentInstance['includeRunningBlock'](false);
   page.changeDetectorRef.markForCheck();

@@ -26,10 +26,10 @@ import { ServiceCardsService } from '../../../areas/service/service-cards.servic
 import { TimeTravelService } from '../../../areas/service/time-travel.service';
 import { GeoLocationService } from '../../../areas/time/geo-location.service';
 import { Schedule } from '../../../areas/time/schedule';
+import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { SchedulesService } from '../../../areas/time/schedules.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -52,9 +52,6 @@ import { QuoteConversionComponent } from '../service-quote-card-review/quote-con
 import { EmailSelectionPage } from './email-selection.page';
 import { FinishCardService } from './finish-card.service';
 import { JobcardSignaturesComponent } from './jobcard-signatures.component';
-
-/** In hours. Who records longer has most likely forgotten to stop. */
-const LONG = 12;
 
 /** The end of a card: the technician looks it through, has it signed, and finishes the work. A quote may become a job. */
 @Component({
@@ -130,10 +127,12 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   protected jobcard = true;
   protected currentRunningBlock?: {
+    /** With its dates, if it ends now. */
+    span: Record<'startTime' | 'endTime', string>;
     startTime: string;
     labourTypeName?: string;
     formatRecordedHours?: string;
-    isLong: boolean;
+    forgottenLength?: string;
   };
   protected submitRunningBlock = true;
   /** The card with no other time than the finish reports, besides what is being recorded. */
@@ -151,7 +150,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   protected isFinishing = false;
   private isBackDisabled = false;
-  private shown?: Subscription;
+  private resume?: Subscription;
 
   async ngOnInit(): Promise<void> {
     const { projectInfo: quote } = this.params;
@@ -165,16 +164,15 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.shown = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
     // Time goes on while the phone lies there.
-    this.shown.add(this.platform.resume.subscribe(() => void this.loadTimes()));
+    this.resume = this.platform.resume.subscribe(() => void this.loadTimes());
     this.commonService.disableMenuFlyout();
     this.jobcard = true;
     await Promise.all([this.loadTimes(), this.loadChoices()]);
   }
 
   ionViewWillLeave(): void {
-    this.shown?.unsubscribe();
+    this.resume?.unsubscribe();
     this.commonService.enableMenuFlyout();
   }
 
@@ -232,6 +230,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       const { card, conversion, email, emailAddressListSelected, finishStatus, isInvoicing, submitRunningBlock } = this;
       const emails = email ? emailAddressListSelected : [];
       const finish = { statusId: finishStatus!, submitRunningBlock, emails, isInvoicing };
+      conversion?.sendOrderNo();
       await this.ending.finish(card, finish, conversion?.isOn ? date => conversion.convert(date) : undefined);
       await this.setReported();
     } finally {
@@ -269,9 +268,14 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   private async setReported(): Promise<void> {
     const { schedule } = this.card;
-    const isRecorded = this.currentRunningBlock && this.submitRunningBlock;
-    const planned = await this.schedulesService.getWorkedAsPlanned(schedule, isRecorded ? undefined : []);
-    const scheduleBlocks = schedule.scheduleBlocks.filter(block => block.isJobCard || planned.includes(block));
+    const recorded = this.submitRunningBlock ? this.currentRunningBlock?.span : undefined;
+    const planned = await this.schedulesService.getWorkedAsPlanned(schedule, recorded ? undefined : []);
+    // The card may have been saved meanwhile, with the time until then.
+    const isWithin = (block: ScheduleBlock) =>
+      !!recorded && block.startTime! >= recorded.startTime && block.getEnd()! <= recorded.endTime;
+    const scheduleBlocks = schedule.scheduleBlocks.filter(block =>
+      block.isJobCard ? !isWithin(block) : planned.includes(block),
+    );
     this.reported = Object.assign(copyOf(schedule), { scheduleBlocks });
   }
 
@@ -283,10 +287,11 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     const [startDate, start] = startTime.split(' ');
     const [endDate, end] = endTime!.split(' ');
     this.currentRunningBlock = {
+      span: { startTime, endTime: endTime! },
       startTime: this.dateTimeService.formatTime(start, await this.userService.getTimeFormat()),
       labourTypeName: running.labourTypeName,
       formatRecordedHours: this.scheduleBlockTSService.formatRecordedHours(startDate, start, endDate, end),
-      isLong: (this.dateTimeService.recordedHours(startDate, start, endDate, end) ?? 0) > LONG,
+      forgottenLength: await this.timeTravelService.getForgottenLength(this.card.projectInfo, running),
     };
   }
 

@@ -12,9 +12,8 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
 import { AssetService } from '../../../areas/assets/asset.service';
 import { AuditsService } from '../../../areas/audits/audits.service';
@@ -26,7 +25,6 @@ import { CardParams, OpenCard } from '../../../areas/service/open-card';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { GeoLocationService } from '../../../areas/time/geo-location.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -110,7 +108,6 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly openCards = inject(OpenCardsService);
-  private readonly platform = inject(Platform);
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -124,6 +121,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
 
   protected card?: OpenCard;
   /** Working this card now, or has worked it: only then can it be filled in. */
+  protected isWorking = false;
   protected isOnSite = false;
   protected jobCardOpen = false;
   protected jobPreAudits?: Awaited<ReturnType<AuditsService['getProjectAudits']>>;
@@ -142,7 +140,6 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   protected poInfoChanged = false;
   private isPaused = false;
   private isDestroyed = false;
-  private backButton?: Subscription;
 
   constructor() {
     // Until an agenda shows again.
@@ -161,7 +158,6 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
 
   async ngOnInit(): Promise<void> {
     // The card may show before the page has entered.
-    this.takeBackButton();
     this.hasTasks = await this.commonService.isMobileAPIVersionGTE('8.0');
     this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
     this.hasAssetList = await this.commonService.isMobileAPIVersionGTE('19.0');
@@ -186,7 +182,6 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.takeBackButton();
     this.commonService.disableMenuFlyout();
     const { card } = this;
     if (!card) return;
@@ -208,7 +203,6 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   async ionViewWillLeave(): Promise<void> {
-    this.backButton?.unsubscribe();
     this.commonService.enableMenuFlyout();
     // A notification may lead away from a question.
     void this.actionSheetController.getTop().then(sheet => sheet?.dismiss());
@@ -221,11 +215,6 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   ngOnDestroy(): void {
     this.isDestroyed = true;
     if (this.card) this.openCards.close(this.card);
-  }
-
-  private takeBackButton(): void {
-    this.backButton?.unsubscribe();
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
   }
 
   protected async goBack(): Promise<void> {
@@ -329,8 +318,8 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   private async setOnSiteJobCard(card: OpenCard): Promise<void> {
-    const isWorking = !!(await this.openCards.getRunning(card))?.isWork || card.schedule.jobcardBlocks.length > 0;
-    this.isOnSite = isWorking && !this.jobPreAudits!.requiredAuditCount;
+    this.isWorking = !!(await this.openCards.getRunning(card))?.isWork || card.schedule.jobcardBlocks.length > 0;
+    this.isOnSite = this.isWorking && !this.jobPreAudits!.requiredAuditCount;
     this.jobCardOpen = this.isOnSite;
     this.assetService.isReadOnly = !this.isOnSite;
   }

@@ -7,13 +7,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { OverviewParams } from '../../../areas/service/open-card';
 import { ProjectNote, ProjectNotesService } from '../../../areas/service/project-notes.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { formatDate } from '../../../base/basics/dates';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -72,7 +70,6 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLe
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
-  private readonly platform = inject(Platform);
   private readonly projectNotes = inject(ProjectNotesService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly toastService = inject(ToastService);
@@ -93,7 +90,6 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLe
   protected isCompatibleToAssetsRefactoring?: boolean;
   private hasShown = false;
   private isBackDisabled = false;
-  private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
     this.isCompatibleToAssetsRefactoring = await this.commonService.isMobileAPIVersionGTE('19.0');
@@ -106,7 +102,6 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLe
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
     this.commonService.disableMenuFlyout();
     if (!this.hasShown) return void (this.hasShown = true);
     // A card may have changed statuses and assets, or taken the project anew from the device.
@@ -116,7 +111,6 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLe
   }
 
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     this.commonService.enableMenuFlyout();
   }
 

@@ -90,10 +90,10 @@ export class NotificationsListPage implements OnInit, ViewDidEnter {
   /** What fails leaves the list as it is. */
   protected async refreshNotificationsList(): Promise<void> {
     this.isLoading = true;
-    this.hasFailed = false;
     try {
       const notifications = await this.notificationService.downloadNotifications();
       this.cards = notifications.map(notification => this.cardOf(notification));
+      this.hasFailed = false;
     } catch (error) {
       this.hasFailed = true;
       this.logService.err('The notifications could not be downloaded', error);

@@ -1,21 +1,17 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { LabourRate } from '../../../areas/prices/labour-rate';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { LaborApiService, LabourLine } from '../../../areas/stock/labor-api.service';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -47,7 +43,7 @@ type Item = Pick<LabourRate, 'name' | 'sellRateInc'> & Partial<Pick<LabourRate, 
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class OnlineLabourDetailsPage implements ViewWillEnter, ViewWillLeave {
+export class OnlineLabourDetailsPage {
   private readonly alertService = inject(AlertService);
   private readonly laborApiService = inject(LaborApiService);
   private readonly loadingService = inject(LoadingService);
@@ -55,7 +51,6 @@ export class OnlineLabourDetailsPage implements ViewWillEnter, ViewWillLeave {
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly observableService = inject(ObservableService);
-  private readonly platform = inject(Platform);
   protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
   protected readonly priceLabel = inject(StockItemService).getPriceLabel();
 
@@ -70,15 +65,6 @@ export class OnlineLabourDetailsPage implements ViewWillEnter, ViewWillLeave {
 
   private hasSent = false;
   private readonly once = new Once();
-  private backButton?: Subscription;
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
-  }
 
   protected setEdited(time: number | null): void {
     this.hasEdit ||= time !== this.timeToEdit;

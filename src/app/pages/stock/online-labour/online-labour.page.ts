@@ -1,12 +1,10 @@
 import { AsyncPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { LabourRate } from '../../../areas/prices/labour-rate';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
@@ -16,7 +14,6 @@ import { LaborApiService } from '../../../areas/stock/labor-api.service';
 import { lineIdAfter } from '../../../areas/stock/online-item';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -57,7 +54,7 @@ type ListedRate = LabourRate & { time?: number | null; dbID?: number };
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class OnlineLabourPage implements ViewWillEnter, ViewWillLeave {
+export class OnlineLabourPage implements ViewWillEnter {
   private readonly alertService = inject(AlertService);
   private readonly laborApiService = inject(LaborApiService);
   private readonly loadingService = inject(LoadingService);
@@ -65,7 +62,6 @@ export class OnlineLabourPage implements ViewWillEnter, ViewWillLeave {
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly observableService = inject(ObservableService);
-  private readonly platform = inject(Platform);
   private readonly projectsAPIService = inject(TimesheetProjectsAPIService);
   protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
   protected readonly priceLabel = inject(StockItemService).getPriceLabel();
@@ -87,7 +83,6 @@ export class OnlineLabourPage implements ViewWillEnter, ViewWillLeave {
   /** What the cost centre holds may have changed since it was read. */
   private areLinesOutdated = false;
   private readonly once = new Once();
-  private backButton?: Subscription;
 
   constructor() {
     void this.list.refresh();
@@ -96,11 +91,6 @@ export class OnlineLabourPage implements ViewWillEnter, ViewWillLeave {
   ionViewWillEnter(): void {
     this.hasEdits ||= !!this.navParamsService.get('hasEdit', false);
     this.navParamsService.navParams['hasEdit'] = false;
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected async goBack(): Promise<void> {

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -10,13 +9,11 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { AccountingCategory } from '../../../areas/stock/purchase-order';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -48,7 +45,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ReceiptPurchaseOrderPage implements ViewWillEnter, ViewWillLeave {
+export class ReceiptPurchaseOrderPage {
   private readonly alertService = inject(AlertService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
@@ -57,7 +54,6 @@ export class ReceiptPurchaseOrderPage implements ViewWillEnter, ViewWillLeave {
   private readonly networkService = inject(NetworkService);
   private readonly observableService = inject(ObservableService);
   private readonly ordersService = inject(StockPurchaseOrdersService);
-  private readonly platform = inject(Platform);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly workNotesService = inject(WorkNotesService);
@@ -76,16 +72,6 @@ export class ReceiptPurchaseOrderPage implements ViewWillEnter, ViewWillLeave {
     privateNotes: new FormControl('', { nonNullable: true }),
   });
   protected isSent = false;
-
-  private backButton?: Subscription;
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
-  }
 
   protected async saveReceiptPO(): Promise<void> {
     this.isSent = true;

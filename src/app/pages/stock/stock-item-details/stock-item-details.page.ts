@@ -7,9 +7,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { PrebuildItem } from '../../../areas/prices/prebuild-item';
 import { PrebuildPart } from '../../../areas/prices/prebuild-part';
 import { ITEM_TYPE_CATALOGUE } from '../../../areas/projects/item-type';
@@ -17,12 +15,12 @@ import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { OnlineItem } from '../../../areas/stock/online-item';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { ImagesService } from '../../../base/basics/images.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { Once } from '../../../base/basics/once';
 import { translatable } from '../../../base/basics/translatable';
+import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { ServerRecord } from '../../../base/store/server-record';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
@@ -58,17 +56,18 @@ const LINKS = [
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeave {
+  private readonly commonService = inject(CommonService);
   private readonly imagesService = inject(ImagesService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly observableService = inject(ObservableService);
-  private readonly platform = inject(Platform);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly stockItemService = inject(StockItemService);
 
   protected readonly isFromPO = !!this.navParamsService.get('isFromPO', false);
-  /** Then changes are written here. Otherwise they go back to the list that the item is chosen from. */
   protected readonly isFromCC = this.navParamsService.get<boolean>('isFromCC');
+  /** Otherwise changes go back to the list that the item is chosen from. */
+  private readonly isWrittenHere = this.isFromPO || this.isFromCC;
   protected readonly item = this.navParamsService.get<ServerRecord>('item');
   private readonly type = this.isFromPO ? ITEM_TYPE_CATALOGUE : this.navParamsService.get<number>('type');
   private readonly companyId = this.isFromPO
@@ -94,7 +93,6 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
 
   private hasSent = false;
   private readonly once = new Once();
-  private backButton?: Subscription;
 
   private get isChanged(): boolean {
     return (this.qty ?? 0) !== Number(this.item['qty'] || 0) || this.isAddonsApplied !== !!this.item['isAddonsApplied'];
@@ -106,13 +104,11 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
   }
 
   ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => {
-      if (!this.isFromPO && !this.isFromCC) void this.goBack();
-    });
+    if (this.isWrittenHere) this.commonService.disableHardwareBackButton();
   }
 
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
+    if (this.isWrittenHere) this.commonService.enableHardwareBackButton();
   }
 
   /** A list gets the choice. What would have been written here is dropped. */

@@ -1,12 +1,9 @@
 import { ChangeDetectionStrategy, Component, OnDestroy, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import {
   ITEM_TYPE_CATALOGUE,
@@ -21,7 +18,6 @@ import { ItemLine, OnlineItem } from '../../../areas/stock/online-item';
 import { OnlineItems } from '../../../areas/stock/online-items';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { Once } from '../../../base/basics/once';
@@ -69,14 +65,13 @@ const KINDS: Record<number, Kind> = {
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class StockItemListPage implements OnDestroy, ViewWillEnter, ViewWillLeave {
+export class StockItemListPage implements OnDestroy {
   private readonly alertService = inject(AlertService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly numbersService = inject(NumbersService);
   private readonly observableService = inject(ObservableService);
-  private readonly platform = inject(Platform);
   private readonly projectsAPIService = inject(TimesheetProjectsAPIService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly stockItemService = inject(StockItemService);
@@ -99,7 +94,6 @@ export class StockItemListPage implements OnDestroy, ViewWillEnter, ViewWillLeav
   /** What the cost centre holds may have changed since it was read. */
   private areLinesOutdated = false;
   private readonly once = new Once();
-  private backButton?: Subscription;
 
   constructor() {
     const { companyId, isFromPO, project, stockItemService, type } = this;
@@ -114,14 +108,6 @@ export class StockItemListPage implements OnDestroy, ViewWillEnter, ViewWillLeav
     this.observableService.isStockItemQtyChanged
       .pipe(takeUntilDestroyed())
       .subscribe(isChanged => (this.isPageEdited ||= isChanged));
-  }
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   ngOnDestroy(): void {

@@ -1,7 +1,6 @@
 import { DecimalPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -13,15 +12,13 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { StockPurchaseOrder, StockPurchaseOrderItem, StorageDeviceRecord } from '../../../areas/stock/purchase-order';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -63,7 +60,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLeave {
+export class StockPoPage implements OnDestroy, OnInit {
   private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
   private readonly errors = inject(ApiMessageErrorService);
@@ -73,7 +70,6 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly ordersService = inject(StockPurchaseOrdersService);
-  private readonly platform = inject(Platform);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly stockItemService = inject(StockItemService);
   private readonly toastService = inject(ToastService);
@@ -102,8 +98,6 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
   protected isCompatible = true;
   protected isAllowedViewingPricing = true;
 
-  private backButton?: Subscription;
-
   constructor() {
     // By these the requests for its items name the module.
     this.addNavParams({ isFromPO: true });
@@ -117,14 +111,6 @@ export class StockPoPage implements OnDestroy, OnInit, ViewWillEnter, ViewWillLe
     this.isCompatible = await this.commonService.isMobileAPIVersionGTE('12.0');
     const { general } = await this.securityGroupService.getUserSecurityGroup();
     this.isAllowedViewingPricing = !!general.viewPricing;
-  }
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   ngOnDestroy(): void {

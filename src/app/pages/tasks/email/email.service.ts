@@ -8,7 +8,7 @@ import { ApiMessageErrorService } from '../../../base/server/api-message-error.s
 import { APIService } from '../../../base/server/api.service';
 
 /** As the server takes it. */
-export interface QuoteEmail {
+interface QuoteEmail {
   To: string[];
   FormId: number;
   FormTemplateType: string;
@@ -17,7 +17,7 @@ export interface QuoteEmail {
   Body: string;
 }
 
-export interface EmailResult {
+interface EmailResult {
   success: boolean;
   /** Why it was not sent. Empty where the technician has been told. */
   message: string;

@@ -1,7 +1,6 @@
 import { DatePipe, KeyValuePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonChip } from '@ionic/angular/ion-chip';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -17,9 +16,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { SetupService } from '../../../areas/company/setup.service';
 import { TimesheetEmployee } from '../../../areas/company/timesheet-employee';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
@@ -31,7 +28,6 @@ import { TasksAPIService } from '../../../areas/tasks/tasks-api.service';
 import { TasksDBService } from '../../../areas/tasks/tasks-db.service';
 import { PENDING_STATUS_ID, TasksService } from '../../../areas/tasks/tasks.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -85,14 +81,13 @@ const NOTES = translatable({
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TaskCreatePage implements OnInit, ViewWillEnter, ViewWillLeave {
+export class TaskCreatePage implements OnInit {
   private readonly alertService = inject(AlertService);
   private readonly configService = inject(ConfigService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
-  private readonly platform = inject(Platform);
   private readonly setupService = inject(SetupService);
   private readonly taskCategoryDBService = inject(TaskCategoryDBService);
   private readonly tasksAPIService = inject(TasksAPIService);
@@ -136,7 +131,6 @@ export class TaskCreatePage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly task = new Task();
   private user!: TimesheetEmployee;
   private isCreating = false;
-  private backButton?: Subscription;
 
   async ngOnInit(): Promise<void> {
     const { companyId } = this.projectInfo;
@@ -151,14 +145,6 @@ export class TaskCreatePage implements OnInit, ViewWillEnter, ViewWillLeave {
     });
     this.form.controls.assignTech.setValue([{ id: this.user.tarVEXId!, name: this.user.name }]);
     this.isReady = true;
-  }
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected setDate(control: FormControl<string>, date: string | null): void {

@@ -1,6 +1,5 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonChip } from '@ionic/angular/ion-chip';
@@ -14,16 +13,13 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { Task } from '../../../areas/tasks/task';
 import { TasksAPIService } from '../../../areas/tasks/tasks-api.service';
 import { TasksDBService } from '../../../areas/tasks/tasks-db.service';
 import { CLOSED_STATUS_ID, TasksService } from '../../../areas/tasks/tasks.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -64,7 +60,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TaskDetailsPage implements OnInit, ViewWillEnter, ViewWillLeave {
+export class TaskDetailsPage implements OnInit {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly alertService = inject(AlertService);
   private readonly dateTimeService = inject(DateTimeService);
@@ -72,7 +68,6 @@ export class TaskDetailsPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
-  private readonly platform = inject(Platform);
   private readonly tasksAPIService = inject(TasksAPIService);
   private readonly tasksDBService = inject(TasksDBService);
   private readonly tasksService = inject(TasksService);
@@ -102,18 +97,8 @@ export class TaskDetailsPage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected isPrerequisiteTaskCompleted = true;
   protected isPrerequisiteEditable = false;
 
-  private backButton?: Subscription;
-
   ngOnInit(): Promise<void> {
     return this.loadTask(this.navParamsService.get<Task>('task'));
-  }
-
-  ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   private async loadTask(task: Task): Promise<void> {

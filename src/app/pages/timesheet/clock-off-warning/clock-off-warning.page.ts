@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -10,12 +10,10 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonNote } from '@ionic/angular/ion-note';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
 import { Gap } from '../../../areas/time/clock-record';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
+import { onBackButton } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { formatDate } from '../../../base/basics/dates';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -40,13 +38,12 @@ import { CommonService } from '../../../base/server/common.service';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ClockOffWarningPage implements ViewWillEnter, ViewWillLeave {
+export class ClockOffWarningPage implements ViewWillEnter {
   private readonly clockOnOffService = inject(ClockOnOffService);
   private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
-  private readonly platform = inject(Platform);
 
   protected gaps: Gap[] = [];
   protected endTimeHrs = 0;
@@ -54,14 +51,15 @@ export class ClockOffWarningPage implements ViewWillEnter, ViewWillLeave {
   protected totalWorkDay = '';
 
   /** Where the technician comes back to. */
-  private page = '';
-  private backButton?: Subscription;
+  private readonly page = this.clockOnOffService.unanswered!.page;
+
+  constructor() {
+    onBackButton(() => this.onDontClockOff());
+  }
 
   /** Also after a gap was recorded, when the page may be a new one: the service knows the clock-off. */
   async ionViewWillEnter(): Promise<void> {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.onDontClockOff());
-    const { clockOnOffData, tClockData, page } = this.clockOnOffService.unanswered!;
-    this.page = page;
+    const { clockOnOffData, tClockData } = this.clockOnOffService.unanswered!;
     const { startTimeClockOn, endTimeClockOff } = clockOnOffData;
     this.endClockTime = this.clockOnOffService.convertAmPmTime(formatDate(endTimeClockOff, 'HH:mm'));
     this.totalWorkDay = this.clockOnOffService.getTimeDiff(endTimeClockOff, startTimeClockOn).duration ?? '-0-';
@@ -74,10 +72,6 @@ export class ClockOffWarningPage implements ViewWillEnter, ViewWillLeave {
     if (!gapTime.length) return this.onClockOffAnyway();
     // The server holds a clock-off already, so nothing may lead away without an answer.
     this.commonService.disableMenuFlyout();
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   /** Those of one day: time past midnight belongs to the next one. */

@@ -3,7 +3,6 @@ import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-block';
@@ -13,7 +12,6 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { UserError } from '../../../base/basics/user-error';
-import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
@@ -33,7 +31,6 @@ export class ProjectTimesActions {
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
-  private readonly networkService = inject(NetworkService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly splitTimeService = inject(SplitTimeService);
   private readonly technicianSelection = inject(TechnicianSelectionService);
@@ -140,13 +137,6 @@ export class ProjectTimesActions {
     block.employeeIds = chosen.map(({ id }) => id);
     // Time that goes to nobody else has nothing new to be sent.
     if (chosen.length) this.times.markEdited(block);
-  }
-
-  async openTimesForOthers(schedule: Schedule): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
-    const { projectInfo, currentDate: scheduleDate } = this.times;
-    this.navParamsService.navParams = { projectInfo, scheduleDate, schedule };
-    await this.navController.navigateForward('/times-for-others');
   }
 
   async openWorkNotesModal(schedule: Schedule): Promise<void> {

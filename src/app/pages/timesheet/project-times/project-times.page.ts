@@ -5,19 +5,19 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
 import { ProjectTimes, ProjectTimesParams } from '../../../areas/time/project-times.service';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { AlertOptions, AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
+import { LoadingService } from '../../../base/basics/loading.service';
+import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { CommonService } from '../../../base/server/common.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
@@ -74,17 +74,20 @@ interface PageParams extends ProjectTimesParams {
 })
 export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly actions = inject(ProjectTimesActions);
+  private readonly agendaRefreshService = inject(AgendaRefreshService);
   private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly eventService = inject(EventService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   protected readonly photos = inject(ProjectPhotos);
-  private readonly platform = inject(Platform);
   protected readonly times = inject(ProjectTimes);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
+  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   /** As they are now: other pages bring their own. */
@@ -99,11 +102,9 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   /** Older servers have no folders for the files of a project. */
   protected hasFolders = true;
 
-  private backButton?: Subscription;
-
   constructor() {
     // Until an agenda shows again.
-    inject(AgendaRefreshService).isAnyJobCardOpened = true;
+    this.agendaRefreshService.isAnyJobCardOpened = true;
   }
 
   async ngOnInit(): Promise<void> {
@@ -119,12 +120,10 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   ionViewWillEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.navigateBack());
     this.commonService.disableMenuFlyout();
   }
 
   ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
     this.commonService.enableMenuFlyout();
     void this.actions.dismissSheet();
   }
@@ -150,7 +149,22 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
       this.datePicker.updateDate(this.dateTimeService.formatDatePicker(this.times.currentDate));
       if (!(await this.confirmDiscardingEdits())) return;
     }
+    await this.refresh(date);
     await this.times.filterSchedulesListToCurrentDate(date);
+  }
+
+  /** The office may have other time of that day, and what is submitted takes its place. */
+  private async refresh(date: string): Promise<void> {
+    await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
+    this.agendaRefreshService.isAnyJobCardOpened = false;
+    const isRefreshed = await this.agendaRefreshService
+      .updateInTurn(date, false, this.params.moduleName !== 'SE')
+      .catch(error => this.logService.err('The day stays as it is stored', error));
+    this.agendaRefreshService.isAnyJobCardOpened = true;
+    await this.loadingService.dismiss();
+    if (isRefreshed) return;
+    const text = this.translate.instant('Schedule may be outdated. No internet connection found.');
+    await this.toastService.presentToast(text);
   }
 
   protected async submitAndNext(): Promise<void> {

@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
+import { TimesForOthersOpenerService } from '../../../areas/time/times-for-others-opener.service';
 import { DateFormatPipe } from '../../../components/date-format/date-format.pipe';
 import { RateSelectComponent } from '../../../components/rate-select/rate-select.component';
 import { BlockTimesComponent } from '../../../components/time-entry/block-times.component';
@@ -32,6 +33,7 @@ import { WorkerNamesPipe } from './worker-names.pipe';
 export class ScheduleCardComponent {
   protected readonly actions = inject(ProjectTimesActions);
   protected readonly times = inject(ProjectTimes);
+  protected readonly timesForOthers = inject(TimesForOthersOpenerService);
 
   @Input({ required: true }) schedule!: Schedule;
 

@@ -1,6 +1,5 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import type { ViewDidEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardHeader } from '@ionic/angular/ion-card-header';
@@ -10,16 +9,14 @@ import { IonFab } from '@ionic/angular/ion-fab';
 import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
-import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription, firstValueFrom } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { OtherTechnician, OthersBlock, TimesForOthers } from '../../../areas/time/times-for-others.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { BACK_BUTTON } from '../../../base/basics/back-button';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -61,7 +58,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
   providers: [TimeSelectionUtils, TimesForOthers],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
+export class TimesForOthersPage implements OnInit {
   private readonly alertService = inject(AlertService);
   private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly errors = inject(ApiMessageErrorService);
@@ -70,7 +67,6 @@ export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
-  private readonly platform = inject(Platform);
   private readonly technicianSelection = inject(TechnicianSelectionService);
   protected readonly times = inject(TimesForOthers);
   private readonly toastService = inject(ToastService);
@@ -80,19 +76,9 @@ export class TimesForOthersPage implements OnInit, ViewDidEnter, ViewWillLeave {
   protected readonly project = this.navParamsService.get<ProjectTS>('projectInfo');
   protected readonly schedule = this.navParamsService.get<Schedule>('schedule');
 
-  private backButton?: Subscription;
-
   async ngOnInit(): Promise<void> {
     await this.times.open(this.project, this.schedule);
     await this.askServer(this.translate.instant('Loading...'), () => this.times.load());
-  }
-
-  ionViewDidEnter(): void {
-    this.backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON, () => void this.goBack());
-  }
-
-  ionViewWillLeave(): void {
-    this.backButton?.unsubscribe();
   }
 
   protected async goBack(): Promise<void> {

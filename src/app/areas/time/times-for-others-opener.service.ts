@@ -1,0 +1,21 @@
+import { Injectable, inject } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { firstValueFrom } from 'rxjs';
+import { NavParamsService } from '../../base/basics/nav-params.service';
+import { NetworkService } from '../../base/device/network.service';
+import { ProjectTS } from '../projects/project-ts';
+import { Schedule } from './schedule';
+
+/** Leads to the time that others have on a cost centre. Only the server knows it. */
+@Injectable({ providedIn: 'root' })
+export class TimesForOthersOpenerService {
+  private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
+  private readonly networkService = inject(NetworkService);
+
+  async open(projectInfo: ProjectTS, schedule: Schedule): Promise<void> {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    this.navParamsService.navParams = { projectInfo, scheduleDate: schedule.date, schedule };
+    await this.navController.navigateForward('/times-for-others');
+  }
+}
