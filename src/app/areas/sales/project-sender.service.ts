@@ -77,7 +77,7 @@ export class ProjectSenderService {
     this.refusal = '';
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
     try {
-      await this.sendWithCustomer(project, text => void this.toastService.presentToast(this.translate.instant(text)));
+      await this.sendWithCustomer(project);
       return true;
     } catch (error) {
       if (this.errors.isExpiredSession(error)) throw failureText(error);
@@ -91,13 +91,13 @@ export class ProjectSenderService {
   }
 
   /** The project names them by the ids that the server gives them. */
-  private async sendWithCustomer(project: SalesProject, tell: (text: string) => void = () => {}): Promise<void> {
+  private async sendWithCustomer(project: SalesProject): Promise<void> {
     const { customerDetails, siteDetails } = project;
     const messages = await this.apiMessageService.getProjectMessages(project);
     const creationOf = (record: { id: string } | null) =>
       messages.find(message => message.isPostMessage() && message.entityId === record?.id);
     const orTell = (text: string) => (error: unknown) => {
-      if (!this.errors.isExpiredSession(error)) tell(text);
+      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.translate.instant(text));
       throw error;
     };
     const customerMessage = creationOf(customerDetails);
@@ -123,7 +123,7 @@ export class ProjectSenderService {
     if (siteDetails?.newCustomerId === customer.id) siteDetails.clientIds = [Id];
     await this.customersService.setServerId(customer.id, Id);
     await this.projectsService.updateCustomersSitesDetails([customer], sites);
-    await this.apiMessageDbService.deleteById(message.id);
+    await this.apiMessageService.deleteMessagesByEntityId(customer.id);
   }
 
   private async sendSiteAPIMessage(message: ApiMessage, project: SalesProject): Promise<void> {
