@@ -77,7 +77,7 @@ export class ProjectSenderService {
     this.refusal = '';
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
     try {
-      await this.sendWithCustomer(project);
+      await this.sendWithCustomer(project, text => void this.toastService.presentToast(this.translate.instant(text)));
       return true;
     } catch (error) {
       if (this.errors.isExpiredSession(error)) throw failureText(error);
@@ -91,23 +91,25 @@ export class ProjectSenderService {
   }
 
   /** The project names them by the ids that the server gives them. */
-  private async sendWithCustomer(project: SalesProject): Promise<void> {
+  private async sendWithCustomer(project: SalesProject, tell: (text: string) => void = () => {}): Promise<void> {
     const { customerDetails, siteDetails } = project;
     const messages = await this.apiMessageService.getProjectMessages(project);
     const creationOf = (record: { id: string } | null) =>
       messages.find(message => message.isPostMessage() && message.entityId === record?.id);
-    const orTell = (text: string) => (error: unknown) => {
-      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.translate.instant(text));
-      throw error;
+    const orTell = (text: string, about: string) => (error: unknown) => {
+      if (!this.errors.isExpiredSession(error)) tell(text);
+      throw Object.assign(error as FormattedError, { about });
     };
     const customerMessage = creationOf(customerDetails);
     if (customerMessage)
       await this.sendCustomeAPIMessage(customerMessage, project).catch(
-        orTell(translatable('Unable to create customer.')),
+        orTell(translatable('Unable to create customer.'), customerDetails!.getFullName()),
       );
     const siteMessage = creationOf(siteDetails);
     if (siteMessage)
-      await this.sendSiteAPIMessage(siteMessage, project).catch(orTell(translatable('Unable to create site.')));
+      await this.sendSiteAPIMessage(siteMessage, project).catch(
+        orTell(translatable('Unable to create site.'), siteDetails!.name),
+      );
     await this.sendProject(project, creationOf(project));
   }
 
