@@ -82,9 +82,9 @@ it('the hours and photos that wait go to the quote before it becomes a job', asy
   waiting = [hours, ...others, photo];
   const convert = () => TestBed.inject(QuoteService).processConvertQuoteToJob(quoteWith(), {});
   expect(await convert()).toEqual({ success: false, message: 'You need to be online' });
-  Object.assign(hours, { errorCode: 217 });
-  Object.assign(photo, { errMsg: 'The file leak.jpg could not be read on this device.' });
-  expect(await convert()).toEqual({ success: false, message: 'The file leak.jpg could not be read on this device.' });
+  const errMsg = 'This job/quote is currently opened by another user. Please try again later.';
+  Object.assign(hours, { errMsg });
+  expect(await convert()).toEqual({ success: false, message: errMsg });
   expect(requests).toEqual([]);
   sendNow.mockImplementation(async id => (waiting = waiting.filter(one => one.id !== id)));
   answers = [{ Id: 4102 }];

@@ -69,8 +69,7 @@ export class QuoteService {
     for (const { id } of (await this.apiMessageDbService.getTimesheetPendingMessages()).filter(isOfQuote)) {
       await this.messageSender.sendNow(id);
       const unsent = await this.apiMessageDbService.getById(id);
-      // What the server has refused for itself would fare no better later.
-      if (unsent && !unsent.errorCode) throw unsent.errMsg || { status: 0 };
+      if (unsent) throw unsent.errMsg || { status: 0 };
     }
   }
 
