@@ -104,8 +104,9 @@ test('a finished job is invoiced, and the customer pays a part in cash where the
   await expect(page).toHaveURL(/service-tabs/);
 });
 
-test('an older server bills what was changed last, also after it has refused the invoice', async ({
+test('an older server bills what was changed last, also after a refusal and the end of the app', async ({
   page,
+  openApp,
   openAtWork,
   phone,
   tenant,
@@ -138,8 +139,16 @@ test('an older server bills what was changed last, also after it has refused the
   await button(page, 'Try again').click();
   await expect(sums).toContainText('$90.00');
   await expect(drain.getByRole('img')).toHaveCount(0);
+
+  await page.locator('job-billing ion-item', { hasText: '$110.00' }).click();
+  await button(page, 'Delete Valves').click();
+  await button(page, 'Yes').click();
+  await expect(option.getByText('Valves', { exact: true })).toHaveCount(0);
+  await openApp();
+  await expect(sums).toContainText('-$20.00');
   await createInvoice(page);
   await expect(page.getByText('Invoice #7001 created')).toBeVisible();
+  expect(await tenant.requests({ method: 'DELETE', path: 'oneOffs' })).toHaveLength(2);
 });
 
 test.describe('a card payment', () => {

@@ -55,6 +55,7 @@ test('a quote in Service is presented as the office priced it, and turning back 
   await optionCard(page, 'Kitchen').getByRole('checkbox').click();
   await expect(footer(page)).toContainText(/2 selected.*\$1,650\.00/);
   await expect(button(page, '* Get a better price with our memberships.')).toBeHidden();
+  await expect(optionCard(page, 'Kitchen')).not.toContainText('You could save');
   await expect.poll(async () => (await phone.table('APIMessages')).length).toBe(1);
   await button(page, 'Back').click();
   await expect.poll(() => phone.table('APIMessages')).toEqual([]);

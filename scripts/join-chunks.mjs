@@ -42,7 +42,10 @@ for (const file of output.flatMap(({ moduleIds }) => moduleIds ?? []).filter(fil
   rmSync(file);
   rmSync(`${file}.map`, { force: true });
 }
-for (const { fileName, code, source } of output) writeFileSync(join(folder, fileName), code ?? source);
+// A script with a single letter beyond the first 256 takes twice the room in memory, and longer to read.
+const inAscii = code =>
+  code.replace(/[^\0-\x7f]/g, letter => `\\u${letter.charCodeAt().toString(16).padStart(4, '0')}`);
+for (const { fileName, code, source } of output) writeFileSync(join(folder, fileName), code ? inAscii(code) : source);
 
 const start = output.find(({ name }) => name === 'start').fileName;
 const index = join(folder, 'index.html');

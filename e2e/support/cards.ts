@@ -6,7 +6,7 @@ export const openCard = (page: Page, jobId: number): Promise<void> =>
   page
     .locator('page-service-agenda agenda-card')
     .filter({ hasText: `#${jobId}` })
-    .locator('ion-item')
+    .locator('.work')
     .click();
 
 /** Finishes the work on a job, and goes on to its invoice. */

@@ -4,6 +4,7 @@ import { openedInApp } from './base/basics/opened-in-app.guard';
 import { ServiceTabsPageModule } from './pages/service/service-tabs/service-tabs.module';
 import { TimesheetTabsPageModule } from './pages/timesheet/timesheet-tabs/timesheet-tabs.module';
 import { loggedIn } from './shell/session/logged-in.guard';
+import './start-icons';
 
 /** Any other address would load a container's module for nothing. */
 const under =

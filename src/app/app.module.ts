@@ -14,7 +14,7 @@ import { StartRoutingModule } from './start-routing.module';
 @NgModule({
   imports: [BrowserModule, AppComponent, CoreModule, StartRoutingModule],
   providers: [
-    provideZoneChangeDetection({ eventCoalescing: true }),
+    provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
     provideIonicAngular(),
     provideTranslateService({
       loader: provideTranslateHttpLoader({ prefix: './assets/locale/', suffix: '.json', failOnError: true }),

@@ -59,10 +59,13 @@ it.each<[string, object, string, object]>([
     { Notes: 'Done' },
   ],
   [
-    'the description of a quote',
-    Object.assign(new Quote(), { tarVEXId: 7, companyId: 3, isQuote: true, notes: '', hasDescriptionChanged: true }),
+    'the description and order number of a quote',
+    Object.assign(new Quote(), {
+      ...{ tarVEXId: 7, companyId: 3, isQuote: true },
+      ...{ notes: '', hasDescriptionChanged: true, orderNo: 'PO-7', hasOrderNoChanged: true },
+    }),
     'patch companies/3/quotes/7?module=SE&appVersion=11.0.0',
-    { Description: '' },
+    { Description: '', OrderNo: 'PO-7' },
   ],
   [
     'how far a task is',

@@ -56,4 +56,8 @@ export interface InvoiceParams {
   existingInvoiceNavBackUrl?: string;
   isNavToCurrentDate?: boolean;
   emailAddressListSelected?: string[];
+  /** The app has ended meanwhile, and its next start led back. */
+  loadLastState?: boolean;
+  /** The description, as far as it was typed then. */
+  typedDescription?: string;
 }

@@ -106,9 +106,10 @@ export class ProjectTS extends extended(
     /** Photos and files that were taken here and are not saved yet. */
     attachments: local<ProjectAttachment[]>([]).notRestored(),
     isOnline: local(false).notRestored(),
-    /** Only what changed is sent: `notes`, `jobNotes` or both. */
+    /** Only what changed is sent: `notes`, `jobNotes` or `orderNo`. */
     hasDescriptionChanged: local<boolean>(),
     hasNotesChanged: local<boolean>(),
+    hasOrderNoChanged: local<boolean>(),
   },
   'setJobAttachments',
 ) {

@@ -29,8 +29,13 @@ class ServiceProjectEntity extends entityOf('service-project', ProjectTS) {
 }
 
 export class ServiceProjectPatchMessage extends PatchMessage(ServiceProjectEntity) {
-  override bodyOf({ hasDescriptionChanged, notes, hasNotesChanged, jobNotes }: ProjectTS): object {
-    return { ...(hasDescriptionChanged && { Description: notes }), ...(hasNotesChanged && { Notes: jobNotes }) };
+  override bodyOf(project: ProjectTS): object {
+    const { hasDescriptionChanged, hasNotesChanged, hasOrderNoChanged } = project;
+    return {
+      ...(hasDescriptionChanged && { Description: project.notes }),
+      ...(hasNotesChanged && { Notes: project.jobNotes }),
+      ...(hasOrderNoChanged && { OrderNo: project.orderNo }),
+    };
   }
 
   override follows({ entityType, projectId, messageType }: ApiMessage): boolean {

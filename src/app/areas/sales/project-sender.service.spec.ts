@@ -96,6 +96,10 @@ it('a refused customer keeps the rest on the device', async () => {
   refuse(await nextRequest('/customers/individuals/?module=SA'), 422);
   expect(await isSent).toBe(false);
   expect(presentToast).toHaveBeenCalledExactlyOnceWith('Unable to create customer.');
+  // He can be corrected, once the technician knows that it is he.
+  const failure = sender.sendProjectMessages(quote).catch(error => error);
+  refuse(await nextRequest('/customers/individuals/?module=SA'), 422);
+  expect(await failure).toMatchObject({ about: quote.customerDetails!.getFullName() });
   expect(await messages.getCount()).toBe(4);
 });
 

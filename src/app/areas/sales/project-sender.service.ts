@@ -96,18 +96,20 @@ export class ProjectSenderService {
     const messages = await this.apiMessageService.getProjectMessages(project);
     const creationOf = (record: { id: string } | null) =>
       messages.find(message => message.isPostMessage() && message.entityId === record?.id);
-    const orTell = (text: string) => (error: unknown) => {
+    const orTell = (text: string, about: string) => (error: unknown) => {
       if (!this.errors.isExpiredSession(error)) tell(text);
-      throw error;
+      throw Object.assign(error as FormattedError, { about });
     };
     const customerMessage = creationOf(customerDetails);
     if (customerMessage)
       await this.sendCustomeAPIMessage(customerMessage, project).catch(
-        orTell(translatable('Unable to create customer.')),
+        orTell(translatable('Unable to create customer.'), customerDetails!.getFullName()),
       );
     const siteMessage = creationOf(siteDetails);
     if (siteMessage)
-      await this.sendSiteAPIMessage(siteMessage, project).catch(orTell(translatable('Unable to create site.')));
+      await this.sendSiteAPIMessage(siteMessage, project).catch(
+        orTell(translatable('Unable to create site.'), siteDetails!.name),
+      );
     await this.sendProject(project, creationOf(project));
   }
 
@@ -123,7 +125,7 @@ export class ProjectSenderService {
     if (siteDetails?.newCustomerId === customer.id) siteDetails.clientIds = [Id];
     await this.customersService.setServerId(customer.id, Id);
     await this.projectsService.updateCustomersSitesDetails([customer], sites);
-    await this.apiMessageDbService.deleteById(message.id);
+    await this.apiMessageService.deleteMessagesByEntityId(customer.id);
   }
 
   private async sendSiteAPIMessage(message: ApiMessage, project: SalesProject): Promise<void> {

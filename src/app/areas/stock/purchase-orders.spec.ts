@@ -28,9 +28,9 @@ describe('a new order', () => {
     const { idempotencyKey } = JSON.parse(request.request.headers.get('X-Additional-Info')!);
     return { made: await made, key: idempotencyKey as string };
   };
-  const open = async (orderNo: number) => {
+  const open = async (orderNo: number, orderItems: object[] = []) => {
     const opened = TestBed.inject(StockPurchaseOrdersService).downloadStockPOInfo(orderNo, 0);
-    (await nextRequest(`stockPurchaseOrders/${orderNo}?module=SE`)).flush({ orderNo, supplierId: 7 });
+    (await nextRequest(`stockPurchaseOrders/${orderNo}?module=SE`)).flush({ orderNo, supplierId: 7, orderItems });
     await opened;
   };
   const success = { success: true, stockPo: { orderNo: 3319 } };
@@ -38,6 +38,7 @@ describe('a new order', () => {
   it('is that of the first try as long as its answer is lost', async () => {
     const lost = await order();
     expect(lost).toEqual({ made: undefined, key: expect.any(String) });
+    await open(3317, [{ name: 'Tap' }]);
     expect(await order(success)).toEqual({ made: success.stockPo, key: lost.key });
     expect((await order(success)).key).not.toBe(lost.key);
   });

@@ -88,7 +88,8 @@ export class StockPurchaseOrdersService {
     const route = await this.getRoute(companyId, `stockPurchaseOrders/${orderNo}?`);
     try {
       const order = await this.api.get<StockPurchaseOrder>(route);
-      this.newOrders.forget(({ supplierID }) => supplierID === order.supplierId);
+      // One with items was there before.
+      if (!order.orderItems?.length) this.newOrders.forget(({ supplierID }) => supplierID === order.supplierId);
       return order;
     } catch (error) {
       this.logService.err(`downloadStockPOInfo() ${route}`, error);

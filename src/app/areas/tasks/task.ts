@@ -10,6 +10,11 @@ export type UploadStatus =
   /** It failed twice and waits for the user. */
   | 'ignore';
 
+/** What a technician changes of a task. */
+export const EDITED_FIELDS = ['completedDate', 'description', 'notes', 'progress', 'status', 'statusID'] as const;
+
+type EditedFields = Partial<Record<(typeof EDITED_FIELDS)[number], unknown>>;
+
 /** Whose task it is: its `projectType`. */
 export const JOB_TYPE = 0;
 export const QUOTE_TYPE = 1;
@@ -52,6 +57,11 @@ export class Task extends model({
   lastModifiedDate: local<string | null>(null),
   /** 1 once it was changed on this device. */
   draft: local<number>(),
+  /** As it was before the technician's first change that the server lacks. */
+  known: local<EditedFields>(),
   /** Who does it, as shown. */
   assignTechNames: local<string>(),
 }) {}
+
+export const editedFieldsOf = (task: Task): EditedFields =>
+  Object.fromEntries(EDITED_FIELDS.map(field => [field, task[field]]));

@@ -103,6 +103,28 @@ it('a new task whose answer was lost is created once, and what was changed since
   expect(await tasks.get()).toMatchObject([{ id: 'a', tarVEXId: 77, uploadStatus: 'noChanges' }]);
 });
 
+it('a note reopens no task that a colleague has closed meanwhile', async () => {
+  const record = { TaskID: 77, ProjectNo: JOB, StatusID: 2, Status: 'Pending', Description: 'Test' };
+  const opened = fromServer(Task, record);
+  await tasks.store(opened, true);
+  await tasks.saveChanges(opened, { notes: 'Two fail', progress: 0, statusID: 2, description: 'Test' });
+  const end = service.performSync();
+  const list = await nextRequest(`companies/0/tasks/?jobID=${JOB}&isweek=1&quote=false&module=SE`);
+  list.flush([{ ...record, StatusID: 8, Status: 'Closed', Progress: 100, CompletedDate: '2026-05-04', Notes: '' }]);
+  const request = await change();
+  expect(request.request.body).toEqual({
+    ...{ TaskID: 77, Notes: 'Two fail', Description: 'Test' },
+    ...{ StatusID: 8, Progress: 100, CompletedDate: '2026-05-04' },
+  });
+  request.flush(null);
+  await end;
+  expect(await tasks.getBytarVEXId(77)).toMatchObject({
+    status: 'Closed',
+    notes: 'Two fail',
+    uploadStatus: 'noChanges',
+  });
+});
+
 it('no task goes twice, and one that was cut short goes again', async () => {
   await tasks.store(task({ uploadStatus: 'uploading' }));
   const passes = [service.performSync(), service.performSync()];

@@ -9,9 +9,10 @@ import { ApiMessageErrorService } from '../../base/server/api-message-error.serv
 import { APIService, FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { ProjectTS } from '../projects/project-ts';
-import { Task } from './task';
+import { EDITED_FIELDS, Task, editedFieldsOf } from './task';
 import { TasksDBService } from './tasks-db.service';
 
 /** Tasks go to the server on their own, not through the queue: only their latest state counts. */
@@ -39,14 +40,18 @@ export class TasksAPIService {
   async downloadProjectTasks({ tarVEXId, companyId }: ProjectTS, isQuote: boolean): Promise<void> {
     const askedAt = performance.now();
     try {
-      const module = await this.userService.getCurrentModuleName();
-      const route = `companies/${companyId}/tasks/?jobID=${tarVEXId}&isweek=1&quote=${isQuote}&module=${module}`;
-      const records = await this.api.getAll<ServerRecord>(route, 'tasks');
+      const records = await this.getRecords(companyId, tarVEXId, isQuote);
       const tasks = records.map(record => ({ ...record, Quote: Number(isQuote) }));
       await this.tasksDBService.updateJobsTask(tasks, tarVEXId!, isQuote, askedAt);
     } catch (error) {
       this.logService.err('downloadProjectTasks()', error);
     }
+  }
+
+  private async getRecords(companyId: number | null, jobId: number | null, isQuote: boolean): Promise<ServerRecord[]> {
+    const module = await this.userService.getCurrentModuleName();
+    const route = `companies/${companyId}/tasks/?jobID=${jobId}&isweek=1&quote=${isQuote}&module=${module}`;
+    return this.api.getAll(route, 'tasks');
   }
 
   async triggerSync(): Promise<void> {
@@ -104,6 +109,7 @@ export class TasksAPIService {
     // The server may have created it without our learning of it, and then answers with what it did at that time.
     const isRepeated =
       !task.tarVEXId && (await firstValueFrom(this.idempotencyKeys.checkIdempotencyKeyExists$(id))) !== null;
+    if (task.tarVEXId && task.known) await this.takeOtherChanges(task);
     let answer: ServerRecord | null;
     try {
       answer = await this.send(task);
@@ -112,6 +118,21 @@ export class TasksAPIService {
     }
     await this.handleSuccessResponse(answer, task, isRepeated);
     return true;
+  }
+
+  /** A change names all fields. Those that the technician left alone must not undo what others have done since. */
+  private async takeOtherChanges(task: Task): Promise<void> {
+    const { companyID, projectID, projectType, tarVEXId } = task;
+    try {
+      const records = await this.getRecords(companyID, projectID, !!projectType);
+      const record = records.find(({ TaskID }) => TaskID === tarVEXId);
+      if (!record) return;
+      const current = editedFieldsOf(fromServer(Task, record));
+      for (const field of EDITED_FIELDS)
+        if ((task[field] || null) === (task.known![field] || null)) Object.assign(task, { [field]: current[field] });
+    } catch (error) {
+      this.logService.err(`Task ${tarVEXId} is sent as it is known here`, error);
+    }
   }
 
   private send(task: Task): Promise<ServerRecord | null> {
@@ -128,7 +149,9 @@ export class TasksAPIService {
       if (tarVEXId) await this.tasksDBService.dbService.remove({ filters: { tarVEXId, uploadStatus: 'noChanges' } });
       stored.tarVEXId = tarVEXId ?? stored.tarVEXId;
       // Whoever has changed it meanwhile has it sent again.
-      if (stored.uploadStatus === 'uploading') stored.uploadStatus = isRepeated ? 'needUpload' : 'noChanges';
+      if (stored.uploadStatus !== 'uploading') return;
+      stored.uploadStatus = isRepeated ? 'needUpload' : 'noChanges';
+      Object.assign(stored, editedFieldsOf(task), { known: undefined });
     });
     this.idempotencyKeys.deleteIdempotencyKey$(task.id);
   }

@@ -6,7 +6,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Column, Condition } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { TimesheetEmployeesService } from '../company/timesheet-employees.service';
-import { Task, UploadStatus } from './task';
+import { Task, UploadStatus, editedFieldsOf } from './task';
 
 const IS_UNSENT: Condition = {
   where: "uploadStatus <> 'noChanges'",
@@ -95,8 +95,9 @@ export class TasksDBService extends TableService<Task> {
     const lastModifiedDate = formatDate(null, TIME_STAMP);
     const edited = { ...changes, draft: 1, uploadStatus: 'needUpload', syncAttempts: 0, lastModifiedDate };
     const filters: Record<string, string | number> = tarVEXId ? { tarVEXId } : { id };
-    const stored = await this.changeStored({ filters }, record => Object.assign(record, edited));
-    if (!stored.length) await this.store(Object.assign(this.createObject(task), edited), true);
+    const edit = (record: Task) => Object.assign(record, edited, { known: record.known ?? editedFieldsOf(task) });
+    const stored = await this.changeStored({ filters }, edit);
+    if (!stored.length) await this.store(edit(this.createObject(task)), true);
   }
 
   /** What was given up gets another chance on the day of its last change and the two days after. */

@@ -151,8 +151,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
     const recordedHrs = scd.recordedHrs || record.recordedHrs || 0;
     const totalWorkDay = record.totalWorkDay || '0:00:00';
-    await this.updateClockData({ ...record, clockStatus: UNDO_CLOCK_OFF, recordedHrs, totalWorkDay }, true);
-    await this.refreshAgenda();
+    await this.endDay({ ...record, clockStatus: UNDO_CLOCK_OFF, recordedHrs, totalWorkDay });
     return false;
   }
 
@@ -168,16 +167,23 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
     // Some of the gaps may have been recorded since.
     const { recordedHrs } = await this.getScheduleBlockGaps(tClockData.startTimeClockOn, tClockData.endTimeClockOff);
-    const record: ClockRecord = {
+    await this.endDay({
       ...clockOnOffData,
       clockStatus: CLOCK_OFF_ANYWAY,
       endTimeClockOff: formatDate(null, CLOCK_TIME),
       recordedHrs,
       totalWorkDay: this.navParams.get('workDay', ''),
       isClockOff: false,
-    };
+    });
+  }
+
+  private async endDay(record: ClockRecord): Promise<void> {
     await this.updateClockData(record, true);
     await this.refreshAgenda();
+    // After a night shift, the agenda says nothing of it but offers the next clock-on.
+    if (record.startTimeClockOn.startsWith(formatDate())) return;
+    const time = this.convertAmPmTime(record.endTimeClockOff!.slice(11, 16));
+    void this.toastService.presentToast(`${this.translate.instant('Clocked off')}: ${time}`);
   }
 
   async undoClockOff(): Promise<void> {

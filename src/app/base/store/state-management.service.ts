@@ -2,8 +2,8 @@ import { Injectable } from '@angular/core';
 import { ServerRecord } from './server-record';
 import { SingleObjectTableService } from './table.service';
 
-/** The page to return to after the user was handed over to another app. */
-export interface SavedPageState {
+/** The page to return to after the end of the app, with what was not finished there. */
+interface SavedPageState {
   lastPage: string;
   lastAction: string;
   navParams: Record<string, unknown>;
@@ -15,5 +15,10 @@ export class StateManagementService extends SingleObjectTableService<SavedPageSt
 
   createObject(record: ServerRecord): SavedPageState {
     return record as SavedPageState;
+  }
+
+  /** The next start opens the user's own module again. */
+  async forget(): Promise<void> {
+    await this.delete().catch(error => this.logService.err('The last page was not forgotten', error));
   }
 }

@@ -1,8 +1,6 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
 import { IonBadge } from '@ionic/angular/ion-badge';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
 import { TranslatePipe } from '@ngx-translate/core';
 
 export interface AgendaCard {
@@ -28,7 +26,7 @@ export interface AgendaCard {
   selector: 'agenda-card',
   templateUrl: './agenda-card.component.html',
   styleUrl: './agenda-card.component.scss',
-  imports: [IonBadge, IonIcon, IonItem, IonLabel, TranslatePipe],
+  imports: [IonBadge, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AgendaCardComponent {

@@ -138,6 +138,7 @@ describe('an option is priced', () => {
 
   it('as it is stored where it is only shown, and for those who may see it', async () => {
     expect((await show(option, { ...gold, view: 'static' }, 15, 0)).amounts('.prices')).toEqual(['$990.00']);
+    expect((await show(option, gold, 15, 0)).amounts('.prices')).toEqual(['$1,100.00 $990.00']);
     viewPricing = false;
     const { element } = await show(option);
     expect(element.textContent).not.toContain('$');

@@ -88,9 +88,7 @@ it.each([
   fixture.componentRef.setInput('currentDate', currentDate);
   await fixture.componentInstance.ngOnChanges();
   fixture.detectChanges();
-  const enabled = [...fixture.nativeElement.querySelectorAll('ion-button, ion-item')].filter(
-    ({ disabled }) => !disabled,
-  );
+  const enabled = [...fixture.nativeElement.querySelectorAll('button')].filter(({ disabled }) => !disabled);
   if (texts.length) expect(textsOf(fixture.nativeElement)).toEqual(texts);
   if (buttons.length) expect(enabled.map(button => button.getAttribute('aria-label') ?? 'open')).toEqual(buttons);
 });

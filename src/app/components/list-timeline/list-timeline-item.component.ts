@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, Output, inject } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -28,7 +27,7 @@ export type TimelineItem = Pick<AgendaItemTS, Shared> &
   selector: 'list-timeline-item',
   templateUrl: './list-timeline-item.component.html',
   styleUrl: './list-timeline-item.component.scss',
-  imports: [AgendaCardComponent, IonButton, IonIcon, TranslatePipe],
+  imports: [AgendaCardComponent, IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ListTimelineItemComponent implements OnChanges {

@@ -17,6 +17,7 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Address } from '../../areas/customers/address';
 import { Customer } from '../../areas/customers/customer';
 import { LogService } from '../../base/basics/log.service';
 import { ConfigService } from '../../base/server/config.service';
@@ -48,6 +49,8 @@ export class LocalisedAddressComponent implements OnChanges, OnInit {
 
   /** Whose address can be taken over. */
   @Input() customer?: Customer | null;
+  /** What the form begins with. */
+  @Input() address?: Address | null;
 
   /** Gives the form as soon as there is one, and again whenever a value has changed. */
   @Output() readonly formChanges = new EventEmitter<AddressForm>();
@@ -80,6 +83,7 @@ export class LocalisedAddressComponent implements OnChanges, OnInit {
       this.unlistedState = states.some(({ id }) => id === 'Other') ? 'Other' : '';
       this.format = addressFormat(country, countries);
       this.showForm(createAddressForm(country, this.format));
+      if (this.address) this.fill(this.address);
     } catch (failure) {
       this.logService.err('The address form has no company settings.', failure);
     }
@@ -100,12 +104,16 @@ export class LocalisedAddressComponent implements OnChanges, OnInit {
   }
 
   private copyAddress(): void {
-    const { address, city, state, postalCode, country } = this.customer!.addressDetails;
+    this.fill(this.customer!.addressDetails);
+  }
+
+  private fill({ address, city, state, otherState, postalCode, country }: Address): void {
     // The server sends null for some empty texts.
     this.form!.patchValue({
       streetAddress: address ?? '',
       suburb: city ?? '',
       state: (this.format.state && state) ?? '',
+      otherState: (state === this.unlistedState && otherState) || '',
       postcode: postalCode ?? '',
       country: country ?? '',
     });

@@ -1,10 +1,10 @@
-import { ChangeDetectionStrategy, Component, Input, OnDestroy, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { CreateInvoiceService } from '../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../areas/billing/invoice-info';
 import { JobInvoice, ProjectTS } from '../../areas/projects/project-ts';
@@ -23,9 +23,8 @@ import { FormatCurrencyPipe } from '../format-currency/format-currency.pipe';
   imports: [FormatCurrencyPipe, IonItem, IonList, IonListHeader, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceInvoiceCardComponent implements OnInit, OnDestroy {
+export class ServiceInvoiceCardComponent {
   private readonly createInvoiceService = inject(CreateInvoiceService);
-  private readonly eventService = inject(EventService);
   private readonly loadingService = inject(LoadingService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -38,16 +37,11 @@ export class ServiceInvoiceCardComponent implements OnInit, OnDestroy {
   @Input({ required: true }) navBackUrl!: string;
 
   private isOpening = false;
-  private payments?: Subscription;
 
-  ngOnInit(): void {
-    this.payments = this.eventService.events.INVOICE_PAYMENT_RECORDED.subscribe(payment =>
-      this.updateAmountApplied(payment),
-    );
-  }
-
-  ngOnDestroy(): void {
-    this.payments?.unsubscribe();
+  constructor() {
+    inject(EventService)
+      .events.INVOICE_PAYMENT_RECORDED.pipe(takeUntilDestroyed())
+      .subscribe(payment => this.updateAmountApplied(payment));
   }
 
   protected async openInvoice({ invoiceID }: JobInvoice): Promise<void> {

@@ -104,14 +104,15 @@ describe('SyncErrorPage', () => {
   });
 
   it('names what is no work on a schedule', async () => {
-    await queue({ entityObj: Object.assign(new InvoicePayment(), { jobId: 12 }), entityType: 'payment' });
+    const payment = { jobId: 12, invoiceNumber: 70, amount: 50, financeCharge: 0.75 };
+    await queue({ entityObj: Object.assign(new InvoicePayment(), payment), entityType: 'payment' });
     await queue({
       entityObj: Object.assign(new ClockOnOffRecord(), { clockOffTime: '17:00' }),
       entityType: 'clock-on-off',
     });
     await queue({ entityObj: Object.assign(new Job(), { tarVEXId: 12 }), entityType: 'service-project' });
     const headings = (await open()).texts().map(text => text.replace(/ Refused .*/, ''));
-    expect(headings).toEqual(['Payment (Job #12)', 'Clock off', 'Notes (Job #12)']);
+    expect(headings).toEqual(['Payment (Job #12) Invoice #70: $50.75', 'Clock off', 'Notes (Job #12)']);
   });
 
   it('shows materials and statuses by themselves where nothing else failed, and failed tasks', async () => {

@@ -16,11 +16,11 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subject, merge, switchMap, timer } from 'rxjs';
 import { InvoicePayment } from '../../areas/billing/invoice-payment';
+import { NumbersService } from '../../areas/prices/numbers.service';
 import { Task } from '../../areas/tasks/task';
 import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
-import { SchedulePostMessage } from '../../areas/time/schedule-message';
 import { AlertService } from '../../base/basics/alert.service';
 import { formatDate } from '../../base/basics/dates';
 import { LoadingService } from '../../base/basics/loading.service';
@@ -75,6 +75,7 @@ export class SyncErrorPage {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
+  private readonly numbersService = inject(NumbersService);
   private readonly sender = inject(TimeSheetAPIMessageService);
   private readonly tasksAPIService = inject(TasksAPIService);
   private readonly tasksDBService = inject(TasksDBService);
@@ -119,7 +120,7 @@ export class SyncErrorPage {
     return {
       id,
       heading: this.getHeading(message),
-      lines: message instanceof SchedulePostMessage ? this.showTimes(message.body as ServerRecord) : [],
+      lines: this.getLines(message),
       reason: errMsg,
       date: formatDate(timestamp, DATE_TIME),
       isRetried: backgroundSyncStatusTS === 'failed',
@@ -149,6 +150,17 @@ export class SyncErrorPage {
     const kind = KINDS[entityType];
     const number = projectId || record.jobId;
     return kind ? this.translate.instant(kind) + (number ? ` (${messageType ?? 'Job'} #${number})` : '') : '';
+  }
+
+  private getLines({ body, entity, entityType }: ApiMessage): string[] {
+    if (entityType === 'schedule') return this.showTimes(body as ServerRecord);
+    return entityType === 'payment' ? [this.showPayment(entity!.entityObj as InvoicePayment)] : [];
+  }
+
+  /** As it showed when it was taken. */
+  private showPayment({ amount, financeCharge, invoiceNumber, companyId }: InvoicePayment): string {
+    const total = this.numbersService.formatCurrency((amount ?? 0) + (financeCharge ?? 0), { companyId });
+    return `${this.translate.instant('Invoice')} #${invoiceNumber}: ${total}`;
   }
 
   private showTimes({ Blocks }: ServerRecord): string[] {

@@ -1,4 +1,5 @@
-import { ChangeDetectionStrategy, Component, OnDestroy, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -8,7 +9,6 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Subscription } from 'rxjs';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
@@ -49,7 +49,7 @@ import { SaleSendingService } from './sale-sending.service';
   providers: [QuoteSubmissionService, SaleSendingService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
+export class BillingPage implements ViewWillEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly logService = inject(LogService);
@@ -98,15 +98,13 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
   /** While something is on its way to the server. */
   protected clickDisabled = false;
 
-  private readonly conversions?: Subscription;
-
   constructor() {
     for (const estimate of this.estimates) estimate.moduleName = this.isQuotesInService ? 'QS' : 'SA';
     // The e-mail page offers it, too, and lies over this one.
     if (!this.isQuotesInService)
-      this.conversions = inject(EventService).events.CONVERT_TO_JOB.subscribe(() =>
-        this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)),
-      );
+      inject(EventService)
+        .events.CONVERT_TO_JOB.pipe(takeUntilDestroyed())
+        .subscribe(() => this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)));
     this.loadCompanyInfo().catch(error => this.logService.err('The company of a sale is not known.', error));
     this.loadSecurityGroupInfo().catch(error => this.logService.err('The rights to a sale are not known.', error));
   }
@@ -121,10 +119,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave, OnDestroy {
 
   ionViewWillLeave(): void {
     void this.alertService.dismiss();
-  }
-
-  ngOnDestroy(): void {
-    this.conversions?.unsubscribe();
   }
 
   protected async goBack(): Promise<void> {

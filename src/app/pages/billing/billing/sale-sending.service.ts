@@ -118,6 +118,8 @@ export class SaleSendingService {
       takePrices(project, await this.projectDownload.getProject(project, project.tarVEXId));
       // Cents come of rounding.
       if (Math.abs(totalOf(project) - before) < 1) return false;
+      // All has arrived. A draft would take the phone's prices again.
+      project.draft = false;
       await this.projectsService.updateProject(project, true);
       return true;
     } catch (error) {

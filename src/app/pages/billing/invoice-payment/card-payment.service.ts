@@ -44,7 +44,6 @@ export interface PaymentParams extends InvoiceParams {
   receivedPayments?: number[];
   failedPayments?: number[];
   cardPayment?: CardPayment;
-  loadLastState?: boolean;
 }
 
 export interface CardPaymentEnd {
@@ -100,10 +99,8 @@ export class CardPaymentService {
     await this.stateManagementService.store({ lastPage: '/invoice-payment', lastAction: 'takePayment', navParams });
   }
 
-  async forget(): Promise<void> {
-    await this.stateManagementService
-      .delete()
-      .catch(error => this.logService.err('The card payment was not forgotten', error));
+  forget(): Promise<void> {
+    return this.stateManagementService.forget();
   }
 
   async take(card: CardPayment, params: PaymentParams): Promise<CardPaymentEnd> {

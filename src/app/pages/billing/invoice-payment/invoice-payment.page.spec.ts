@@ -91,6 +91,8 @@ it('the second tap of a double tap doesn’t pay the rest as well', async () => 
   const { componentInstance: page, nativeElement } = await open(CASH);
   page['next']!.typeAmount('50');
   const button = nativeElement.querySelector('ion-card.form > ion-button') as HTMLIonButtonElement;
+  // However long a busy machine takes in between.
+  vi.spyOn(Event.prototype, 'timeStamp', 'get').mockReturnValue(1000);
   button.click();
   await vi.waitFor(() => expect(page['isPaying']).toBe(false));
   button.click();

@@ -10,6 +10,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { StateManagementService } from '../../../base/store/state-management.service';
 import { InvoicePage } from './invoice.page';
 
 const totals = { jobTotal: 165, alreadyInvoiced: '20.00', subtotal: 131.82, tax: 13.18, invoiceAmount: 145 };
@@ -102,4 +103,22 @@ it('an unsaved description keeps the page, and without it nothing is sent', asyn
   save.mockResolvedValue(true);
   await page['finish']();
   expect(email.mock.calls[0][1]).toEqual(['ann@mail.example']);
+});
+
+it('a description that is being typed outlasts the end of the app, until it is saved', async () => {
+  const { componentInstance: page } = await open({ description: 'Valves' }, { isExistingInvoice: true });
+  page['description'].markAsDirty();
+  page['description'].setValue('Two valves');
+  const state = TestBed.inject(StateManagementService);
+  const kept = await vi.waitFor(async () => (await state.get())!.navParams, { timeout: 10_000 });
+  TestBed.inject(NavParamsService).navParams = { ...kept, loadLastState: true };
+  const { componentInstance: restored } = TestBed.createComponent(InvoicePage);
+  expect(restored['description'].value).toBe('Two valves');
+
+  const save = vi.spyOn(TestBed.inject(CreateInvoiceService), 'saveDescription').mockResolvedValue(true);
+  await restored['finish']();
+  expect(save).toHaveBeenCalledWith(0, 70, 'Two valves');
+  // There is no page beneath.
+  expect(navigateRoot).toHaveBeenCalled();
+  expect(await state.get()).toBeNull();
 });

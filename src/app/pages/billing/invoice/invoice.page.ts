@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -8,13 +9,15 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
+import { debounceTime, firstValueFrom } from 'rxjs';
+import { environment } from '../../../../environments/environment';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../../areas/billing/invoice-info';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
 import { roundAmount } from '../../../base/basics/money';
+import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
@@ -24,6 +27,7 @@ import { CommonService } from '../../../base/server/common.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
+import { StateManagementService } from '../../../base/store/state-management.service';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
 import { InvoiceSummaryComponent } from '../../../components/invoice-summary/invoice-summary.component';
@@ -65,10 +69,12 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly commonService = inject(CommonService);
   private readonly configService = inject(ConfigService);
   private readonly createInvoiceService = inject(CreateInvoiceService);
+  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly stateManagement = inject(StateManagementService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
@@ -84,7 +90,9 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected readonly eCSTitile = this.getEcsTitile();
   protected readonly isPaymentMethodAvailable =
     !!this.invoice.paymentMethods?.length || !!this.invoice.customerPaymentMethodName;
-  protected readonly description = new FormControl(this.invoice.description ?? '', { nonNullable: true });
+  protected readonly description = new FormControl(this.params.typedDescription ?? this.invoice.description ?? '', {
+    nonNullable: true,
+  });
 
   protected scripts: ScriptSource = { inputScripts: this.invoice.invoiceScripts ?? [] };
   protected hidePayment =
@@ -94,8 +102,15 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected emailAddressListSelected: string[] = [];
   private isBusy = false;
 
+  constructor() {
+    if (this.params.loadLastState) this.description.markAsDirty();
+    this.description.valueChanges
+      .pipe(debounceTime(environment.FORMS_DEBOUNCE_DELAY), takeUntilDestroyed())
+      .subscribe(() => void this.keep());
+  }
+
   async ngOnInit(): Promise<void> {
-    if (!this.params.isExistingInvoice)
+    if (!this.params.isExistingInvoice && !this.params.loadLastState)
       void this.toastService.presentToast(`Invoice #${this.invoice.invoiceID} created`);
     const { serviceInvoicing } = await this.securityGroupService.getUserSecurityGroup();
     this.hidePayment ||= !serviceInvoicing.allowTakePayment;
@@ -130,7 +145,10 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   protected async goBack(): Promise<void> {
     if (this.isBusy || !this.params.isExistingInvoice) return;
     this.isBusy = true;
-    if (!this.description.dirty || (await this.mayDiscard())) await this.navController.pop();
+    if (!this.description.dirty || (await this.mayDiscard())) {
+      await this.forget();
+      await this.leave();
+    }
     this.isBusy = false;
   }
 
@@ -144,6 +162,7 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
       if (obstacle) return void this.toastService.presentToast(this.translate.instant(obstacle));
       const isSaved = isOnline && (await this.submitInvoice());
       if (!isSaved && !(await this.mayGoOnWithoutSaving(isOnline ? NOT_SAVED : OFFLINE))) return;
+      await this.forget();
       // The customer would read what it said before.
       const emails = isSaved ? this.emailAddressListSelected : [];
       if (this.isPayments && !this.hidePayment) await this.openPayment(emails);
@@ -170,15 +189,37 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   private async openPayment(emailAddressListSelected: string[]): Promise<void> {
-    this.navParamsService.navParams = { ...this.params, emailAddressListSelected };
+    this.navParamsService.navParams = { ...this.params, emailAddressListSelected, loadLastState: false };
     await this.navController.navigateForward('/invoice-payment');
   }
 
   private async done(emails: string[]): Promise<void> {
     if (emails.length) await this.createInvoiceService.emailInvoice(this.invoice, emails, this.params.companyID);
     if (this.params.isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
-    if (this.params.isExistingInvoice) await this.navController.pop();
+    await this.leave();
+  }
+
+  private async leave(): Promise<void> {
+    const { isExistingInvoice, loadLastState } = this.params;
+    // After a restart there is no page beneath.
+    if (isExistingInvoice && !loadLastState) await this.navController.pop();
     else await this.navController.navigateRoot('/service-tabs');
+  }
+
+  /** What is typed, for the next start, should the app end before it is saved. */
+  private async keep(): Promise<void> {
+    const { dirty, value: typedDescription } = this.description;
+    if (!dirty) return;
+    const navParams = { ...this.params, existingInvoiceNavBackUrl: undefined, typedDescription };
+    await this.stateManagement
+      .store({ lastPage: '/invoice', lastAction: 'editInvoice', navParams })
+      .catch(error => this.logService.err('A typed description was not kept', error));
+  }
+
+  private async forget(): Promise<void> {
+    if (!this.description.dirty) return;
+    this.description.markAsPristine();
+    await this.stateManagement.forget();
   }
 
   private mayDiscard(): Promise<boolean> {

@@ -1,9 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { merge } from 'rxjs';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { AccountingCategory, BillingRow, BillingSection, getInvoiceTotals } from '../../../areas/billing/job-billing';
@@ -12,16 +14,20 @@ import { CostCenterLabourItem } from '../../../areas/sales/cost-center-labour-it
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
+import { EventService } from '../../../base/basics/event.service';
+import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ApiMessageService } from '../../../base/queue/api-message.service';
 import { fromServer } from '../../../base/store/from-server';
 import { ServerRecord } from '../../../base/store/server-record';
+import { StateManagementService } from '../../../base/store/state-management.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { JobBillingComponent } from '../job-billing/job-billing.component';
 import { NewInvoiceService } from '../job-billing/new-invoice.service';
 
 const REVIEW = '/service-job-cards-review';
+const AGENDA = '/service-tabs';
 
 /** What a finished job comes to, before it is invoiced. Its cost centres are changed as options of a sale are. */
 @Component({
@@ -43,11 +49,16 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
   private readonly createInvoiceService = inject(CreateInvoiceService);
+  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly newInvoiceService = inject(NewInvoiceService);
   private readonly projectsService = inject(ProjectsService);
+  private readonly stateManagement = inject(StateManagementService);
 
+  private readonly isRestored = this.navParamsService.get('loadLastState', false);
+  /** The next start leads back here. Later it may be the payment that is remembered. */
+  private isKept = this.isRestored;
   protected project = this.readProject();
   protected readonly accountingCategories = this.navParamsService.get<AccountingCategory[]>('accountingCategories', []);
   protected selectedCategory?: number;
@@ -58,6 +69,13 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
 
   private readonly workOrderNotes = this.navParamsService.get<string>('workOrderNotes', '');
   private isPageLoadingFirstTime = true;
+
+  constructor() {
+    const { events } = inject(EventService);
+    merge(events.ADDED_ITEMS_MODIFIED, events.EVENT_PROJECT_MODIFIED)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => void this.keep());
+  }
 
   ionViewWillEnter(): void {
     const { costCenterLabourAPIService: labourAPI } = this;
@@ -73,7 +91,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
 
   protected async goBack(): Promise<void> {
     if (this.project.draft && !(await this.confirmDiscarding())) return;
-    await this.navController.navigateBack(REVIEW);
+    await (this.isRestored ? this.navController.navigateRoot(AGENDA) : this.navController.navigateBack(REVIEW));
   }
 
   protected async openCostCentre({ row, section }: { row: BillingRow<CostCenter>; section: BillingSection }) {
@@ -94,20 +112,46 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
   protected async createInvoice(): Promise<void> {
     const { project, selectedCategory, workOrderNotes } = this;
     const params = { jobTotal: this.totals.total, workOrderNotes };
-    const send = () => this.createInvoiceService.sendProjectMessages(project);
+    const send = async () => {
+      const result = await this.createInvoiceService.sendProjectMessages(project);
+      await this.keep();
+      return result;
+    };
     const isLeaving = await this.newInvoiceService.create(project, selectedCategory, params, send);
     if (isLeaving && (!project.draft || (await this.confirmDiscarding())))
-      await this.navController.navigateRoot('/service-tabs');
+      await this.navController.navigateRoot(AGENDA);
   }
 
   /** Drops what the server has not got yet, if the technician agrees. */
   private async confirmDiscarding(): Promise<boolean> {
     const hasAgreed = await this.alertService.confirmDiscard();
-    if (hasAgreed) await this.apiMessageService.deleteProjectMessages(this.project);
-    return hasAgreed;
+    if (!hasAgreed) return false;
+    await this.apiMessageService.deleteProjectMessages(this.project);
+    await this.forget();
+    return true;
+  }
+
+  /** The changed job is stored nowhere else, and its queued changes would be nobody's after the end of the app. */
+  private async keep(): Promise<void> {
+    const { accountingCategories, workOrderNotes } = this;
+    const { project } = this.projectsService;
+    if (project?.tarVEXId !== this.project.tarVEXId || project.isQuote) return;
+    if (!project.draft) return this.forget();
+    this.isKept = true;
+    const navParams = { project, accountingCategories, workOrderNotes };
+    await this.stateManagement
+      .store({ lastPage: '/service-billing-overview', lastAction: 'billJob', navParams })
+      .catch(error => this.logService.err('The changes of a bill were not kept', error));
+  }
+
+  private async forget(): Promise<void> {
+    if (!this.isKept) return;
+    this.isKept = false;
+    await this.stateManagement.forget();
   }
 
   private readProject(): SalesProject {
+    if (this.isRestored) return new SalesProject(this.navParamsService.get<ServerRecord>('project'));
     const project = fromServer(SalesProject, this.navParamsService.get<ServerRecord>('job'));
     for (const costCenter of project.getProjectCostCenters()) costCenter.isSelected = true;
     return project;

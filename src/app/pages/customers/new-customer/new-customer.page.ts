@@ -36,7 +36,9 @@ const NAMES = translatable({
 
 const text = () => new FormControl('', { nonNullable: true });
 
-/** Makes the customer of a new job or quote, with a signal and without. */
+/**
+ * Makes the customer of a new job or quote, with a signal and without. Until the server has taken him he can be corrected.
+ */
 @Component({
   selector: 'page-new-customer',
   templateUrl: './new-customer.page.html',
@@ -90,13 +92,15 @@ export class NewCustomerPage implements OnInit {
   protected isCreating = false;
 
   private readonly dataForProject = this.projectsService.navParams.dataForProject!;
+  protected readonly isCorrecting = !!this.dataForProject.customer;
   /** The same at every attempt, so that there is never a second one. */
-  private readonly customer = new Customer();
+  protected readonly customer = new Customer(this.dataForProject.customer ?? undefined);
   private address?: AddressForm;
 
   ngOnInit(): void {
     this.formHelper.setForm(this.newCustomerFormGroup);
     this.setIndividualValidators();
+    if (this.isCorrecting) this.fillForm();
     this.newCustomerFormGroup.controls.type.valueChanges
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe(type => (type === 'company' ? this.setCompanyValidators() : this.setIndividualValidators()));
@@ -127,6 +131,18 @@ export class NewCustomerPage implements OnInit {
     }
   }
 
+  private fillForm(): void {
+    const { isCompany, givenName, familyName, phone, altPhone, mobile, email, companyName } = this.customer;
+    this.newCustomerFormGroup.setValue({
+      type: isCompany ? 'company' : 'individual',
+      firstName: givenName,
+      lastName: familyName,
+      primaryPhone: isCompany ? '' : phone,
+      companyPhone: isCompany ? phone : '',
+      ...{ altPhone, mobile, email, companyName },
+    });
+  }
+
   private fillCustomer(): void {
     const { type, companyName, companyPhone, firstName, lastName, primaryPhone, mobile, altPhone, email } =
       this.newCustomerFormGroup.getRawValue();
@@ -143,7 +159,7 @@ export class NewCustomerPage implements OnInit {
       familyName: isCompany ? '' : lastName,
       phone: isCompany ? companyPhone : primaryPhone,
       mobile: isCompany ? '' : mobile,
-      addressDetails: addressOf(this.address),
+      addressDetails: this.address ? addressOf(this.address) : this.customer.addressDetails,
     });
   }
 
@@ -157,7 +173,12 @@ export class NewCustomerPage implements OnInit {
 
   private async sendToProject(): Promise<void> {
     const { dataForProject, customer } = this;
-    void this.activityLog.submitMobileActivityLog('create_customer', dataForProject.moduleName);
+    if (dataForProject.customer) {
+      Object.assign(dataForProject.customer, customer);
+      await this.projectsService.updateCustomersSitesDetails([customer], []);
+    } else {
+      void this.activityLog.submitMobileActivityLog('create_customer', dataForProject.moduleName);
+    }
     this.projectsService.navParams = { dataForProject, customer, action: 'addCustomer' };
     await this.navController.navigateBack(dataForProject.source);
   }

@@ -77,6 +77,11 @@ describe('a one-off item', () => {
     expect(submit({ price: 72 })).toBe('Save');
     await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith(item));
     expect(item).toMatchObject({ isMaterial: false, sellPrice: 60, sellPriceInc: 72, salesTaxCodeId: 2 });
+    // Of which the server has rounded the tax.
+    Object.assign(item, { sellPrice: 59.99, sellPriceInc: 71.99 });
+    submit({ qty: 2 });
+    await vi.waitFor(() => expect(item.totals).toMatchObject({ taxExc: 119.98, taxInc: 143.98 }));
+    item.sellPriceInc = 72;
 
     TestBed.inject(NavParamsService).navParams = {
       ...{ navigatedFromServiceModule: true, isInvoicing: true, itemTaxCodeId: 1, labourTaxCodeId: 1, item },

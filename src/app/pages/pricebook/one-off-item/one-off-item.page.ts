@@ -77,6 +77,7 @@ export class OneOffItemPage implements ViewWillLeave {
   };
 
   private readonly isUSBuild = this.numbersService.isUSBuild;
+  private readonly priceField = this.isUSBuild ? 'sellPrice' : 'sellPriceInc';
   protected readonly currency = this.numbersService.defaultCurrency;
   /** Of what is typed in, whichever prices the company shows elsewhere. */
   protected readonly taxLabel = this.translate.instant(this.isUSBuild ? 'Ex Tax' : 'Inc Tax');
@@ -86,7 +87,7 @@ export class OneOffItemPage implements ViewWillLeave {
       nonNullable: true,
     }),
     description: new FormControl(this.item?.description ?? '', { nonNullable: true, validators: Validators.required }),
-    price: new FormControl(this.item?.[this.isUSBuild ? 'sellPrice' : 'sellPriceInc'] ?? null, Validators.required),
+    price: new FormControl(this.item?.[this.priceField] ?? null, Validators.required),
     qty: new FormControl<number | null>(this.item?.qty ?? 1, Validators.required),
   });
 
@@ -161,12 +162,18 @@ export class OneOffItemPage implements ViewWillLeave {
 
   private async takeValues(line: CostCenterOneOffItem): Promise<CostCenterOneOffItem> {
     const { description, qty, type, ...values } = this.form.getRawValue();
+    Object.assign(line, { description, isMaterial: type === 'material', qty: Number(qty) });
     const price = Number(values.price);
+    // The server has rounded one of the two: worked out anew, the other would differ by a few cents.
+    if (price !== line[this.priceField]) await this.setPrice(line, price);
+    line.updateTotals();
+    return line;
+  }
+
+  private async setPrice(line: CostCenterOneOffItem, price: number): Promise<void> {
     const { isUSBuild, numbersService } = this;
     const sellPrice = isUSBuild ? price : await numbersService.getPriceTaxRemoved(price, line.salesTaxCodeId, true);
     const sellPriceInc = isUSBuild ? await numbersService.getPriceTaxInc(price, line.salesTaxCodeId, true) : price;
-    Object.assign(line, { description, isMaterial: type === 'material', qty: Number(qty), sellPrice, sellPriceInc });
-    line.updateTotals();
-    return line;
+    Object.assign(line, { sellPrice, sellPriceInc });
   }
 }

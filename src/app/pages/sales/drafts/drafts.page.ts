@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ViewWillEnter } from '@ionic/angular';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -37,7 +36,6 @@ interface DraftRow extends Draft {
   imports: [
     AgendaCardComponent,
     EmptyStateComponent,
-    IonButton,
     IonContent,
     IonIcon,
     NotificationBannerComponent,

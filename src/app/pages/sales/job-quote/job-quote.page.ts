@@ -107,6 +107,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     const { navParams, project: current } = this.projectsService;
     if (navParams.projectInfo) this.show(navParams);
     else if (current?.id === this.project.id) this.project = current;
+    this.showContacts();
     this.pageTitle = this.getTitle();
     this.projectsService.setInitialData(this.project);
     this.projectsService.loadEstimates();
@@ -134,6 +135,13 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     return this.navController.navigateForward('/estimates-pricebook-tabs');
   }
 
+  /** The server may have refused him, and the quote would stay here for ever. */
+  protected correctCustomer(): Promise<boolean> {
+    const { companyId, customerDetails: customer } = this.project;
+    this.projectsService.navParams = { dataForProject: { source: ADDRESS, companyId, customer } };
+    return this.navController.navigateForward('/new-customer');
+  }
+
   protected goToPresentation(): Promise<boolean> {
     this.projectsService.navParams = { project: this.project };
     return this.navController.navigateForward('/presentation');
@@ -153,16 +161,21 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     const info = projectInfo instanceof SalesProject ? { project: projectInfo } : projectInfo;
     const isAnother = this.project?.id !== (info?.project ?? project!).id;
     this.project = info?.project ?? project!;
-    const { customerDetails: customer, siteDetails: site, description, notes } = this.project;
+    this.showContacts();
+    const { description, notes } = this.project;
+    this.projectFormGroup.setValue({ description, notes }, { emitEvent: false });
+    // Only the agenda knows them.
+    if (isAnother) void this.setTimes(info as Partial<AgendaItem>);
+  }
+
+  private showContacts(): void {
+    const { customerDetails: customer, siteDetails: site } = this.project;
     this.customerName = customer?.getFullName() ?? '';
     this.membershipTitle = customer?.activeMembership.name ?? '';
     this.customer = getCustomerContactDetails(this.project);
     this.siteName = site?.name ?? '';
     this.siteAddress = site?.addressDetails.getFullAddress() ?? '';
     this.scripts = { project: this.project, customer, site };
-    this.projectFormGroup.setValue({ description, notes }, { emitEvent: false });
-    // Only the agenda knows them.
-    if (isAnother) void this.setTimes(info as Partial<AgendaItem>);
   }
 
   /** A new one gets its number while it is billed. */

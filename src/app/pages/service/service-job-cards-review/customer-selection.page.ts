@@ -13,7 +13,7 @@ import { JobContact, JobContactsComponent } from './job-contacts.component';
   template: `
     <ion-header heading="Select customer" close="Cancel" />
     <ion-content>
-      <job-contacts field="name" [projectInfo]="projectInfo" [primaryContacts]="customerContacts">
+      <job-contacts class="column" field="name" [projectInfo]="projectInfo" [primaryContacts]="customerContacts">
         <ng-template let-contact>
           <ion-item button [detail]="false" (click)="modalController.dismiss(contact.name)">
             <ion-label class="ion-text-wrap">{{ contact.name }}</ion-label>

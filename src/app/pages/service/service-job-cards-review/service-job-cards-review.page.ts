@@ -230,6 +230,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       const { card, conversion, email, emailAddressListSelected, finishStatus, isInvoicing, submitRunningBlock } = this;
       const emails = email ? emailAddressListSelected : [];
       const finish = { statusId: finishStatus!, submitRunningBlock, emails, isInvoicing };
+      conversion?.sendOrderNo();
       await this.ending.finish(card, finish, conversion?.isOn ? date => conversion.convert(date) : undefined);
       await this.setReported();
     } finally {

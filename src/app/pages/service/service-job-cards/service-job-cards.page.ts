@@ -121,6 +121,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
 
   protected card?: OpenCard;
   /** Working this card now, or has worked it: only then can it be filled in. */
+  protected isWorking = false;
   protected isOnSite = false;
   protected jobCardOpen = false;
   protected jobPreAudits?: Awaited<ReturnType<AuditsService['getProjectAudits']>>;
@@ -317,8 +318,8 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   private async setOnSiteJobCard(card: OpenCard): Promise<void> {
-    const isWorking = !!(await this.openCards.getRunning(card))?.isWork || card.schedule.jobcardBlocks.length > 0;
-    this.isOnSite = isWorking && !this.jobPreAudits!.requiredAuditCount;
+    this.isWorking = !!(await this.openCards.getRunning(card))?.isWork || card.schedule.jobcardBlocks.length > 0;
+    this.isOnSite = this.isWorking && !this.jobPreAudits!.requiredAuditCount;
     this.jobCardOpen = this.isOnSite;
     this.assetService.isReadOnly = !this.isOnSite;
   }

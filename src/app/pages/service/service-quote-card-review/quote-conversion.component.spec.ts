@@ -11,6 +11,7 @@ import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../../areas/time/schedules-db.service';
 import { AlertService } from '../../../base/basics/alert.service';
+import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { UserService } from '../../../base/server/user.service';
@@ -77,8 +78,9 @@ it.each([
   if (isAllowed) expect(nativeElement.querySelector('ion-toggle').disabled).toBe(!('isCustomerAccepted' in params));
 });
 
-it('without an order number the quote stays one', async () => {
+it('without an order number the quote stays one, and without a conversion the office gets the number', async () => {
   const { componentInstance: conversion } = await show({ isCustomerAccepted: true, isOrderNoRequired: true });
+  const publish = vi.spyOn(TestBed.inject(EventService), 'publish');
   const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);
   await conversion['toggle'](true);
   expect(conversion.isOn).toBe(false);
@@ -87,6 +89,11 @@ it('without an order number the quote stays one', async () => {
   expect(proceedHandler!({ CustomerOrderNumber: 'PO-77' })).toBe(true);
   // For the page beneath.
   expect(TestBed.inject(NavParamsService).navParams).toMatchObject({ updatedCustomerOrderNo: 'PO-77' });
+  conversion.sendOrderNo();
+  conversion.sendOrderNo();
+  expect(publish.mock.calls).toEqual([
+    [expect.anything(), { entityObj: expect.objectContaining({ orderNo: 'PO-77', hasOrderNoChanged: true }) }],
+  ]);
 });
 
 it('tells why it has not become a job, and leads to a choice where the new job has several cost centres', async () => {

@@ -16,6 +16,7 @@ import { ServiceCardsService } from '../../../areas/service/service-cards.servic
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { SchedulesService } from '../../../areas/time/schedules.service';
 import { AlertService } from '../../../base/basics/alert.service';
+import { EventService } from '../../../base/basics/event.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -23,6 +24,7 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { copyOf } from '../../../base/store/copy-of';
 import { fromServer } from '../../../base/store/from-server';
 
 /** Has a quote become a job once its card is finished. */
@@ -35,6 +37,7 @@ import { fromServer } from '../../../base/store/from-server';
 export class QuoteConversionComponent implements OnInit {
   private readonly alertService = inject(AlertService);
   private readonly errors = inject(ApiMessageErrorService);
+  private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
@@ -76,6 +79,16 @@ export class QuoteConversionComponent implements OnInit {
   protected async toggle(isOn: boolean): Promise<void> {
     this.isOn = isOn;
     if (isOn && this.convertQuoteWarningText) this.isOn = await this.askOrderNo();
+  }
+
+  /** What was typed for a conversion reaches the office without one, too. */
+  sendOrderNo(): void {
+    const { quote, params } = this;
+    const { customerOrderNo: orderNo } = params;
+    if (this.isOn || !orderNo || orderNo === quote.orderNo) return;
+    quote.orderNo = orderNo;
+    const entityObj = Object.assign(copyOf(quote), { hasOrderNoChanged: true });
+    this.eventService.publish('EVENT_API_CREATE_MESSAGE', { entityObj });
   }
 
   /** Why it fails is told, and it can be repeated. */

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
+import { Platform } from '@ionic/angular/platform';
 import { of } from 'rxjs';
 import { nextRequest, withServer } from '../../../../testing/server';
 import { AgendaItemTS } from '../../../areas/agenda/agenda-item-ts';
@@ -8,10 +9,12 @@ import { Job } from '../../../areas/projects/job';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { Quote } from '../../../areas/projects/quote';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
+import { formatDate } from '../../../base/basics/dates';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { UserService } from '../../../base/server/user.service';
 import { fromServer } from '../../../base/store/from-server';
+import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
 import { SetupDownloadService } from '../../../shell/download/setup-download.service';
 import { AgendaTsPage } from './agenda-ts.page';
 
@@ -46,6 +49,13 @@ describe('AgendaTsPage', () => {
     await page.day.ngOnInit();
     await nextRequest('setup/securitygroup/3');
     expect(showOfflineToast).not.toHaveBeenCalled();
+  });
+
+  it('asks for the time of others when the app comes back, which the next submit would delete', async () => {
+    Object.assign(TestBed.inject(NetworkService), { isOnline$: of(true) });
+    const refresh = vi.spyOn(TestBed.inject(AgendaRefreshService), 'updateServiceSchedule').mockResolvedValue(true);
+    TestBed.inject(Platform).resume.next();
+    await vi.waitFor(() => expect(refresh).toHaveBeenCalledExactlyOnceWith(formatDate(), true, true));
   });
 
   it('lists a job once that is both scheduled and due, and the hours in their order', async () => {

@@ -151,7 +151,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     events.EVENT_NOTIIFCATION_RECEIEVED.pipe(takeUntilDestroyed()).subscribe(() => void this.pullTodaySchedules(false));
     inject(Platform)
       .resume.pipe(takeUntilDestroyed())
-      .subscribe(() => void this.getAgenda());
+      .subscribe(() => void this.comeBack());
   }
 
   async ngOnInit(): Promise<void> {
@@ -201,6 +201,12 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     await this.clockOnOffService
       .processServiceData()
       .catch(error => this.logService.err('The clock-off was not decided', error));
+    await this.getAgenda();
+    await this.pullTodaySchedules();
+  }
+
+  /** The office or another device may have recorded time meanwhile, and what is submitted here takes its place. */
+  private async comeBack(): Promise<void> {
     await this.getAgenda();
     await this.pullTodaySchedules();
   }
