@@ -47,7 +47,7 @@ test('an order for stock is made once though its answer got lost, and its goods 
   await valve.getByRole('spinbutton').fill('2');
   await tenant.answer({ method: 'POST', path: 'items/multiple', drop: 'after' });
   await button(page, 'Done').click();
-  await expect(page.getByText("Couldn't connect to the URL provided")).toBeVisible();
+  await expect(page.getByText('You need to be online')).toBeVisible();
   await tapAgain(page, button(page, 'Done'));
   const items = pageOf(page, 'stock-po').locator('ion-item').filter({ hasText: 'Ball valve' });
   await expect(items).toHaveText(/2.00 x BV-20 \| Ball valve 20 mm/);

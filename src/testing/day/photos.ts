@@ -5,7 +5,7 @@ import { AttachmentUploadsService, isChanged } from '../../app/areas/attachments
 import { Attachment } from '../../app/areas/files/attachment';
 import { AttachmentDBService } from '../../app/areas/files/attachment-db.service';
 import { ApiMessageService } from '../../app/base/queue/api-message.service';
-import { Deeds, aJob, deed, queue } from './deeds';
+import { Deeds, JOBS, aJob, deed, queue } from './deeds';
 
 const aPhoto = fc.nat(2);
 
@@ -60,10 +60,10 @@ export class Photos implements Deeds {
   }
 
   async check({ attachments }: State): Promise<void> {
-    const isOfOffice = (key: string) => key.startsWith('f7');
+    const isOurs = (job: unknown, key: string) => JOBS.includes(job as number) && !key.startsWith('f7');
     const stored = await this.table.get({ filters: { type: 'jobs' } });
-    const here = stored.filter(({ tempName }) => !isOfOffice(tempName));
-    const there = attachments.filter(({ Type, TempName }) => Type === 'jobs' && !isOfOffice(TempName));
+    const here = stored.filter(({ id, tempName }) => isOurs(id, tempName));
+    const there = attachments.filter(({ ID, Type, TempName }) => Type === 'jobs' && isOurs(ID, TempName));
     expect(there.map(({ ID, Name }) => `${Name} of ${ID}`).sort()).toEqual(
       this.taken.map(({ job, name }) => `${name} of ${job}`).sort(),
     );

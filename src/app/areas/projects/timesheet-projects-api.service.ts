@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { failureText } from '../../base/basics/failure-text';
 import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
@@ -77,7 +76,7 @@ export class TimesheetProjectsAPIService {
     try {
       return await this.api.get(`companies/${companyId}/projectTechnicians/?module=SE&jobId=${jobId}&date=${date}`);
     } catch (error) {
-      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(failureText(error));
+      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
       throw error;
     }
   }

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
@@ -87,8 +86,7 @@ export class ProjectApiService {
       return (await request(`${path}?module=${module}&appVersion=${appVersion}`)) ?? {};
     } catch (error) {
       this.logService.err(`Function ${name}() in project-api.service failed : error: `, error);
-      if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(this.translate.instant(failureText(error)));
+      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
       return undefined;
     } finally {
       if (content) await this.loadingService.dismiss();

@@ -1,4 +1,6 @@
 import { TestBed } from '@angular/core/testing';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService } from '../../base/server/api.service';
 import { fromServer } from '../../base/store/from-server';
 import { QuoteService } from './quote.service';
@@ -14,10 +16,27 @@ const answer = async (...request: unknown[]) => {
   return next;
 };
 
+let waiting: { id: string }[];
+const sendNow = vi.fn();
+
 beforeEach(() => {
   requests.length = 0;
+  waiting = [];
+  sendNow.mockReset();
   vi.useFakeTimers({ now: new Date('2026-03-04T09:05'), toFake: ['Date'] });
-  TestBed.configureTestingModule({ providers: [{ provide: APIService, useValue: { post: answer, patch: answer } }] });
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: APIService, useValue: { post: answer, patch: answer } },
+      {
+        provide: ApiMessageDbService,
+        useValue: {
+          getTimesheetPendingMessages: async () => waiting,
+          getById: async (id: string) => waiting.find(one => one.id === id),
+        },
+      },
+      { provide: TimeSheetAPIMessageService, useValue: { sendNow } },
+    ],
+  });
 });
 afterEach(() => vi.useRealTimers());
 
@@ -46,6 +65,31 @@ it('a quote becomes a job once, and every outcome is told', async () => {
   expect(await convert()).toMatchObject({ success: true, job });
   const url = 'companies/2/quotes/9002/convert/';
   expect(requests).toEqual(Array(5).fill([url, { PONumber: 'PO-77' }, { apiMessageId: url }]));
+});
+
+it('the hours and photos that wait go to the quote before it becomes a job', async () => {
+  const photoOf = (type: string) => ({
+    id: type,
+    entityType: 'attachments',
+    entity: { entityObj: { type, id: 9002 } },
+  });
+  const [hours, photo] = [{ id: 'hours', projectId: 9002, messageType: 'Quote' }, photoOf('quotes')];
+  const others = [
+    { ...hours, id: 'job', messageType: 'Job' },
+    { ...hours, id: 'other', projectId: 9003 },
+    photoOf('jobs'),
+  ];
+  waiting = [hours, ...others, photo];
+  const convert = () => TestBed.inject(QuoteService).processConvertQuoteToJob(quoteWith(), {});
+  expect(await convert()).toEqual({ success: false, message: 'You need to be online' });
+  Object.assign(hours, { errorCode: 217 });
+  Object.assign(photo, { errMsg: 'The file leak.jpg could not be read on this device.' });
+  expect(await convert()).toEqual({ success: false, message: 'The file leak.jpg could not be read on this device.' });
+  expect(requests).toEqual([]);
+  sendNow.mockImplementation(async id => (waiting = waiting.filter(one => one.id !== id)));
+  answers = [{ Id: 4102 }];
+  expect(await convert()).toMatchObject({ success: true });
+  expect(waiting).toEqual(others);
 });
 
 it('the signature lands on the accepted option, in whatever section it stands', async () => {

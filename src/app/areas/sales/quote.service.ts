@@ -2,6 +2,9 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
+import { ApiMessage } from '../../base/queue/api-message';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
 import { ServerRecord } from '../../base/store/server-record';
@@ -31,8 +34,10 @@ const NO_RESPONSE = 'No response from the server.';
 @Injectable({ providedIn: 'root' })
 export class QuoteService {
   private readonly api = inject(APIService);
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly logService = inject(LogService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly translate = inject(TranslateService);
 
   getQuoteUrl({ companyId, tarVEXId }: AnyQuote): string {
@@ -42,6 +47,7 @@ export class QuoteService {
   async processConvertQuoteToJob(quote: AnyQuote, body: object): Promise<ConversionResult> {
     const url = `${this.getQuoteUrl(quote)}convert/`;
     try {
+      await this.sendWork(quote);
       // By its address the server knows a second try, whose first answer was lost.
       const answer = await this.api.post<ServerRecord | null>(url, body, { apiMessageId: url });
       if (!answer) return { success: false, message: this.translate.instant(NO_RESPONSE) };
@@ -51,6 +57,20 @@ export class QuoteService {
     } catch (error) {
       this.logService.err('Convert to Job failure', error);
       return { success: false, message: this.errors.getReason(error) };
+    }
+  }
+
+  /** The hours and photos that still wait would reach a quote that is closed. */
+  private async sendWork({ tarVEXId }: AnyQuote): Promise<void> {
+    const isOfQuote = ({ projectId, messageType, entity, entityType }: ApiMessage) =>
+      entityType === 'attachments'
+        ? entity!.entityObj['type'] === 'quotes' && entity!.entityObj['id'] === tarVEXId
+        : messageType === 'Quote' && projectId === tarVEXId;
+    for (const { id } of (await this.apiMessageDbService.getTimesheetPendingMessages()).filter(isOfQuote)) {
+      await this.messageSender.sendNow(id);
+      const unsent = await this.apiMessageDbService.getById(id);
+      // What the server has refused for itself would fare no better later.
+      if (unsent && !unsent.errorCode) throw unsent.errMsg || { status: 0 };
     }
   }
 

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { failureText } from '../../base/basics/failure-text';
 import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
@@ -93,7 +92,7 @@ export class PurchaseOrderService {
   }
 
   private tell(text: string, error: unknown): string {
-    const reason = failureText(error);
+    const reason = this.errors.getReason(error);
     if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(`${text}:${reason}`);
     return reason;
   }

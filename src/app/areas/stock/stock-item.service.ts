@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { UNSTABLE, isUnstable } from '../../base/basics/load-status';
 import { LogService } from '../../base/basics/log.service';
@@ -290,8 +289,7 @@ export class StockItemService {
 
   private tell(error: unknown): void {
     this.logService.err('The server was asked in vain.', error);
-    if (!this.errors.isExpiredSession(error))
-      void this.toastService.presentToast(this.translate.instant(failureText(error)));
+    if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
   }
 
   private routeTo(type: number, place: CostCentrePlace, line: string): string {

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { failureText } from '../../base/basics/failure-text';
 import { ToastService } from '../../base/basics/toast.service';
 import { APIService } from '../../base/server/api.service';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { UserService } from '../../base/server/user.service';
 import { OnlineList, toOnlineList } from './online-list';
 import { Supplier } from './purchase-order';
@@ -11,6 +11,7 @@ import { Supplier } from './purchase-order';
 @Injectable({ providedIn: 'root' })
 export class SupplierService {
   private readonly api = inject(APIService);
+  private readonly errors = inject(ApiMessageErrorService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
@@ -29,7 +30,7 @@ export class SupplierService {
       return await this.api.get(`companies/${companyId}/suppliers/?module=SE`);
     } catch (error) {
       const text = this.translate.instant('Supplier download failed.');
-      void this.toastService.presentToast(`${text} : ${failureText(error)}`);
+      void this.toastService.presentToast(`${text} : ${this.errors.getReason(error)}`);
       throw error;
     }
   }

@@ -1,6 +1,6 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
-import { Observable, catchError } from 'rxjs';
+import { Observable, catchError, map } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { ErrorService } from '../basics/error.service';
 import { ApiMessageErrorService } from './api-message-error.service';
@@ -56,7 +56,13 @@ export class AuthApiService {
     );
   }
 
+  /** An answer without a token counts as none: stored, it would end the session. */
   private requestTokens$(baseAddress: string, body: object): Observable<TokenResponse> {
-    return this.http.post<TokenResponse>(`${baseAddress}${this.apiBaseUrl}/token`, body);
+    return this.http.post<TokenResponse | null>(`${baseAddress}${this.apiBaseUrl}/token`, body).pipe(
+      map(tokens => {
+        if (!tokens?.access_token) throw new HttpErrorResponse({ status: 0 });
+        return tokens;
+      }),
+    );
   }
 }

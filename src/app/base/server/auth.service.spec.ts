@@ -1,4 +1,4 @@
-import { HttpTestingController } from '@angular/common/http/testing';
+import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
@@ -104,13 +104,18 @@ describe('a refused access token', () => {
     expect(await firstValueFrom(auth.refreshToken$)).toBe('');
   });
 
-  it('fails the request when the refresh itself is answered 401, and the next one tries again', async () => {
+  it.each<[string, (refresh: TestRequest) => void, string]>([
+    ['401', refresh => refuse(refresh, 401), 'Access denied. Please try again.'],
+    ['without a token', refresh => refresh.flush({}), expect.stringMatching(/^Couldn't connect/)],
+  ])('fails the request when the refresh is answered %s, and the next one tries again', async (_, answer, text) => {
     await logIn();
     for (const route of ['a', 'b']) {
-      const answer = api.get(route).catch(error => error);
+      const failure = api.get(route).catch(error => error);
       refuse(await nextRequest(route), 401);
-      refuse(await nextRequest(TOKEN), 401);
-      expect(await answer).toBe('Access denied. Please try again.');
+      const refresh = await nextRequest(TOKEN);
+      expect(refresh.request.body).toMatchObject({ refresh_token: 'first' });
+      answer(refresh);
+      expect(await failure).toEqual(text);
     }
     expect(logouts).toEqual([]);
   });

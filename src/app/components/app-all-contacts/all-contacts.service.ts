@@ -4,7 +4,6 @@ import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { SalesProject } from '../../areas/sales/sales-project';
-import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
@@ -38,7 +37,7 @@ export class AllContactsService {
     const answer = await this.getContacts(project)
       .finally(() => this.loadingService.dismiss())
       .catch(error => {
-        if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(failureText(error));
+        if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
         throw error;
       });
     if (!answer?.Contacts) return false;

@@ -9,7 +9,6 @@ import { firstValueFrom } from 'rxjs';
 import { SiteHistory, SiteHistoryService } from '../../../areas/customers/site-history.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { ProjectContact } from '../../../areas/sales/project-contacts';
-import { failureText } from '../../../base/basics/failure-text';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -76,7 +75,7 @@ export class SiteHistoryPage implements OnInit {
       if (found.length) this.pageNo++;
       else void this.toastService.presentToast(this.translate.instant('No more site history.'));
     } catch (error) {
-      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(failureText(error));
+      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
     } finally {
       this.isLoading = false;
       await this.loadingService.dismiss();

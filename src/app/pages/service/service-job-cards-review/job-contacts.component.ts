@@ -9,7 +9,6 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
-import { failureText } from '../../../base/basics/failure-text';
 import { ToastService } from '../../../base/basics/toast.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
@@ -63,7 +62,7 @@ export class JobContactsComponent implements OnInit {
     } catch (error) {
       if (this.errors.isExpiredSession(error)) return;
       const failed = this.translate.instant('Customer contacts download failed : ');
-      await this.toastService.presentToast(failed + failureText(error));
+      await this.toastService.presentToast(failed + this.errors.getReason(error));
     } finally {
       this.isLoading = false;
     }

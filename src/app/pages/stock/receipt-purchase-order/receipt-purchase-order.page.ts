@@ -14,7 +14,6 @@ import { firstValueFrom } from 'rxjs';
 import { AccountingCategory } from '../../../areas/stock/purchase-order';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { failureText } from '../../../base/basics/failure-text';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -120,7 +119,7 @@ export class ReceiptPurchaseOrderPage {
       this.observableService.updatePOReceivedStatus.next(orderNo);
     } catch (error) {
       if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(failureText(error), new ToastOptions(true));
+        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
     } finally {
       await this.loadingService.dismiss();
     }

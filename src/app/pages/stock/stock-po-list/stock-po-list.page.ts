@@ -17,7 +17,6 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { PurchaseOrderSummary } from '../../../areas/stock/purchase-order';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
-import { failureText } from '../../../base/basics/failure-text';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -170,7 +169,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     } catch (error) {
       if (this.errors.isExpiredSession(error)) return;
       const advice = isComingFromJob ? '' : ` ${this.translate.instant('Please refresh the page.')}`;
-      void this.toastService.presentToast(failureText(error) + advice);
+      void this.toastService.presentToast(this.errors.getReason(error) + advice);
     } finally {
       await this.loadingService.dismiss();
     }

@@ -19,7 +19,6 @@ import { StockPurchaseOrder, StockPurchaseOrderItem, StorageDeviceRecord } from 
 import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { failureText } from '../../../base/basics/failure-text';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -241,7 +240,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   private tell(error: unknown): void {
-    if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(failureText(error));
+    if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
   }
 
   private async isOnline(): Promise<boolean> {
