@@ -1,3 +1,4 @@
+import { existsSync, statfsSync } from 'node:fs';
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './scripts/browser.ts';
 
@@ -7,6 +8,13 @@ const host = (at: number, options = '') => ({
   url: `http://localhost:${at}`,
   env: { PORT: String(at) },
 });
+
+/** What a page shows goes through shared memory. A container may have too little of it; files do as well, but slower. */
+const hasSharedMemory = (path = '/dev/shm') => {
+  if (!existsSync(path)) return false;
+  const { bavail, bsize } = statfsSync(path);
+  return bavail * bsize > 1e9;
+};
 
 /** The journeys run on the simulated phone; those whose name ends in `.browser` also run as a plain browser sees them. */
 export default defineConfig({
@@ -20,10 +28,13 @@ export default defineConfig({
   timeout: 60_000,
   expect: { timeout: 15_000 },
   use: {
+    // Every journey begins with empty storage all the same, but the app's code is compiled already.
+    reuseContext: true,
     viewport: { width: 390, height: 780 },
     launchOptions: {
       executablePath: findBrowser(),
       args: ['--disable-background-networking', '--disable-component-update'],
+      ignoreDefaultArgs: hasSharedMemory() ? ['--disable-dev-shm-usage'] : [],
     },
     screenshot: 'only-on-failure',
     // A tap on what isn't there says so, and doesn't wait for the end of the journey.

@@ -3,7 +3,7 @@ import { expect, test } from './support/app.ts';
 import { button, startWork } from './support/login.ts';
 
 /** The development build has no keys, so its scripts get them on their way. */
-const withKeys = (script: string) => script.replace(/_API_KEY: ""/g, '_API_KEY: "key"');
+const withKeys = (script: string) => script.replace(/_API_KEY:\s*(""|``)/g, '_API_KEY: "key"');
 
 test.beforeEach(async ({ page }) => {
   await page.route(/\.js$/, async route => {

@@ -1,6 +1,6 @@
 // Joins what the first page reads into one file. The build makes a file for every set of pages that share some code, and the
-// start would wait for a hundred of them. With `--few`, all that pages share comes as one more file: journeys open many
-// pages, each time in a browser that has never seen the app.
+// start would wait for a hundred of them. `--few` is for the journeys, which start the app hundreds of times: all that pages
+// share comes as one more file, and the code is shortened.
 import { existsSync, readFileSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { rolldown } from 'rolldown';
@@ -24,7 +24,7 @@ const build = await rolldown({
   plugins: [{ name: 'source-maps', load: readWithMap }],
 });
 const { output } = await build.generate({
-  minify: !hasMaps && { mangle: false, compress: false },
+  minify: isFew || { mangle: false, compress: false },
   sourcemap: hasMaps,
   entryFileNames: main,
   chunkFileNames: 'chunk-[hash].js',
