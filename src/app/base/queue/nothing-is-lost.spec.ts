@@ -4,6 +4,7 @@ import { Assets } from '../../../testing/day/assets';
 import { Audits } from '../../../testing/day/audits';
 import { Cards } from '../../../testing/day/cards';
 import { Clock } from '../../../testing/day/clock';
+import { Conversions } from '../../../testing/day/conversions';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
@@ -74,6 +75,7 @@ class Day {
     new Clock(),
     new Audits(),
     new Sales(),
+    new Conversions(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
