@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output, ViewChild, inject } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  EventEmitter,
+  Input,
+  Output,
+  ViewChild,
+  inject,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonDatetime } from '@ionic/angular/ion-datetime';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -22,6 +31,7 @@ export interface DateChange {
 })
 export class DatepickerButtonComponent {
   private readonly dateTimeService = inject(DateTimeService);
+  private readonly changes = inject(ChangeDetectorRef);
 
   /** As `DD MMM YYYY`. */
   @Input() currentDate?: string | null;
@@ -56,6 +66,7 @@ export class DatepickerButtonComponent {
       min: this.fromDate || '1930-01-01',
       max: this.toDate || '2060-12-31',
     };
+    this.changes.detectChanges();
     await this.dialog.present();
   }
 

@@ -118,7 +118,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
   currentDate = formatDate();
   agenda: AgendaTS = { scheduled: [], assigned: [] };
   /** Until then placeholders stand for the clock, the warnings and the work, which appear together. */
-  protected hasRead = false;
+  hasRead = false;
   /** Before that, nobody can tell that a day is free. */
   protected isLoaded = false;
   /** The schedule of the day never came, or didn't when it was last asked for. */
