@@ -28,9 +28,12 @@ export async function startFilled(
       device: phone.name,
       tenant: tenant.name,
     });
-  if (await start('POST', pair)) return;
+  const askedAt = Date.now();
+  const isReady = await start('POST', pair);
+  // It was made for another journey meanwhile, or has to be made now.
+  if (!isReady || Date.now() - askedAt > 2000) test.slow();
+  if (isReady) return;
 
-  test.slow();
   const id = randomUUID();
   const first = { phone: new Phone(`phone-${id}`, request), tenant: new Tenant(`demo-${id}`, request) };
   await first.tenant.reset(company);
