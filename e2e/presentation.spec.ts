@@ -11,16 +11,20 @@ test('a customer chooses options and a membership without a signal', async ({ pa
   await present(page);
   await expect(footer(page)).toContainText(/1 selected.*\$1,100\.00/);
 
+  const membershipIds = async () =>
+    (await phone.table('APIMessages')).map(
+      ({ record: { body } }) => body?.Memberships?.MembershipId ?? body?.MembershipId,
+    );
   await openMemberships(page);
   await gold(page).dblclick();
   await expect(footer(page)).toContainText('$1,100.00');
+  await expect.poll(membershipIds).not.toContain(GOLD);
   await gold(page).click();
   await expect(footer(page)).toContainText(/Includes membership cost.*\$1,089\.00/);
   await expect(optionCard(page, 'Bathroom')).toContainText(/Today's price\s*\$990\.00.*You're saving\s*\$110\.00/);
 
   // The app is gone, and the choice isn't.
-  const membershipIds = async () => (await phone.table('APIMessages')).map(({ record }) => record.body?.MembershipId);
-  await expect.poll(membershipIds).toContain(GOLD);
+  await expect.poll(membershipIds).toEqual([GOLD, GOLD]);
   await page.reload();
   await expect(page).toHaveURL(/\/tabs\//);
   await present(page);
