@@ -34,8 +34,19 @@ import { TimeTravelUtilService } from './time-travel-util.service';
 
 const LOG_TIME = 'YYYY-MM-DD HH:mm:ss';
 
+interface BookedTime {
+  startTime: string;
+  endTime?: string;
+}
+
 /** In hours. Who records longer has most likely forgotten to stop. */
 const LONG = 12;
+
+/** The length of a recording that was most likely forgotten. */
+export function forgottenLengthOf({ startTime, endTime }: BookedTime): string | undefined {
+  const hours = hoursBetween(readDate(startTime), readDate(endTime));
+  return hours > LONG ? textOfHours(hours) : undefined;
+}
 
 type Rate = Pick<RunningBlock, 'labourTypeId' | 'labourTypeName'>;
 
@@ -258,11 +269,7 @@ export class TimeTravelService {
   }
 
   /** What a recording comes to if it ends now. */
-  async getBookedTime(
-    { companyId }: ProjectTS,
-    running: RunningBlock,
-    now = nowFor(running),
-  ): Promise<{ startTime: string; endTime?: string }> {
+  async getBookedTime({ companyId }: ProjectTS, running: RunningBlock, now = nowFor(running)): Promise<BookedTime> {
     const { date, startTime: start, actualStartDate, actualStartTime = '' } = running;
     const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
     const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, start) ?? actualStart;
@@ -274,13 +281,6 @@ export class TimeTravelService {
       now.format(DATE),
     );
     return { startTime, endTime };
-  }
-
-  /** The length of a recording that was most likely forgotten. */
-  async getForgottenLength(project: ProjectTS, running: RunningBlock): Promise<string | undefined> {
-    const { startTime, endTime } = await this.getBookedTime(project, running);
-    const hours = hoursBetween(readDate(startTime), readDate(endTime));
-    return hours > LONG ? textOfHours(hours) : undefined;
   }
 
   /** Without a status, the technician travels. */

@@ -10,7 +10,7 @@ import { MobileStatusesService } from '../../areas/company/mobile-statuses.servi
 import { OpenCard } from '../../areas/service/open-card';
 import { OpenCardsService } from '../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../areas/service/service-cards.service';
-import { TimeTravelService } from '../../areas/service/time-travel.service';
+import { TimeTravelService, forgottenLengthOf } from '../../areas/service/time-travel.service';
 import { RunningBlockActionsService } from '../../areas/time/running-block-actions.service';
 import { RunningBlock, ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
 import { ScheduleRatesService } from '../../areas/time/schedule-rates.service';
@@ -126,7 +126,7 @@ export class TimeTravelComponent implements OnChanges {
   protected async showPauseStatusList(): Promise<void> {
     const { projectInfo } = this.card;
     const question = this.translate.instant(projectInfo.isQuote ? 'Choose a quote status' : 'Choose a job status');
-    const length = await this.timeTravelService.getForgottenLength(projectInfo, this.running!);
+    const length = forgottenLengthOf(await this.timeTravelService.getBookedTime(projectInfo, this.running!));
     const warning = this.translate.instant('This recording is {{length}} long. Did you forget to stop it?', { length });
     const sheet = await this.actionSheetController.create({
       mode: 'md',

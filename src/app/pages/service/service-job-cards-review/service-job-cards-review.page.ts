@@ -23,7 +23,7 @@ import { MobileStatusesService } from '../../../areas/company/mobile-statuses.se
 import { ReviewParams } from '../../../areas/service/open-card';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
-import { TimeTravelService } from '../../../areas/service/time-travel.service';
+import { TimeTravelService, forgottenLengthOf } from '../../../areas/service/time-travel.service';
 import { GeoLocationService } from '../../../areas/time/geo-location.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
@@ -291,7 +291,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       startTime: this.dateTimeService.formatTime(start, await this.userService.getTimeFormat()),
       labourTypeName: running.labourTypeName,
       formatRecordedHours: this.scheduleBlockTSService.formatRecordedHours(startDate, start, endDate, end),
-      forgottenLength: await this.timeTravelService.getForgottenLength(this.card.projectInfo, running),
+      forgottenLength: forgottenLengthOf({ startTime, endTime }),
     };
   }
 
