@@ -17,6 +17,11 @@ export class StateManagementService extends SingleObjectTableService<SavedPageSt
     return record as SavedPageState;
   }
 
+  /** `store` for a page that goes on where that fails. */
+  async keep(state: SavedPageState): Promise<void> {
+    await this.store(state).catch(error => this.logService.err('The last page was not kept', error));
+  }
+
   /** The next start opens the user's own module again. */
   async forget(): Promise<void> {
     await this.delete().catch(error => this.logService.err('The last page was not forgotten', error));

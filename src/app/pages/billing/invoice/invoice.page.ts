@@ -17,7 +17,6 @@ import { ScriptSource } from '../../../areas/tasks/scripts.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
 import { roundAmount } from '../../../base/basics/money';
-import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
@@ -69,7 +68,6 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly commonService = inject(CommonService);
   private readonly configService = inject(ConfigService);
   private readonly createInvoiceService = inject(CreateInvoiceService);
-  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
@@ -211,9 +209,7 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
     const { dirty, value: typedDescription } = this.description;
     if (!dirty) return;
     const navParams = { ...this.params, existingInvoiceNavBackUrl: undefined, typedDescription };
-    await this.stateManagement
-      .store({ lastPage: '/invoice', lastAction: 'editInvoice', navParams })
-      .catch(error => this.logService.err('A typed description was not kept', error));
+    await this.stateManagement.keep({ lastPage: '/invoice', lastAction: 'editInvoice', navParams });
   }
 
   private async forget(): Promise<void> {

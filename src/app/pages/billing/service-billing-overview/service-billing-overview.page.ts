@@ -15,7 +15,6 @@ import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
-import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ApiMessageService } from '../../../base/queue/api-message.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -49,7 +48,6 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
   private readonly createInvoiceService = inject(CreateInvoiceService);
-  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly newInvoiceService = inject(NewInvoiceService);
@@ -139,9 +137,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
     if (!project.draft) return this.forget();
     this.isKept = true;
     const navParams = { project, accountingCategories, workOrderNotes };
-    await this.stateManagement
-      .store({ lastPage: '/service-billing-overview', lastAction: 'billJob', navParams })
-      .catch(error => this.logService.err('The changes of a bill were not kept', error));
+    await this.stateManagement.keep({ lastPage: '/service-billing-overview', lastAction: 'billJob', navParams });
   }
 
   private async forget(): Promise<void> {
