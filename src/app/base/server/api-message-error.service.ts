@@ -85,15 +85,7 @@ export class ApiMessageErrorService {
 
   /** Why something failed that the technician waits for: what a request ended with, with or without `throwFullError`. */
   getReason(failure: unknown): string {
-    const {
-      status,
-      errorCode = 0,
-      about,
-    } = Object(failure) as {
-      status?: number;
-      errorCode?: number;
-      about?: string;
-    };
+    const { status, errorCode = 0, about }: { status?: number; errorCode?: number; about?: string } = Object(failure);
     const text = failureText(failure);
     if (status === 0 || text === this.translate.instant(UNREACHABLE))
       return this.translate.instant('You need to be online');

@@ -201,8 +201,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     await this.clockOnOffService
       .processServiceData()
       .catch(error => this.logService.err('The clock-off was not decided', error));
-    await this.getAgenda();
-    await this.pullTodaySchedules();
+    await this.comeBack();
   }
 
   /** The office or another device may have recorded time meanwhile, and what is submitted here takes its place. */
