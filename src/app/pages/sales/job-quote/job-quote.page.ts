@@ -135,11 +135,11 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     return this.navController.navigateForward('/estimates-pricebook-tabs');
   }
 
-  /** The server may have refused him, and the quote would stay here for ever. */
-  protected correctCustomer(): Promise<boolean> {
-    const { companyId, customerDetails: customer } = this.project;
-    this.projectsService.navParams = { dataForProject: { source: ADDRESS, companyId, customer } };
-    return this.navController.navigateForward('/new-customer');
+  /** The server may have refused what was entered, and the quote would stay here for ever. */
+  protected correct(page: '/new-customer' | '/new-site'): Promise<boolean> {
+    const { companyId, customerDetails: customer, siteDetails: site } = this.project;
+    this.projectsService.navParams = { dataForProject: { source: ADDRESS, companyId, customer, site } };
+    return this.navController.navigateForward(page);
   }
 
   protected goToPresentation(): Promise<boolean> {
