@@ -50,6 +50,13 @@ export class ModuleNavigationService {
     this.messageSender.runTimsheetDataService();
   }
 
+  /** For whoever had logged in when the app ended, and has no module on the device yet. False where nobody had. */
+  async askForModule(): Promise<boolean> {
+    const isLoggedIn = !!(await this.userService.getEmployeeId());
+    if (isLoggedIn) await this.navController.navigateRoot('/default-module-selection');
+    return isLoggedIn;
+  }
+
   async navigateToDefaultModule(): Promise<void> {
     const user = await this.read(this.userService);
     const [sales, ...others] = DEFAULT_MODULES;
