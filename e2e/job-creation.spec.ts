@@ -36,11 +36,11 @@ test('a job for a new customer and site brings them to the server first, and the
 
   await field(page, 'Company name').fill('Beta Inc');
   await field(page, 'Street address').fill('1 Oak Avenue');
-  await field(page, 'Zip code').fill('123-4');
+  await field(page, 'ZIP code').fill('123-4');
   await field(page, 'Country').click();
-  await expect(page.getByText('Zip code needs to be numbers only.')).toBeVisible();
+  await expect(page.getByText('ZIP code needs to be numbers only.')).toBeVisible();
   await expect(create(page, 'page-new-customer')).toBeDisabled();
-  await field(page, 'Zip code').fill('1234');
+  await field(page, 'ZIP code').fill('1234');
   await create(page, 'page-new-customer').dblclick();
   await expect(row(page, 'Customer')).toContainText('Beta Inc');
 
