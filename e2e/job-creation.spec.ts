@@ -65,7 +65,7 @@ test('a job for a new customer and site brings them to the server first, and the
   await row(page, 'Customer').click();
   await page.locator('page-customers').getByText('Beta Inc').click();
   await button(page, 'Add').click();
-  await button(page, 'Choose').click();
+  await row(page, 'Site').getByRole('button', { name: 'Choose' }).click();
   await page.locator('page-sites').getByText('Beta HQ').click();
   await button(page, 'Add').click();
   await create(page, 'app-job-creation').click();
