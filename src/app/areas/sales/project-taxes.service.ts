@@ -38,7 +38,7 @@ export class ProjectTaxesService {
       const rates = await this.labourRatesService.get();
       for (const line of labors)
         line.salesTaxCodeId =
-          rates.find(({ tarVEXId }) => tarVEXId === line.laborTypeId)?.salesTaxCodeId || line.salesTaxCodeId;
+          rates.find(({ tarVEXId }) => tarVEXId === line.laborTypeId)?.salesTaxCodeId ?? line.salesTaxCodeId;
       for (const fee of prebuilds) if (fee.isServiceFee) fee.resetSalesTaxCodeId();
     }
     const partTaxCode = await this.taxCodeService.getDefaultPartTaxCode();
