@@ -54,10 +54,10 @@ export class ModuleNavigationService {
   async navigateToDefaultModule(): Promise<void> {
     const user = await this.read(this.userService);
     const [sales, ...others] = DEFAULT_MODULES;
-    const { code, address, recordsTime } = others.find(({ flag }) => user?.[flag]) ?? sales;
+    const { code, address } = others.find(({ flag }) => user?.[flag]) ?? sales;
     await this.setCurrentModule(code);
     await this.navController.navigateRoot(address);
-    if (recordsTime) this.messageSender.runTimsheetDataService();
+    this.messageSender.runTimsheetDataService();
   }
 
   /** The module opens even where that can't be written, as on a full phone. */
