@@ -99,10 +99,11 @@ export class TimeSheetAPIMessageService {
     const message = await this.apiMessageDbService.getById(id);
     if (!message) return '';
     // The loop may be sending it, and its answer is the one he waits for.
-    await (this.attempts.get(id) ?? this.processAPIMessage(message));
+    const isAnswered = await (this.attempts.get(id) ?? this.processAPIMessage(message));
     void this.checkFailedMessages();
     const refused = await this.apiMessageDbService.getById(id);
-    return refused ? refused.errMsg || this.errors.getDefaultMessage() : '';
+    if (!refused) return '';
+    return isAnswered ? refused.errMsg || this.errors.getDefaultMessage() : this.errors.getReason({ status: 0 });
   }
 
   /** The technician gives up what the server has refused, and with it what would only have undone it there. */
