@@ -86,6 +86,12 @@ describe('TimeSheetAPIMessageService', () => {
       'This job/quote is currently opened by another user. Please try again later.',
     ],
     [
+      'the cost centre is of another job',
+      request => refuse(request, 422, { errors: [{ code: 11 }] }),
+      ['failed 1', 'ignore 2'],
+      'Job Cost Center not found in tarvex',
+    ],
+    [
       'the job is gone',
       request => refuse(request, 422, { errors: [{ code: 216 }] }),
       ['ignore 1'],

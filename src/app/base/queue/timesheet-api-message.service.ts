@@ -279,7 +279,7 @@ export class TimeSheetAPIMessageService {
     const hasGivenUp = message.syncAttempts >= maxAttempts(error.status);
     message.backgroundSyncStatusTS = isFinal || hasGivenUp ? 'ignore' : 'failed';
     message.errorCode = error.errorCode;
-    message.errMsg = this.errors.getErrorMessageString(error);
+    message.errMsg = this.errors.getAPIErrorCode(error.errorCode)?.message ?? this.errors.getErrorMessageString(error);
     await this.apiMessageDbService.updateRecordByUUID(message);
     if (isFinal) await this.tell(handlers, handler => handler.refused?.(message));
   }
