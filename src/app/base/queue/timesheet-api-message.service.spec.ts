@@ -127,7 +127,8 @@ describe('TimeSheetAPIMessageService', () => {
     refuse(await next('17:00'), 500);
     await vi.waitFor(async () => expect(await states()).toEqual(['ignore 2', 'pending 0']));
     await tick();
-    await sender.autoRetryFailedMessages();
+    TestBed.inject(Platform).resume.next();
+    sender.unSubscribeTimer();
     (await next('17:00')).flush(null);
     (await next('undone')).flush(null);
     await vi.waitFor(async () => expect(await states()).toEqual([]));
@@ -249,7 +250,8 @@ describe('TimeSheetAPIMessageService', () => {
     pause.next();
     expect(await runs()).toBe(1);
     resume.next();
-    expect(await runs()).toBe(5);
+    // The first at once.
+    expect(await runs()).toBe(6);
     sender.appLogout();
     expect(await runs()).toBe(0);
   });

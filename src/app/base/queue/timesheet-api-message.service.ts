@@ -57,7 +57,11 @@ export class TimeSheetAPIMessageService {
   constructor() {
     const platform = inject(Platform);
     platform.pause.subscribe(() => this.setIsUnsubcribe(true));
-    platform.resume.subscribe(() => this.runTimsheetDataService());
+    platform.resume.subscribe(() => {
+      this.runTimsheetDataService();
+      // Sales and Stock have no agenda that asks for it.
+      void this.autoRetryFailedMessages();
+    });
   }
 
   /** (Re)starts the send cycle. */
