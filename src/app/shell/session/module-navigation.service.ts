@@ -60,10 +60,10 @@ export class ModuleNavigationService {
   async navigateToDefaultModule(): Promise<void> {
     const user = await this.read(this.userService);
     const [sales, ...others] = DEFAULT_MODULES;
-    const { code, address, recordsTime } = others.find(({ flag }) => user?.[flag]) ?? sales;
+    const { code, address } = others.find(({ flag }) => user?.[flag]) ?? sales;
     await this.userService.enterModule(code);
     await this.navController.navigateRoot(address);
-    if (recordsTime) this.messageSender.runTimsheetDataService();
+    this.messageSender.runTimsheetDataService();
   }
 
   /** A record that can't be read counts as none, so that there is always a page to open. */
