@@ -1,8 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { setAssetPath } from '@ionic/core/components';
+import '../app/base/basics/icon';
 import './phone';
 
-setAssetPath(document.baseURI);
 // Nothing is laid out here, so nothing scrolls.
 Element.prototype.scrollIntoView = () => {};
 

@@ -170,6 +170,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
         void this.enter();
       });
     await this.userService.onCurrentModuleChange();
+    // What the office may have changed can wait until the day shows.
+    if (!this.hasRead) await firstValueFrom(this.updated);
     if (!(await firstValueFrom(this.networkService.isOnline$))) return;
     await this.timesheetConfigAPIService
       .downloadTimesheetConfig(false)
