@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
-import '../app/base/basics/icon';
+import { setAssetPath } from '@ionic/core/components';
 import './phone';
 
+setAssetPath(document.baseURI);
 // Nothing is laid out here, so nothing scrolls.
 Element.prototype.scrollIntoView = () => {};
 

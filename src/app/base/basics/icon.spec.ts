@@ -1,16 +1,12 @@
-import { addIcons } from './icon';
+import { Icon, addIcons } from './icon';
 
 const shape = (id: string) => `<svg xmlns="http://www.w3.org/2000/svg"><path id="${id}"/></svg>`;
 
 const drawn = (icon: Element) => icon.shadowRoot!.querySelector('path')?.id;
 
-interface Icon extends HTMLElement {
-  name: string;
-  icon: string;
-  color?: string;
-}
-
-const create = (): Icon => document.createElement('ion-icon') as Icon;
+// Other tests have Ionic's own under its name.
+customElements.define('tested-icon', Icon);
+const create = (): Icon => document.createElement('tested-icon') as Icon;
 
 describe('Icon', () => {
   afterEach(() => vi.restoreAllMocks());

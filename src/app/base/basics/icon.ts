@@ -33,7 +33,7 @@ const read = async (file: string): Promise<string> => {
  * Takes the place of Ionic's own icon, also within its components: that one draws itself in many steps, and the first page
  * shows thirty.
  */
-class Icon extends HTMLElement {
+export class Icon extends HTMLElement {
   private source = '';
 
   constructor() {
@@ -77,7 +77,8 @@ class Icon extends HTMLElement {
   }
 }
 
-customElements.define('ion-icon', Icon);
+// The tests of many pages share one window.
+if (!customElements.get('ion-icon')) customElements.define('ion-icon', Icon);
 
 /** Icons that are part of the code: each that is read as a file appears a moment later. */
 export const addIcons = (icons: Record<string, string>): void => {
