@@ -170,9 +170,9 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
         void this.enter();
       });
     await this.userService.onCurrentModuleChange();
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return;
     // What the office may have changed can wait until the day shows.
     if (!this.hasRead) await firstValueFrom(this.updated);
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return;
     await this.timesheetConfigAPIService
       .downloadTimesheetConfig(false)
       .catch(error => this.logService.err('The settings stay as they were', error));
