@@ -135,11 +135,13 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     return this.navController.navigateForward('/estimates-pricebook-tabs');
   }
 
-  /** The server may have refused him, and the quote would stay here for ever. */
+  /** The server may refuse him, or the office have merged him into another, and the quote would stay here for ever. */
   protected correctCustomer(): Promise<boolean> {
-    const { companyId, customerDetails: customer } = this.project;
-    this.projectsService.navParams = { dataForProject: { source: ADDRESS, companyId, customer } };
-    return this.navController.navigateForward('/new-customer');
+    const { project } = this;
+    const { companyId, customerDetails: customer, isQuote } = project;
+    const projectType = isQuote ? 'q' : 'j';
+    this.projectsService.navParams = { dataForProject: { source: ADDRESS, companyId, customer, project, projectType } };
+    return this.navController.navigateForward(customer?.tarVEXId ? '/project' : '/new-customer');
   }
 
   protected goToPresentation(): Promise<boolean> {
