@@ -36,11 +36,11 @@ test('a job for a new customer and site brings them to the server first, once it
 
   await field(page, 'Company name').fill('Beta Inc');
   await field(page, 'Street address').fill('1 Oak Avenue');
-  await field(page, 'Zip code').fill('123-4');
+  await field(page, 'ZIP code').fill('123-4');
   await field(page, 'Country').click();
-  await expect(page.getByText('Zip code needs to be numbers only.')).toBeVisible();
+  await expect(page.getByText('ZIP code needs to be numbers only.')).toBeVisible();
   await expect(create(page, 'page-new-customer')).toBeDisabled();
-  await field(page, 'Zip code').fill('1234');
+  await field(page, 'ZIP code').fill('1234');
   await create(page, 'page-new-customer').dblclick();
   await expect(row(page, 'Customer')).toContainText('Beta Inc');
 
@@ -76,7 +76,7 @@ test('a job for a new customer and site brings them to the server first, once it
   await row(page, 'Customer').click();
   await page.locator('page-customers').getByText('Beta Inc').click();
   await button(page, 'Add').click();
-  await button(page, 'Choose').click();
+  await row(page, 'Site').getByRole('button', { name: 'Choose' }).click();
   await page.locator('page-sites').getByText('Beta HQ').click();
   await button(page, 'Add').click();
   await create(page, 'app-job-creation').click();

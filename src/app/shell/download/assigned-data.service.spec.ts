@@ -84,6 +84,11 @@ describe('AssignedDataService', () => {
     expect(await flags()).toHaveProperty('isStockDataDownloaded', true);
   });
 
+  it('asks which companies there are before the first module, also where the menu opened it', async () => {
+    await assignedDataService.downloadAssignedData(false, 'Timesheet');
+    expect(asked('config', 'plants')).toEqual(['config', 'plants']);
+  });
+
   it('refreshes a module after the user and his rights, and says what it is at', async () => {
     await assignedDataService.downloadAssignedData(true, 'Service');
     expect(
@@ -146,12 +151,12 @@ describe('AssignedDataService', () => {
     expect(since()).toBeNull();
     answers['setup/zones'] = failure(500, 'Server error');
     await refresh('09:00:00');
-    expect(since()).toBe('Wed, 01 May 2024 08:00:00 GMT');
+    expect(since()).toBe('Tue, 30 Apr 2024 06:00:00 GMT');
     answers['setup/zones'] = [];
     await refresh('10:00:00');
-    expect(since()).toBe('Wed, 01 May 2024 08:00:00 GMT');
+    expect(since()).toBe('Tue, 30 Apr 2024 06:00:00 GMT');
     await refresh('11:00:00');
-    expect(since()).toBe('Wed, 01 May 2024 10:00:00 GMT');
+    expect(since()).toBe('Tue, 30 Apr 2024 08:00:00 GMT');
     expect(presentToast).not.toHaveBeenCalled();
   });
 

@@ -135,10 +135,17 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     return this.navController.navigateForward('/estimates-pricebook-tabs');
   }
 
-  /** The server may have refused what was entered, and the quote would stay here for ever. */
-  protected correct(page: '/new-customer' | '/new-site'): Promise<boolean> {
-    const { companyId, customerDetails: customer, siteDetails: site } = this.project;
-    this.projectsService.navParams = { dataForProject: { source: ADDRESS, companyId, customer, site } };
+  /**
+   * The server may refuse what was entered, or the office have merged the customer into another, and the quote would stay here
+   * for ever.
+   */
+  protected correct(page: '/new-customer' | '/new-site' | '/project'): Promise<boolean> {
+    const { project } = this;
+    const { companyId, customerDetails: customer, siteDetails: site, isQuote } = project;
+    const projectType = isQuote ? 'q' : 'j';
+    this.projectsService.navParams = {
+      dataForProject: { source: ADDRESS, companyId, customer, site, project, projectType },
+    };
     return this.navController.navigateForward(page);
   }
 
