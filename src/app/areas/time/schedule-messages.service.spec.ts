@@ -13,9 +13,11 @@ import { registerMessageHandlers } from '../../message-handlers';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { Schedule } from './schedule';
+import { ScheduleMessagesService } from './schedule-messages.service';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 
 const DAY = '2026-03-05';
 const JOB = 1004;
@@ -296,6 +298,21 @@ describe('a card that others report on, too', () => {
     refuse(await question(), 500);
     (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
     await whenAllIsSent();
+  });
+
+  it('that is gone leaves its time to be recorded on something else', async () => {
+    await save('schedule');
+    refuse(await time(), 422, { errors: [{ code: 102 }] });
+    const getMessage = async () => (await TestBed.inject(ApiMessageDbService).get())[0];
+    await vi.waitFor(async () => expect((await getMessage()).errorCode).toBe(102));
+    const service = TestBed.inject(ScheduleMessagesService);
+    const message = await getMessage();
+    expect(service.canRelease(message)).toBe(true);
+    // A second tap.
+    for (let taps = 0; taps < 2; taps++) await service.release(message);
+    expect(await TestBed.inject(StoppedRecordingsService).get()).toMatchObject([
+      { date: DAY, startTime: `${DAY} 08:00`, endTime: `${DAY} 10:00`, projectInfo: { tarVEXId: JOB } },
+    ]);
   });
 });
 

@@ -12,11 +12,13 @@ import { JobsService } from '../projects/jobs.service';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
+import { choicesOf } from './block-choices';
 import { ClosedPayrollService } from './closed-payroll.service';
 import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 
 const COST_CENTRE_UNKNOWN = 102;
 const PROJECT_UNKNOWN = 216;
@@ -33,6 +35,7 @@ export class ScheduleMessagesService {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly unsentWork = inject(UnsentWorkService);
 
   constructor() {
@@ -53,6 +56,28 @@ export class ScheduleMessagesService {
         this.eventService.publish('UPDATE_STOCK');
       },
     });
+  }
+
+  /** Whether the server refuses the time because the office has removed what it was for. */
+  canRelease({ entity, errorCode }: ApiMessage): boolean {
+    const { jobcardBlocks = [], duplicateEmployeeID } = (entity?.entityObj ?? {}) as Partial<Schedule>;
+    return (
+      [COST_CENTRE_UNKNOWN, PROJECT_UNKNOWN].includes(errorCode ?? 0) && !!jobcardBlocks.length && !duplicateEmployeeID
+    );
+  }
+
+  /** Takes such time for recorded and not submitted: the agenda leads to what else it was for. */
+  async release(message: ApiMessage): Promise<void> {
+    const schedule = scheduleOf(message);
+    const isProjectThere = message.errorCode === COST_CENTRE_UNKNOWN;
+    const projectInfo = (isProjectThere && (await this.schedulesService.getProjectObject(schedule))) || null;
+    for (const block of schedule.jobcardBlocks) {
+      const { startTime, endTime } = block as Record<'startTime' | 'endTime', string>;
+      // A list may still hold the block itself.
+      const id = `released ${block.id}`;
+      const times = { date: schedule.date, startTime, endTime };
+      await this.stoppedRecordings.keep({ id, ...times, projectInfo, choices: choicesOf(block) });
+    }
   }
 
   /** The card may have waited for hours, and others may have reported or corrected time on it meanwhile. */
