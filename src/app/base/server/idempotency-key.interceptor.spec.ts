@@ -59,6 +59,17 @@ describe.each([
   });
 });
 
+it('a message keeps its key on a full phone', async () => {
+  vi.spyOn(keys, 'store').mockRejectedValue(new Error('The phone is full'));
+  const sendOnce = async () => {
+    send();
+    const request = await nextRequest('jobCards/');
+    refuse(request, 500);
+    return information(request).idempotencyKey;
+  };
+  expect(await sendOnce()).toBe(await sendOnce());
+});
+
 it('a message keeps its key when its request is cancelled, and through a new access token', async () => {
   await firstValueFrom(TestBed.inject(AuthService).setTokens$({ accessToken: 'old', refreshToken: 'first' }));
   const cancelled = send();
