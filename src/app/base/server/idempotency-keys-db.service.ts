@@ -25,6 +25,9 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   ];
   readonly MAX_AGE = 4 * 24 * 60 * 60 * 1000;
 
+  /** On a full phone they last as long as the app runs. */
+  private readonly unstored = new Map<string, string>();
+
   createObject(record: ServerRecord): IdempotencyKey {
     return record as IdempotencyKey;
   }
@@ -34,6 +37,7 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     return defer(() => this.store({ id, idempotencyKey, timestamp: Date.now() }, true)).pipe(
       catchError(error => {
         this.errorService.throw(this.errorService.errors.addIdemIdempotencyKeyError, { id, error });
+        this.unstored.set(id, idempotencyKey);
         return of('');
       }),
     );
@@ -42,7 +46,7 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   /** Null when there is none, an empty text when it could not be read. */
   checkIdempotencyKeyExists$(messageId: string): Observable<string | null> {
     return defer(() => this.getById(messageId)).pipe(
-      map(row => row?.idempotencyKey ?? null),
+      map(row => row?.idempotencyKey ?? this.unstored.get(messageId) ?? null),
       catchError(error => {
         this.errorService.throw(this.errorService.errors.checkIdempotencyKeyExistsError, { id: messageId, error });
         return of('');
@@ -52,6 +56,7 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
 
   /** Starts at once, whether or not anybody waits for it. */
   deleteIdempotencyKey$(messageId: string): Observable<void> {
+    this.unstored.delete(messageId);
     const deletion = this.deleteById(messageId);
     deletion.catch(error => this.logService.log(`Idempotency key of ${messageId} not deleted`, error));
     return from(deletion);
