@@ -50,7 +50,7 @@ test('before API 19.0, two tests, the first without its reading at first', async
   await toast(page, 'Please make sure you entered all test readings correctly.');
   await expect(page.locator('test-readings')).toContainText('This is a mandatory field.');
 
-  await pressure(page).fill('12.5');
+  await pressure(page).fill('12,5');
   await button(page, 'NEXT ASSET').click();
   await toast(page, 'Asset test result updated.');
   await expect(title(page)).toHaveText('2. Fire extinguisher');

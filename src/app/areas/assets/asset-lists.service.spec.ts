@@ -81,7 +81,7 @@ describe('passing all that is untested', () => {
       Object.assign(new AssetType(), { tarVEXId: 1, testReadings: [{ fieldID: 901, mandatory: true }] }),
     );
     await places.store([
-      place(1, { testReadings: reading('12') }),
+      place(1, { testReadings: reading('12'), testedEmployeeID: 99 }),
       place(2, { testReadings: reading('0') }),
       place(3, { testReadings: reading('') }),
       place(4, { testReadings: reading(null) }),
@@ -100,6 +100,7 @@ describe('passing all that is untested', () => {
       ...['p3:1', 'p4:1', 'p5:1', 'p6:1'],
     ]);
     expect(await results()).toEqual([1, 1, -1, -1, -1, -1, 0, -1]);
+    expect(await places.getById('p1')).toMatchObject({ testedEmployeeID: -1 });
     const [message, ...others] = await TestBed.inject(ApiMessageDbService).get();
     expect(others).toEqual([]);
     expect(message.entity!.entityObj['assets'].map(({ id }: ServerRecord) => id)).toEqual(['p1', 'p2']);

@@ -45,7 +45,7 @@ export function getAssetCountByTestResult(assets: { testResult: number | null }[
 /** A reading may be asked for at some service levels only, and then not at a test without one. */
 export function isTestFieldMandatory(reading: ServerRecord, serviceLevelId?: number | null): boolean {
   const levels: number[] = reading['serviceLevels'] ?? [];
-  return !!reading['mandatory'] && (!levels.length || levels.includes(serviceLevelId || NaN));
+  return !!reading['mandatory'] && (!levels.length || levels.includes(Number(serviceLevelId)));
 }
 
 export function isTestFieldEmpty(fieldId: number, values: StoredReading[]): boolean {

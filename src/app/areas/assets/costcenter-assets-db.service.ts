@@ -127,10 +127,9 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
   async updateAssetTestResults(assets: CostCenterAsset[]): Promise<void> {
     const tests = new Map(assets.map(asset => [asset.id, asset]));
     await this.changeStored({ findIn: { id: [...tests.keys()] } }, stored => {
-      const { testResult, testReadings, failurePoints, notes, serviceLevelID, testedEmployeeID } = tests.get(
-        stored.id,
-      )!;
-      const test = { testResult, testReadings, failurePoints, notes, serviceLevelID, testedEmployeeID };
+      const { testResult, testReadings, failurePoints, notes, serviceLevelID } = tests.get(stored.id)!;
+      // No longer that of whoever tested it before.
+      const test = { testResult, testReadings, failurePoints, notes, serviceLevelID, testedEmployeeID: -1 };
       Object.assign(stored, test, { draft: 1 });
     });
   }

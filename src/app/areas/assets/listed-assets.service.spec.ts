@@ -13,7 +13,7 @@ import { ServiceLevelsService } from './service-levels.service';
 
 const SITE = 507;
 const entry = (Id: number, TestResult: number | null, pressure: string, AssetTypeID = 3) => ({
-  ...{ Id, TestResult, AssetTypeID, ServiceLevelID: 8, FailurePoints: [], Notes: '' },
+  ...{ Id, TestResult, AssetTypeID, ServiceLevelID: 8, FailurePoints: [], Notes: '', TestedEmployeeID: 99 },
   TestReadings: [{ id: 901, name: 'Pressure', value: pressure }],
 });
 const extinguisher = fromServer(AssetType, {
@@ -105,8 +105,15 @@ it('passes what is untested and lacks no reading, whichever way the server says 
 
   const required = await service.passUntested(ofCostCentre(), job, 501);
   expect(required).toMatchObject([{ tarVEXId: 72, mandatoryTestFieldCount: 1 }]);
-  expect(ofCostCentre().map(({ testResult }) => testResult)).toEqual([-1, 1, 1, 0]);
-  expect(job.getCostCenterAssets(501).map(({ testResult }) => testResult)).toEqual([-1, 1, 1, 0]);
+  // Somebody else's test could not be corrected.
+  const results = [
+    [-1, 99],
+    [1, -1],
+    [1, -1],
+    [0, 99],
+  ];
+  for (const assets of [ofCostCentre(), job.getCostCenterAssets(501)])
+    expect(assets.map(({ testResult, testedEmployeeID }) => [testResult, testedEmployeeID])).toEqual(results);
 });
 
 it('passes nothing whose type is not to be had', async () => {

@@ -115,7 +115,7 @@ export class ListedAssetsService {
         return this.assetService.submitBulkAssets(project, costCenterId);
       }));
     if (!isSaved) return undefined;
-    for (const asset of passed) asset.testResult = TEST_PASSED;
+    for (const asset of passed) Object.assign(asset, { testResult: TEST_PASSED, testedEmployeeID: -1 });
     return untested.filter(asset => !passed.includes(asset));
   }
 

@@ -8,6 +8,8 @@ import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { CatalogItemApiService } from './catalog-item-api.service';
 import { CatalogueItem } from './catalogue-item';
+import { CatalogueItemWithImagesService } from './catalogue-item-with-images.service';
+import { ItemWithImages } from './item-with-images';
 import { PrebuildItem } from './prebuild-item';
 
 const get = vi.fn();
@@ -89,6 +91,13 @@ describe('the images of ticked items', () => {
     await TestBed.inject(UserService).update({ downloadImages: false });
     expect(await download('catalogue-1')).toBeNull();
     expect(get).not.toHaveBeenCalled();
+  });
+
+  it('are not missed without a signal where this device holds them', async () => {
+    await TestBed.inject(CatalogueItemWithImagesService).store(fromServer(ItemWithImages, { Id: 1 }));
+    isOnline$.next(false);
+    expect(await download('catalogue-1')).toBeNull();
+    expect(showOfflineToast).not.toHaveBeenCalled();
   });
 
   it('never hold up the adding of the items', async () => {

@@ -10,6 +10,7 @@ import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { CatalogueItem } from './catalogue-item';
+import { CatalogueItemWithImagesService } from './catalogue-item-with-images.service';
 
 type Query = Record<string, string | number | boolean>;
 
@@ -20,6 +21,7 @@ type OnlineRows = ServerRecord[] | typeof UNSTABLE | null | false;
 @Injectable({ providedIn: 'root' })
 export class CatalogItemApiService {
   private readonly api = inject(APIService);
+  private readonly images = inject(CatalogueItemWithImagesService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly networkService = inject(NetworkService);
@@ -60,13 +62,15 @@ export class CatalogItemApiService {
     companyId: number,
   ): Promise<CatalogueItem[] | null> {
     if (!(await this.userService.getDownloadImages()).downloadImages) return null;
-    const ids = listedItems
+    const pictured = listedItems
       .filter(item => item instanceof CatalogueItem)
       .filter(
         ({ tarVEXId, isImageAvailable, attachments }) =>
           checkedIds.includes(`catalogue-${tarVEXId}`) && isImageAvailable && !attachments.default.isAttachment,
       )
       .map(({ tarVEXId }) => tarVEXId);
+    // Most are on this device: nobody has to wait for them, or is told that he must be online.
+    const ids = await this.images.getIdsNotExists(pictured);
     if (!ids.length || !(await this.isOnline())) return null;
 
     const content = this.translate.instant(ids.length === 1 ? 'Updating item...' : 'Updating items...');

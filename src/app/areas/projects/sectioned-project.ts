@@ -146,6 +146,8 @@ export class SectionedProject extends model(
 
   private setTestResult(assetId: number | string, costCenterId: CostCenterId, testResult: number | null): void {
     for (const asset of this.getCostCenterAssets(costCenterId))
-      if ((asset.tarVEXId || asset.id) === assetId) Object.assign(asset, { testResult, hasEdit: true });
+      // The test is no longer that of whoever tested it before.
+      if ((asset.tarVEXId || asset.id) === assetId)
+        Object.assign(asset, { testResult, testedEmployeeID: -1, hasEdit: true });
   }
 }

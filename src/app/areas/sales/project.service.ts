@@ -77,6 +77,8 @@ export class ProjectsService extends TableService<SalesProject> {
     if (!project) return;
     project.lastModifiedDate = formatDate(null, TIME_STAMP);
     if (!keepDraft) project.draft = true;
+    // The app may end in between: a change that only showed here would never arrive.
+    await this.messageIntake.allQueued();
     await this.save(project, project.id);
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
@@ -85,7 +87,6 @@ export class ProjectsService extends TableService<SalesProject> {
     const { project } = this;
     if (!project || (project.description === description && project.notes === notes)) return;
     Object.assign(project, { description, notes });
-    // The app may end right after: a change that only showed here would never arrive.
     await this.messageIntake.updateAndProcessApiMessageConfs(wholeProject(project));
     await this.updateProject();
   }

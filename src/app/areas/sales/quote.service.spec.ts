@@ -29,10 +29,7 @@ beforeEach(() => {
       { provide: APIService, useValue: { post: answer, patch: answer } },
       {
         provide: ApiMessageDbService,
-        useValue: {
-          getTimesheetPendingMessages: async () => waiting,
-          getById: async (id: string) => waiting.find(one => one.id === id),
-        },
+        useValue: { getTimesheetPendingMessages: async () => waiting },
       },
       { provide: TimeSheetAPIMessageService, useValue: { sendNow } },
     ],
@@ -67,29 +64,33 @@ it('a quote becomes a job once, and every outcome is told', async () => {
   expect(requests).toEqual(Array(5).fill([url, { PONumber: 'PO-77' }, { apiMessageId: url }]));
 });
 
-it('the hours and photos that wait go to the quote before it becomes a job', async () => {
+it('the hours, photos and assets that wait go to the quote before it becomes a job', async () => {
   const photoOf = (type: string) => ({
     id: type,
     entityType: 'attachments',
     entity: { entityObj: { type, id: 9002 } },
   });
   const [hours, photo] = [{ id: 'hours', projectId: 9002, messageType: 'Quote' }, photoOf('quotes')];
+  const assetOf = (isQuote: number) => ({
+    id: `asset ${isQuote}`,
+    entityType: 'costcenter-asset',
+    entity: { entityObj: { projectID: 9002, isQuote } },
+  });
   const others = [
     { ...hours, id: 'job', messageType: 'Job' },
     { ...hours, id: 'other', projectId: 9003 },
     photoOf('jobs'),
+    assetOf(0),
   ];
-  waiting = [hours, ...others, photo];
+  waiting = [hours, ...others, photo, assetOf(1)];
   const convert = () => TestBed.inject(QuoteService).processConvertQuoteToJob(quoteWith(), {});
-  expect(await convert()).toEqual({ success: false, message: 'You need to be online' });
-  const errMsg = 'This job/quote is currently opened by another user. Please try again later.';
-  Object.assign(hours, { errMsg });
-  expect(await convert()).toEqual({ success: false, message: errMsg });
+  const reason = 'This job/quote is currently opened by another user. Please try again later.';
+  sendNow.mockResolvedValueOnce(reason);
+  expect(await convert()).toEqual({ success: false, message: reason });
   expect(requests).toEqual([]);
-  sendNow.mockImplementation(async id => (waiting = waiting.filter(one => one.id !== id)));
   answers = [{ Id: 4102 }];
   expect(await convert()).toMatchObject({ success: true });
-  expect(waiting).toEqual(others);
+  expect(sendNow.mock.calls).toEqual([['hours'], ['hours'], ['quotes']]);
 });
 
 it('the signature lands on the accepted option, in whatever section it stands', async () => {

@@ -60,16 +60,18 @@ export class QuoteService {
     }
   }
 
-  /** The hours and photos that still wait would reach a quote that is closed. */
+  /** The hours, photos and assets that still wait would reach a quote that is closed. */
   private async sendWork({ tarVEXId }: AnyQuote): Promise<void> {
-    const isOfQuote = ({ projectId, messageType, entity, entityType }: ApiMessage) =>
-      entityType === 'attachments'
-        ? entity!.entityObj['type'] === 'quotes' && entity!.entityObj['id'] === tarVEXId
-        : messageType === 'Quote' && projectId === tarVEXId;
+    const isOfQuote = ({ projectId, messageType, entity, entityType }: ApiMessage) => {
+      const record = entity?.entityObj ?? {};
+      if (entityType === 'attachments') return record['type'] === 'quotes' && record['id'] === tarVEXId;
+      if (entityType === 'asset') return record['isQuote'] && record['projectId'] === tarVEXId;
+      if (entityType === 'costcenter-asset') return record['isQuote'] && record['projectID'] === tarVEXId;
+      return messageType === 'Quote' && projectId === tarVEXId;
+    };
     for (const { id } of (await this.apiMessageDbService.getTimesheetPendingMessages()).filter(isOfQuote)) {
-      await this.messageSender.sendNow(id);
-      const unsent = await this.apiMessageDbService.getById(id);
-      if (unsent) throw unsent.errMsg || { status: 0 };
+      const reason = await this.messageSender.sendNow(id);
+      if (reason) throw reason;
     }
   }
 

@@ -1,4 +1,6 @@
+import { FIELD_DATE } from '../../areas/assets/asset-type';
 import { ListedAsset } from '../../areas/assets/listed-assets.service';
+import { shownValue } from '../../areas/assets/shown-value';
 import { ServerRecord } from '../../base/store/server-record';
 
 /** An asset as lists show it. */
@@ -27,8 +29,10 @@ const STATUSES: Record<number, AssetStatus> = { 0: 'failed', 1: 'passed' };
 /** Some servers say nothing for an untested asset, others -1. */
 export const statusOf = (testResult?: number | null): AssetStatus => STATUSES[testResult ?? -1] ?? 'untested';
 
+/** Many a stored value comes without its type: a date is known by its form. */
 export const toField = (name: string, value?: unknown): { name: string; value: string } => {
-  const text = String(value ?? '');
+  const stored = String(value ?? '');
+  const text = /^\d{4}-\d\d-\d\d$/.test(stored) ? shownValue({ type: FIELD_DATE }, stored) : stored;
   return { name, value: !text || text.includes('Invalid date: ') ? ' - ' : text };
 };
 

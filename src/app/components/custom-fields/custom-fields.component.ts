@@ -13,6 +13,7 @@ import { firstValueFrom } from 'rxjs';
 import { BARCODE_TEXT, FIELD_DATE, FIELD_LIST, FIELD_TYPE_NUMERIC } from '../../areas/assets/asset-type';
 import { AssetService } from '../../areas/assets/asset.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
+import { readNumber } from '../../base/basics/read-number';
 import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { BarcodeScannerService } from '../../base/device/barcode-scanner.service';
@@ -60,6 +61,7 @@ export class CustomFieldsComponent {
 
   @ViewChildren('row', { read: ElementRef }) private readonly rows!: QueryList<ElementRef<HTMLElement>>;
 
+  protected readonly readNumber = readNumber;
   protected readonly types = {
     list: FIELD_LIST,
     date: FIELD_DATE,
@@ -81,11 +83,6 @@ export class CustomFieldsComponent {
 
   protected setDate(control: FormControl<string | null>, date: string | null): void {
     this.setValue(control, date && this.dateTimeService.convertToDBdateFormat(date));
-  }
-
-  /** Many a phone's number pad has a comma where the server wants a point. */
-  protected readNumber(control: FormControl<string | null>): void {
-    if (control.value?.includes(',')) control.setValue(control.value.replace(',', '.'));
   }
 
   protected async barCodeScan(control: FormControl<string | null>): Promise<void> {

@@ -10,22 +10,33 @@ import { AssetRound } from '../asset-round/asset-round';
 import { ProjectAssetRound } from '../asset-round/project-asset-round';
 import { AssetHistoryDetailsPage } from './asset-history-details.page';
 
-it.each<[string, { isReadOnly?: boolean; testedEmployeeID?: number; currentServiceLevelID?: number }, boolean]>([
+interface Card {
+  isReadOnly?: boolean;
+  testedEmployeeID?: number;
+  currentServiceLevelID?: number;
+  ServiceLevelID?: number | null;
+}
+
+it.each<[string, Card, boolean]>([
   ['by whoever tests now', {}, false],
+  ['without a service level', { currentServiceLevelID: 0, ServiceLevelID: null }, false],
   ['at another service level not', { currentServiceLevelID: 3 }, true],
   ['on a card that is only looked at not', { isReadOnly: true }, true],
   ['in place of somebody else’s test not', { testedEmployeeID: 99 }, true],
-])('past results can be used: %s', async (_, { isReadOnly = false, testedEmployeeID = 7, ...params }, isDisabled) => {
-  const providers = [withServer(), { provide: AssetRound, useClass: ProjectAssetRound }];
-  TestBed.configureTestingModule({ providers });
-  const assetHistory = fromServer(AssetHistory, { ServiceLevelID: 2 });
-  TestBed.inject(NavParamsService).navParams = {
-    ...{ assetHistory, asset: { testedEmployeeID }, currentServiceLevelID: 2, ...params },
-  };
-  TestBed.inject(AssetService).isReadOnly = isReadOnly;
-  const groups = TestBed.inject(MobileSecurityGroupService);
-  vi.spyOn(groups, 'getUserSecurityGroup').mockResolvedValue(fromServer(MobileSecurityGroup, {}));
-  const page = TestBed.runInInjectionContext(() => new AssetHistoryDetailsPage());
-  await page.ngOnInit();
-  expect([page.isAllowUseAssetHistory, page.disableUSeResultBtn]).toEqual([true, isDisabled]);
-});
+])(
+  'past results can be used: %s',
+  async (_, { isReadOnly = false, testedEmployeeID = 7, ServiceLevelID = 2, ...params }, isDisabled) => {
+    const providers = [withServer(), { provide: AssetRound, useClass: ProjectAssetRound }];
+    TestBed.configureTestingModule({ providers });
+    const assetHistory = fromServer(AssetHistory, { ServiceLevelID });
+    TestBed.inject(NavParamsService).navParams = {
+      ...{ assetHistory, asset: { testedEmployeeID }, currentServiceLevelID: 2, ...params },
+    };
+    TestBed.inject(AssetService).isReadOnly = isReadOnly;
+    const groups = TestBed.inject(MobileSecurityGroupService);
+    vi.spyOn(groups, 'getUserSecurityGroup').mockResolvedValue(fromServer(MobileSecurityGroup, {}));
+    const page = TestBed.runInInjectionContext(() => new AssetHistoryDetailsPage());
+    await page.ngOnInit();
+    expect([page.isAllowUseAssetHistory, page.disableUSeResultBtn]).toEqual([true, isDisabled]);
+  },
+);

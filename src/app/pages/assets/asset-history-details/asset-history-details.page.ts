@@ -56,7 +56,7 @@ export class AssetHistoryDetailsPage implements OnInit {
     const { testedEmployeeID = null } = this.navParamsService.get<RoundAsset>('asset');
     const level = this.navParamsService.get<number | null>('currentServiceLevelID', null);
     const isReadOnly = this.assetService.isReadOnly || (await this.assetService.isTestedByUser(testedEmployeeID));
-    this.disableUSeResultBtn = isReadOnly || level !== this.assetHistory.serviceLevelID;
+    this.disableUSeResultBtn = isReadOnly || level !== (this.assetHistory.serviceLevelID || 0);
     const { serviceAssets } = await this.mobileSecurityGroupService.getUserSecurityGroup();
     this.isAllowUseAssetHistory = !!serviceAssets.useAssetHistory;
   }

@@ -117,8 +117,6 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
       serviceLevelID: test.currentServiceLevelID,
       testResult: test.testResult,
       failurePoints: test.failurePoints,
-      // No longer that of whoever tested it before.
-      testedEmployeeID: -1,
     };
     const { assetID, tarVEXId, costcenterID } = asset;
     const isOnline = await firstValueFrom(this.networkService.isOnline$);

@@ -63,17 +63,20 @@ async function search(text: string): Promise<void> {
   });
 }
 
-it('shows what other pages have added to the cost centre, also after a filter was taken back', async () => {
+it('shows what other pages have tested and added, also after a filter was taken back', async () => {
   const [listAll, untested] = all('asset-results button');
   untested.click();
   fixture.detectChanges();
   expect(rooms()).toEqual(['new', 'hall here']);
-  listAll.click();
   const { costCenterAssets } = fixture.componentInstance as unknown as { costCenterAssets: ListedAsset[] };
+  costCenterAssets[0].testResult = 1;
+  await enter();
+  expect(rooms()).toEqual(['hall here']);
+  listAll.click();
   costCenterAssets.push(asset('made meanwhile', 0, 501));
   await enter();
   expect(rooms()).toEqual(['new', 'hall', 'hall here', 'made meanwhile']);
-  expect(all('asset-results strong').map(({ textContent }) => textContent)).toEqual(['4', '3', '1', '0']);
+  expect(all('asset-results strong').map(({ textContent }) => textContent)).toEqual(['4', '2', '2', '0']);
 });
 
 it('finds an asset once, as this cost centre has it, and each that the server does not know yet', async () => {

@@ -88,10 +88,10 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     if (found?.length) {
       this.searchTerm = this.navParamsService.get('searchTerm', '');
       this.showFound(found);
-    }
+    } else if (this.isSearch) this.update();
+    else this.filterAssets(this.currentPageNo);
     this.navParamsService.reset('filteredAssets');
     this.navParamsService.reset('searchTerm');
-    this.update();
   }
 
   protected showPage(page: number): void {
@@ -104,14 +104,15 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     this.filterAssets();
   }
 
-  protected filterAssets(): void {
+  protected filterAssets(page = 1): void {
     const { costCenterAssets, selectedAssetType, selectedFilter } = this;
     const isOfType = ({ assetTypeID }: ListedAsset) =>
       selectedAssetType === ALL_TYPES || assetTypeID === selectedAssetType;
     const hasResult = ({ testResult }: ListedAsset) => !selectedFilter || statusOf(testResult) === selectedFilter;
     const isAll = selectedAssetType === ALL_TYPES && !selectedFilter;
     this.assetsList = isAll ? costCenterAssets : costCenterAssets.filter(asset => isOfType(asset) && hasResult(asset));
-    this.showPage(1);
+    // With its last asset a page may have gone.
+    this.showPage(Math.min(page, Math.max(this.totalPages, 1)));
   }
 
   protected async filterItems(): Promise<void> {
@@ -192,7 +193,6 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     await this.listedAssetsService.loadLocationAssets(this.tempData, this.projectInfo, this.assetTypes);
     this.costCenterAssets = this.tempData.assets!.filter(({ costcenterId }) => costcenterId === this.costCenterID);
     this.logService.log('assets-list loadData() Asset loaded successfully');
-    this.assetsList = this.costCenterAssets;
     this.isAssetLoading = false;
     this.isLoaded = true;
   }

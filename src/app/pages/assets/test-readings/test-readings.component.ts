@@ -10,6 +10,7 @@ import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe } from '@ngx-translate/core';
 import { FIELD_DATE, FIELD_LIST, FIELD_TEXT, FIELD_TYPE_NUMERIC } from '../../../areas/assets/asset-type';
 import { DateTimeService } from '../../../base/basics/date-time.service';
+import { readNumber } from '../../../base/basics/read-number';
 import { ServerRecord } from '../../../base/store/server-record';
 import { PickedDatePipe } from '../../../components/date-format/picked-date.pipe';
 import {
@@ -50,6 +51,7 @@ export class TestReadingsComponent {
   /** Whether a number may be negative. */
   @Input() areNumbersSigned = false;
 
+  protected readonly readNumber = readNumber;
   protected readonly FIELD_LIST = FIELD_LIST;
   protected readonly FIELD_TEXT = FIELD_TEXT;
   protected readonly FIELD_DATE = FIELD_DATE;

@@ -135,13 +135,18 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     return this.navController.navigateForward('/estimates-pricebook-tabs');
   }
 
-  /** The server may refuse him, or the office have merged him into another, and the quote would stay here for ever. */
-  protected correctCustomer(): Promise<boolean> {
+  /**
+   * The server may refuse what was entered, or the office have merged the customer into another, and the quote would stay here
+   * for ever.
+   */
+  protected correct(page: '/new-customer' | '/new-site' | '/project'): Promise<boolean> {
     const { project } = this;
-    const { companyId, customerDetails: customer, isQuote } = project;
+    const { companyId, customerDetails: customer, siteDetails: site, isQuote } = project;
     const projectType = isQuote ? 'q' : 'j';
-    this.projectsService.navParams = { dataForProject: { source: ADDRESS, companyId, customer, project, projectType } };
-    return this.navController.navigateForward(customer?.tarVEXId ? '/project' : '/new-customer');
+    this.projectsService.navParams = {
+      dataForProject: { source: ADDRESS, companyId, customer, site, project, projectType },
+    };
+    return this.navController.navigateForward(page);
   }
 
   protected goToPresentation(): Promise<boolean> {

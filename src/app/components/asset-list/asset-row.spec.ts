@@ -1,0 +1,9 @@
+import { toField } from './asset-row';
+
+it.each([
+  ['2019-03-03', '03 Mar 2019'],
+  ['2019-33-33', ' - '],
+  ['Invalid date: last spring', ' - '],
+  ['FX-10000', 'FX-10000'],
+  [null, ' - '],
+])('a list shows the stored value %s as %s', (value, shown) => expect(toField('', value).value).toBe(shown));
