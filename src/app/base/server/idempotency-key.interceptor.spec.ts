@@ -59,15 +59,18 @@ describe.each([
   });
 });
 
-it('a message keeps its key on a full phone', async () => {
-  vi.spyOn(keys, 'store').mockRejectedValue(new Error('The phone is full'));
-  const sendOnce = async () => {
+it('a full phone keeps the key of what may have been booked as long as the app runs', async () => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(keys, 'store').mockRejectedValue(new Error('full'));
+  const keysOf: string[] = [];
+  for (const status of [500, 422, 500]) {
     send();
     const request = await nextRequest('jobCards/');
-    refuse(request, 500);
-    return information(request).idempotencyKey;
-  };
-  expect(await sendOnce()).toBe(await sendOnce());
+    keysOf.push(information(request).idempotencyKey);
+    refuse(request, status);
+  }
+  expect(keysOf[1]).toBe(keysOf[0]);
+  expect(keysOf[2]).not.toBe(keysOf[0]);
 });
 
 it('a message keeps its key when its request is cancelled, and through a new access token', async () => {

@@ -24,7 +24,8 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     { colName: 'timestamp', type: 'number', isIndex: false },
   ];
   readonly MAX_AGE = 4 * 24 * 60 * 60 * 1000;
-  /** On a full phone a second try still has the key of the first. */
+
+  /** On a full phone they last as long as the app runs. */
   private readonly unstored = new Map<string, string>();
 
   createObject(record: ServerRecord): IdempotencyKey {
@@ -35,8 +36,8 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   addIdempotencyKey$(idempotencyKey: string, id: string): Observable<unknown> {
     return defer(() => this.store({ id, idempotencyKey, timestamp: Date.now() }, true)).pipe(
       catchError(error => {
-        this.unstored.set(id, idempotencyKey);
         this.errorService.throw(this.errorService.errors.addIdemIdempotencyKeyError, { id, error });
+        this.unstored.set(id, idempotencyKey);
         return of('');
       }),
     );
