@@ -71,6 +71,15 @@ test('a quote that was begun is there after a restart, and one for nobody leaves
   await option.getByRole('button', { name: 'Delete Tap' }).click();
   await button(page, 'Yes').click();
   await expect(option.locator('ion-footer')).toContainText('$0.00');
+
+  // Whoever takes the site out and turns back has changed nothing.
+  await button(page, 'Done').click();
+  await button(page, 'Edit Customer').click();
+  await quote.getByText('Acme Manly').click();
+  await button(page, 'Remove').click();
+  await expect(quote.getByRole('button', { name: 'Done', exact: true })).toBeDisabled();
+  await phone.happens('App', 'backButton');
+  await expect(shown(page, 'job-quote')).toContainText(/Acme Manly.*Plumbing/s);
 });
 
 test('the hours worked are billed on a cost centre, once the server has what was changed', async ({

@@ -144,7 +144,7 @@ test('an older server bills what was changed last, also after a refusal and the 
   await button(page, 'Delete Valves').click();
   await button(page, 'Yes').click();
   await expect(option.getByText('Valves', { exact: true })).toHaveCount(0);
-  await expect.poll(() => phone.table('APIMessages')).not.toEqual([]);
+  await expect.poll(() => phone.table('State-Management')).not.toEqual([]);
   await openApp();
   await expect(sums).toContainText('-$20.00');
   await createInvoice(page);

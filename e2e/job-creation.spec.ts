@@ -16,7 +16,7 @@ const openNewJob = async (page: Page) => {
 const create = (page: Page, name: string) => page.locator(name).getByRole('button', { name: 'Create' });
 const row = (page: Page, text: string) => page.locator('app-job-creation ion-item').filter({ hasText: text });
 
-test('a job for a new customer and site brings them to the server first, and the next job finds them there', async ({
+test('a job for a new customer and site brings them to the server first, once it takes them, and the next job finds them', async ({
   page,
   tenant,
   openAtWork,
@@ -36,11 +36,11 @@ test('a job for a new customer and site brings them to the server first, and the
 
   await field(page, 'Company name').fill('Beta Inc');
   await field(page, 'Street address').fill('1 Oak Avenue');
-  await field(page, 'Zip code').fill('123-4');
+  await field(page, 'ZIP code').fill('123-4');
   await field(page, 'Country').click();
-  await expect(page.getByText('Zip code needs to be numbers only.')).toBeVisible();
+  await expect(page.getByText('ZIP code needs to be numbers only.')).toBeVisible();
   await expect(create(page, 'page-new-customer')).toBeDisabled();
-  await field(page, 'Zip code').fill('1234');
+  await field(page, 'ZIP code').fill('1234');
   await create(page, 'page-new-customer').dblclick();
   await expect(row(page, 'Customer')).toContainText('Beta Inc');
 
@@ -49,14 +49,25 @@ test('a job for a new customer and site brings them to the server first, and the
   await page.getByText('Site Address is same as Beta Inc Address').click();
   await create(page, 'page-new-site').dblclick();
   await expect(row(page, 'Site')).toContainText('Beta HQ');
+  await tenant.answer({ method: 'POST', path: '/sites/', status: 422, body: { errors: [{ code: 999 }] } });
+  await create(page, 'app-job-creation').click();
+  await expect(page.getByText(/^Beta HQ: /)).toBeVisible();
+  await row(page, 'Site').click();
+  await button(page, 'Edit').click();
+  await field(page, 'Site name').fill('Beta HQ, Oak Avenue');
+  await button(page, 'Save').click();
+  await expect(row(page, 'Site')).toContainText('Oak Avenue');
   await create(page, 'app-job-creation').dblclick();
   await expect(page).toHaveURL(/service-job-cards\/\d+$/);
 
-  const [customer, site, job, ...others] = await getSent();
+  const [customer, , site, job, ...others] = await getSent();
   const { Id: CustomerId } = (await tenant.state())['customers'].at(-1);
   const { Id: SiteId } = (await tenant.state())['sites'].at(-1);
   expect(customer.body).toMatchObject({ CompanyName: 'Beta Inc', Address: { PostalCode: '1234' } });
-  expect(site.body).toMatchObject({ Name: 'Beta HQ', Address: { Address: '1 Oak Avenue', PostalCode: '1234' } });
+  expect(site.body).toMatchObject({
+    Name: 'Beta HQ, Oak Avenue',
+    Address: { Address: '1 Oak Avenue', PostalCode: '1234' },
+  });
   expect(job.body).toMatchObject({ CustomerId, SiteId });
   expect(others).toEqual([]);
 
@@ -65,11 +76,11 @@ test('a job for a new customer and site brings them to the server first, and the
   await row(page, 'Customer').click();
   await page.locator('page-customers').getByText('Beta Inc').click();
   await button(page, 'Add').click();
-  await button(page, 'Choose').click();
+  await row(page, 'Site').getByRole('button', { name: 'Choose' }).click();
   await page.locator('page-sites').getByText('Beta HQ').click();
   await button(page, 'Add').click();
   await create(page, 'app-job-creation').click();
   await expect
-    .poll(async () => (await getSent()).slice(3).map(({ body }) => body))
+    .poll(async () => (await getSent()).slice(4).map(({ body }) => body))
     .toMatchObject([{ CustomerId, SiteId }]);
 });

@@ -33,6 +33,8 @@ test('a technician logs in for the first time and chooses a module @browser', as
   await expect(failure).toBeVisible();
   await page.waitForTimeout(2500);
   await expect(failure).toBeVisible();
+  // The app ends before any module is on the device.
+  await openApp();
   await expect(page).toHaveURL(/default-module-selection/);
 
   const titlePlaces = page.evaluate(
@@ -74,7 +76,7 @@ test('the app speaks the language that the office has set, if it knows it @brows
   await expect(page.getByText(german)).toBeVisible();
 
   await tenant.reset({ users: { [username]: { profile: { PreferredLanguage: 'tlh' } } } });
-  await openApp('/login');
+  await page.goBack();
   await field(page, 'Passwort').fill(password);
   await button(page, 'Anmelden').click();
   await expect(page.getByText(german)).toBeVisible();

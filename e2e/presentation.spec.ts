@@ -24,7 +24,8 @@ test('a customer chooses options and a membership without a signal', async ({ pa
   await expect(optionCard(page, 'Bathroom')).toContainText(/Today's price\s*\$990\.00.*You're saving\s*\$110\.00/);
 
   // The app is gone, and the choice isn't.
-  await expect.poll(membershipIds).toEqual([GOLD, GOLD]);
+  await expect.poll(async () => JSON.stringify(await phone.table('Projects'))).toContain('"isMembership":true');
+  expect(await membershipIds()).toEqual([GOLD, GOLD]);
   await page.reload();
   await expect(page).toHaveURL(/\/tabs\//);
   await present(page);

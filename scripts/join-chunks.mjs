@@ -7,6 +7,8 @@ import { rolldown } from 'rolldown';
 
 /** The agendas, and the table of all other pages. */
 const START = /app-routing\.module-[\w-]{8}\.js$/;
+/** A start calls two thirds of what Angular's core is made of, so the web view does well to compile all of it ahead. */
+const FRAMEWORK = { name: 'framework', test: file => readFileSync(file, 'utf8').includes('"ng-version"'), priority: 2 };
 
 const folder = resolve(process.argv[2]);
 const isFew = process.argv[3] === '--few';
@@ -28,8 +30,10 @@ const { output } = await build.generate({
   sourcemap: hasMaps,
   entryFileNames: main,
   chunkFileNames: 'chunk-[hash].js',
+  postBanner: ({ name }) => (name === FRAMEWORK.name ? '//# allFunctionsCalledOnLoad' : ''),
   codeSplitting: {
     groups: [
+      FRAMEWORK,
       { name: 'main', tags: ['$initial'], priority: 1 },
       { name: 'start', test: START },
       ...(isFew ? [{ name: 'shared', minShareCount: 2 }] : []),
@@ -47,7 +51,9 @@ const inAscii = code =>
   code.replace(/[^\0-\x7f]/g, letter => `\\u${letter.charCodeAt().toString(16).padStart(4, '0')}`);
 for (const { fileName, code, source } of output) writeFileSync(join(folder, fileName), code ? inAscii(code) : source);
 
-const start = output.find(({ name }) => name === 'start').fileName;
 const index = join(folder, 'index.html');
 const page = readFileSync(index, 'utf8').replaceAll(/<link rel="modulepreload"[^>]*>/g, '');
-writeFileSync(index, page.replace('</head>', `<link rel="modulepreload" href="${start}"></head>`));
+const preloads = output
+  .filter(({ name }) => name === FRAMEWORK.name || name === 'start')
+  .map(({ fileName }) => `<link rel="modulepreload" href="${fileName}">`);
+writeFileSync(index, page.replace('</head>', `${preloads.join('')}</head>`));

@@ -34,6 +34,10 @@ const ENGLISH_ON_PURPOSE = new Set([
 ]);
 const PARTLY_ENGLISH = ['es_ES', 'it_IT', 'nl_NL', 'pl_PL'];
 
+/** The keys are British, and an American has other words for these. */
+const BRITISH =
+  /catalogue|centre|cheque|colour|favourite|job card|labour|licence|postcode|recognise|\bstock\b|supplier/i;
+
 const used = new Map<string, string>();
 
 class TemplateTexts extends CombinedRecursiveAstVisitor {
@@ -102,9 +106,11 @@ for (const name of readdirSync(LOCALES)) {
   const expected = [...used.keys()].filter(text => !(PARTLY_ENGLISH.includes(locale) && ENGLISH_ON_PURPOSE.has(text)));
   const missing = expected.filter(text => !(text in texts));
   const unused = Object.keys(texts).filter(text => !expected.includes(text));
+  const british = locale === 'en_US' ? Object.values(texts).filter(text => BRITISH.test(text)) : [];
   for (const text of missing) console.log(`${locale} lacks ${JSON.stringify(text)} (${used.get(text)})`);
   for (const text of unused) console.log(`${locale} holds ${JSON.stringify(text)}, which nothing uses`);
-  faults += missing.length + unused.length;
+  for (const text of british) console.log(`${locale} says ${JSON.stringify(text)}, which is British`);
+  faults += missing.length + unused.length + british.length;
 }
 console.log(`${used.size} texts, ${faults} faults`);
 process.exitCode = faults ? 1 : 0;

@@ -1,12 +1,10 @@
 import { platformBrowser } from '@angular/platform-browser';
 // Loaded before Ionic starts, or the phone's back button goes back in the web view's history and knows no dialogs.
 import '@capacitor/app';
-import { setAssetPath } from '@ionic/core/components';
 import { AppModule } from './app/app.module';
 import { takeDecimalCommas } from './app/base/basics/decimal-comma';
+import './app/base/basics/icon';
 
-// Icons are files of the app, found by their name.
-setAssetPath(document.baseURI);
 takeDecimalCommas();
 
 platformBrowser()

@@ -1,4 +1,3 @@
-import { addIcons } from 'ionicons';
 import {
   add,
   calendar,
@@ -12,6 +11,19 @@ import {
   time,
   warning,
 } from 'ionicons/icons';
+import { addIcons } from './base/basics/icon';
 
 // Those of the agendas: each icon that is read as a file holds up the first page.
-addIcons({ add, calendar, call, caretDown, chevronForward, information, locationSharp, play, refresh, time, warning });
+addIcons({
+  add,
+  calendar,
+  call,
+  'caret-down': caretDown,
+  'chevron-forward': chevronForward,
+  information,
+  'location-sharp': locationSharp,
+  play,
+  refresh,
+  time,
+  warning,
+});

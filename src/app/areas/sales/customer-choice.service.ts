@@ -99,10 +99,9 @@ export class CustomerChoiceService {
     // A large project takes a while to store: the choice shows first.
     await this.commonService.sleep(50);
     try {
-      await Promise.all([
-        this.messageIntake.updateAndProcessApiMessageConfs(project.tarVEXId > 0 ? changes : wholeProject(project)),
-        this.projectsService.updateProject(project),
-      ]);
+      // In this order: what shows after a restart has been queued.
+      await this.messageIntake.updateAndProcessApiMessageConfs(project.tarVEXId > 0 ? changes : wholeProject(project));
+      await this.projectsService.updateProject(project);
     } catch (error) {
       this.logService.err('A choice of the customer could not be stored.', error);
       const text = 'Your changes could not be saved on this device. Please check its free space.';

@@ -35,13 +35,9 @@ export class ItemPricesService {
     item.setSellPrice(await this.numbersService.getPriceTaxRemoved(item.sellPriceInc, item.salesTaxCodeId));
   }
 
-  calculateItemSellPriceInc({ sellPrice, salesTaxCodeId }: CostCenterItem, isLabour = false): Promise<number> {
-    return this.numbersService.getPriceTaxInc(sellPrice, salesTaxCodeId, isLabour);
-  }
-
   /** The price book knows the prices with tax by the default tax code only. */
   async updatePriceInc(item: CostCenterItem, { itemTaxCodeTarVEXId }: CostCenter): Promise<void> {
-    const price = await this.calculateItemSellPriceInc(item, item instanceof CostCenterLabourItem);
+    const price = await this.calculateItemSellPriceInc(item);
     if (itemTaxCodeTarVEXId > 0) await this.taxUnitPrices(item);
     const isOfPriceBook = itemTaxCodeTarVEXId <= 0 && hasAddon(item) && stockItemOf(item).isAddonEnabled;
     item.setSellPriceInc(price && isOfPriceBook ? unitPriceOf(item).priceInc : price);
@@ -49,7 +45,7 @@ export class ItemPricesService {
 
   async recalculateItemsTotals(items: CostCenterItem[], costCenter: CostCenter): Promise<void> {
     for (const item of items) {
-      const price = await this.numbersService.getPriceTaxInc(item.sellPrice, item.salesTaxCodeId);
+      const price = await this.calculateItemSellPriceInc(item);
       if (!price) continue;
       item.setSellPriceInc(price);
       await this.taxUnitPrices(item);
@@ -76,6 +72,11 @@ export class ItemPricesService {
     [prices.addonSellPriceInc, prices.regularSellPriceInc] = await Promise.all(
       [prices.addonSellPrice, prices.regularSellPrice].map(withTax),
     );
+  }
+
+  private calculateItemSellPriceInc(item: CostCenterItem): Promise<number> {
+    const { sellPrice, salesTaxCodeId } = item;
+    return this.numbersService.getPriceTaxInc(sellPrice, salesTaxCodeId, item instanceof CostCenterLabourItem);
   }
 
   private async getDefaultPartTaxCode(): Promise<number | undefined> {

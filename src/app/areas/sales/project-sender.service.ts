@@ -82,8 +82,7 @@ export class ProjectSenderService {
     } catch (error) {
       if (this.errors.isExpiredSession(error)) throw failureText(error);
       this.logService.err('sendProjectMessage()', error);
-      const answer = error as FormattedError;
-      if (answer.status === 422) this.refusal = this.errors.getErrorMessageString(answer);
+      if ((error as FormattedError).status === 422) this.refusal = this.errors.getReason(error);
       return false;
     } finally {
       await this.loadingService.dismiss();
@@ -134,7 +133,7 @@ export class ProjectSenderService {
     site.tarVEXId = Id;
     await this.sitesService.setServerId(site.id, Id);
     await this.projectsService.updateCustomersSitesDetails([], [site]);
-    await this.apiMessageDbService.deleteById(message.id);
+    await this.apiMessageService.deleteMessagesByEntityId(site.id);
   }
 
   private async sendProject(project: SalesProject, waiting?: ApiMessage): Promise<void> {

@@ -1,15 +1,20 @@
 import { Injectable, inject } from '@angular/core';
-import { EventService } from '../../base/basics/event.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { LabourRatesService } from '../prices/labour-rates.service';
+import { TaxCodeService } from '../prices/tax-code.service';
+import { CostCenter } from './cost-center';
 import { ItemPricesService } from './item-prices.service';
 import { ProjectsService, wholeProject } from './project.service';
 import { SalesProject } from './sales-project';
 
 @Injectable({ providedIn: 'root' })
 export class ProjectTaxesService {
-  private readonly eventService = inject(EventService);
   private readonly itemPricesService = inject(ItemPricesService);
+  private readonly labourRatesService = inject(LabourRatesService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly projectsService = inject(ProjectsService);
+  private readonly taxCodeService = inject(TaxCodeService);
 
   /** All cost centres take over the tax codes of their project, and their lines the prices with that tax. */
   async apply(project: SalesProject): Promise<void> {
@@ -17,12 +22,28 @@ export class ProjectTaxesService {
     for (const costCenter of project.getProjectCostCenters()) {
       costCenter.setItemTaxCodeTarVEXId(project.itemTaxCodeTarVEXId);
       costCenter.setLabourTaxCodeTarVEXId(project.labourTaxCodeTarVEXId);
+      await this.resetTaxCodes(costCenter);
       await this.itemPricesService.recalculateEstimateTotal(costCenter);
       // Less what the project's membership saves.
       project.updateCostCentersTotals(costCenter);
       if (project.tarVEXId > 0) changes.push({ entityObj: costCenter, projectObj: project });
     }
-    this.eventService.publish('EVENT_API_CREATE_MESSAGE', [...changes, wholeProject(project)]);
+    await this.messageIntake.updateAndProcessApiMessageConfs([...changes, wholeProject(project)]);
     await this.projectsService.updateProject(project);
+  }
+  /** Without a code of the project, labour and what was typed in would keep the one that was chosen for it before. */
+  private async resetTaxCodes(costCenter: CostCenter): Promise<void> {
+    const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId, labors, oneOffs, prebuilds } = costCenter;
+    if (labourTaxCodeTarVEXId < 1) {
+      const rates = await this.labourRatesService.get();
+      for (const line of labors)
+        line.salesTaxCodeId =
+          rates.find(({ tarVEXId }) => tarVEXId === line.laborTypeId)?.salesTaxCodeId ?? line.salesTaxCodeId;
+      for (const fee of prebuilds) if (fee.isServiceFee) fee.resetSalesTaxCodeId();
+    }
+    const partTaxCode = await this.taxCodeService.getDefaultPartTaxCode();
+    for (const line of oneOffs)
+      if (partTaxCode && (line.isMaterial ? itemTaxCodeTarVEXId : labourTaxCodeTarVEXId) < 1)
+        line.salesTaxCodeId = partTaxCode.tarVEXId;
   }
 }

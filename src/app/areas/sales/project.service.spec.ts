@@ -3,6 +3,7 @@ import { withSqlite } from '../../../testing/local-store';
 import { EventService } from '../../base/basics/event.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { ApiMessageService } from '../../base/queue/api-message.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
@@ -97,6 +98,21 @@ it('a project is sent and becomes a draft only by a change', async () => {
   await projects.updateProjectInfo('Kitchen', 'Ring first');
   expect(requests).toEqual([expect.objectContaining({ entityObj: project })]);
   expect((await projects.get())[0]).toMatchObject({ notes: 'Ring first', draft: true });
+});
+
+it('a change is queued before it is stored, for the app may end in between', async () => {
+  const project = await open(quote());
+  const intake = TestBed.inject(ApiMessageIntakeService);
+  vi.mocked(intake.updateAndProcessApiMessageConfs).mockRestore();
+  const steps: string[] = [];
+  vi.spyOn(TestBed.inject(ApiMessageService), 'createMessage').mockImplementation(async () => {
+    await new Promise(resolve => setTimeout(resolve, 20));
+    steps.push('queued');
+    return [];
+  });
+  vi.spyOn(projects.dbService, 'write').mockImplementation(async () => void steps.push('stored'));
+  await Promise.all([projects.updateProject(project), intake.updateAndProcessApiMessageConfs({ entityObj: project })]);
+  expect(steps).toEqual(['queued', 'stored']);
 });
 
 describe('a customer or site that the server has got to know', () => {

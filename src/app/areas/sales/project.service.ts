@@ -77,6 +77,8 @@ export class ProjectsService extends TableService<SalesProject> {
     if (!project) return;
     project.lastModifiedDate = formatDate(null, TIME_STAMP);
     if (!keepDraft) project.draft = true;
+    // The app may end in between: a change that only showed here would never arrive.
+    await this.messageIntake.allQueued();
     await this.save(project, project.id);
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
@@ -85,7 +87,6 @@ export class ProjectsService extends TableService<SalesProject> {
     const { project } = this;
     if (!project || (project.description === description && project.notes === notes)) return;
     Object.assign(project, { description, notes });
-    // The app may end right after: a change that only showed here would never arrive.
     await this.messageIntake.updateAndProcessApiMessageConfs(wholeProject(project));
     await this.updateProject();
   }
@@ -128,18 +129,25 @@ export class ProjectsService extends TableService<SalesProject> {
       title: this.translate.instant('Delete this option?'),
       type: 'confirm',
       proceedText: this.translate.instant('Yes'),
-      proceedHandler: () => this.deleteEstimate(costCenter),
+      proceedHandler: () => void this.deleteEstimate(costCenter),
     });
   }
 
-  deleteEstimate(costCenter: CostCenter): void {
+  async deleteEstimate(costCenter: CostCenter): Promise<void> {
     const { project } = this;
     if (!project) return;
     const isOnServer = project.tarVEXId > 0;
-    this.queue(isOnServer ? { entityObj: costCenter, projectObj: project, isDeleteMsg: true } : wholeProject(project));
+    const change = isOnServer
+      ? { entityObj: costCenter, projectObj: project, isDeleteMsg: true }
+      : wholeProject(project);
     project.deleteCostCenter(costCenter.id);
-    this.updateProjectCalculateTotal();
     this.loadEstimates();
+    try {
+      await this.messageIntake.updateAndProcessApiMessageConfs(change);
+      await this.updateProject(project);
+    } catch (error) {
+      this.logService.err('deleteEstimate() in project.service', error);
+    }
   }
 
   /** Takes all options as sold, before they are billed. */
@@ -155,11 +163,6 @@ export class ProjectsService extends TableService<SalesProject> {
       isOnServer ? this.estimates.map(entityObj => ({ entityObj, projectObj: project })) : wholeProject(project),
     );
     await this.updateProject(project);
-  }
-
-  updateProjectCalculateTotal(): void {
-    this.updateProject().catch(error => this.logService.err('updateProject() in project.service', error));
-    this.calculateGrandTotal();
   }
 
   loadEstimates(): void {
@@ -188,10 +191,6 @@ export class ProjectsService extends TableService<SalesProject> {
       primaryContact: getPrimaryContactDetails(project),
       salesPersonContact: getSalesPersonContactDetails(project),
     };
-  }
-
-  private queue(changes: MessageConfiguration | MessageConfiguration[]): void {
-    this.eventService.publish('EVENT_API_CREATE_MESSAGE', changes);
   }
 }
 

@@ -29,10 +29,7 @@ beforeEach(() => {
       { provide: APIService, useValue: { post: answer, patch: answer } },
       {
         provide: ApiMessageDbService,
-        useValue: {
-          getTimesheetPendingMessages: async () => waiting,
-          getById: async (id: string) => waiting.find(one => one.id === id),
-        },
+        useValue: { getTimesheetPendingMessages: async () => waiting },
       },
       { provide: TimeSheetAPIMessageService, useValue: { sendNow } },
     ],
@@ -87,15 +84,13 @@ it('the hours, photos and assets that wait go to the quote before it becomes a j
   ];
   waiting = [hours, ...others, photo, assetOf(1)];
   const convert = () => TestBed.inject(QuoteService).processConvertQuoteToJob(quoteWith(), {});
-  expect(await convert()).toEqual({ success: false, message: 'You need to be online' });
-  const errMsg = 'This job/quote is currently opened by another user. Please try again later.';
-  Object.assign(hours, { errMsg });
-  expect(await convert()).toEqual({ success: false, message: errMsg });
+  const reason = 'This job/quote is currently opened by another user. Please try again later.';
+  sendNow.mockResolvedValueOnce(reason);
+  expect(await convert()).toEqual({ success: false, message: reason });
   expect(requests).toEqual([]);
-  sendNow.mockImplementation(async id => (waiting = waiting.filter(one => one.id !== id)));
   answers = [{ Id: 4102 }];
   expect(await convert()).toMatchObject({ success: true });
-  expect(waiting).toEqual(others);
+  expect(sendNow.mock.calls).toEqual([['hours'], ['hours'], ['quotes']]);
 });
 
 it('the signature lands on the accepted option, in whatever section it stands', async () => {

@@ -70,9 +70,8 @@ export class QuoteService {
       return messageType === 'Quote' && projectId === tarVEXId;
     };
     for (const { id } of (await this.apiMessageDbService.getTimesheetPendingMessages()).filter(isOfQuote)) {
-      await this.messageSender.sendNow(id);
-      const unsent = await this.apiMessageDbService.getById(id);
-      if (unsent) throw unsent.errMsg || { status: 0 };
+      const reason = await this.messageSender.sendNow(id);
+      if (reason) throw reason;
     }
   }
 

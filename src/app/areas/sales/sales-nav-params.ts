@@ -16,6 +16,7 @@ export interface DataForProject {
   multiCompany?: Companies;
   project?: SalesProject;
   customer?: Customer | null;
+  site?: Site | null;
   moduleName?: ModuleCode;
 }
 
@@ -29,8 +30,7 @@ export interface SalesNavParams {
   dataForProject?: DataForProject;
   customer?: Customer | null;
   site?: Site | null;
-  /** Its server id, and the company whose sites of it are searched. */
-  customerId?: number | null;
+  /** Whose sites are searched. */
   companyId?: number;
   /** Those of this device. */
   customerSites?: Site[];

@@ -74,6 +74,14 @@ describe('the totals of a sales project', () => {
     expect(totals.totalInc).toBeCloseTo(totalInc);
   });
 
+  it('are what the options on the bill add up to', () => {
+    const Catalogs = [{ Qty: 1, SellPrice: 0.95, SellPriceInc: 1.05 }];
+    const project = quote({ Sections: [{ CostCenters: [{ Catalogs }, { Catalogs }, { Catalogs }] }] });
+    project.updateCostCentersTotals();
+    const [{ totals }] = project.getProjectCostCenters();
+    expect(project.getProjectTotals().totalInc.toFixed(2)).toBe((3 * totals.taxInc).toFixed(2));
+  });
+
   it('come with their discount from the cost centres that hold it', () => {
     const project = quote();
     project.updateCostCentersTotals(null, true);

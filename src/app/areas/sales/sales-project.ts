@@ -139,17 +139,18 @@ export class SalesProject extends model(
       .filter(({ isMembership }) => !(membership ?? isMembership) === !isMembership);
   }
 
-  /** Not rounded. The stored totals of the cost centres have their discount already. */
+  /** The stored totals of the cost centres have their discount already. */
   getProjectTotals(selected?: boolean | null, useStoredTotals = false): ProjectTotals {
-    const saving = this.getMembershipDiscount() / 100;
     const sum = { subTotal: 0, subTotalInc: 0, totalSavings: 0, totalSavingsInc: 0 };
     for (const costCenter of this.getProjectCostCenters(selected)) {
       const { taxExc, taxInc } = useStoredTotals ? costCenter.totals : costCenter.getItemsTotals();
       sum.subTotal += taxExc;
       sum.subTotalInc += taxInc;
-      if (useStoredTotals || costCenter.memberships.length) continue;
-      sum.totalSavings += taxExc * saving;
-      sum.totalSavingsInc += taxInc * saving;
+      if (useStoredTotals) continue;
+      // To the cent, as each cost centre shows it: the customer adds them up.
+      const discounted = costCenter.getItemsTotals(this.getMembershipDiscount());
+      sum.totalSavings += taxExc - discounted.taxExc;
+      sum.totalSavingsInc += taxInc - discounted.taxInc;
     }
     return { ...sum, total: sum.subTotal - sum.totalSavings, totalInc: sum.subTotalInc - sum.totalSavingsInc };
   }

@@ -22,11 +22,9 @@ export class ProjectNotesService {
     const { tarVEXId, isQuote } = project;
     const table: TimesheetProjectsService<ProjectTS> = isQuote ? this.quotesService : this.jobsService;
     const changes = { [field]: text, draft: true };
+    await this.intake.updateAndProcessApiMessageConfs({ entityObj: this.getChanged(project, field, text) });
     // Of the stored one nothing else: the project may come from a card with edits that are not saved.
-    await Promise.all([
-      table.changeStored({ filters: { tarVEXId: tarVEXId! } }, stored => Object.assign(stored, changes)),
-      this.intake.updateAndProcessApiMessageConfs({ entityObj: this.getChanged(project, field, text) }),
-    ]);
+    await table.changeStored({ filters: { tarVEXId: tarVEXId! } }, stored => Object.assign(stored, changes));
     Object.assign(project, changes);
   }
 

@@ -311,8 +311,8 @@ export class TimeTravelService {
       longitude: position?.longitude ?? null,
     });
     project.addMobileStatusLog(costCenterId, log);
-    await this.tableOf(project).updateMobileStatusLogs(project, costCenterId);
     await this.intake.updateAndProcessApiMessageConfs({ entityObj: log });
+    await this.tableOf(project).updateMobileStatusLogs(project, costCenterId);
     if (status) await this.projectStatusService.updateProjectStatus(status.name, project);
   }
 

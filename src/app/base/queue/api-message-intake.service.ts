@@ -14,10 +14,10 @@ export class ApiMessageIntakeService {
 
   /** Fails when a change could not be queued: whoever tells the technician that it is saved calls this itself. */
   async updateAndProcessApiMessageConfs(configurations: MessageConfiguration | MessageConfiguration[]): Promise<void> {
-    // A page publishes in the middle of its work, and the message shall say how that ended.
-    await Promise.resolve();
     const { length } = [configurations].flat();
     this.count(length);
+    // A page publishes in the middle of its work, and the message shall say how that ended.
+    await Promise.resolve();
     try {
       await this.apiMessageService.createMessage(configurations);
     } finally {
@@ -25,8 +25,9 @@ export class ApiMessageIntakeService {
     }
   }
 
-  /** Once everything that was published is queued. */
+  /** Once everything that was published is queued, also what follows in the same step of the caller. */
   async allQueued(): Promise<void> {
+    await Promise.resolve();
     const { MESSAGES_COUNTER } = this.eventService.events;
     if (this.waiting) await firstValueFrom(MESSAGES_COUNTER.pipe(filter(count => !count)));
   }

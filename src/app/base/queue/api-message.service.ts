@@ -56,9 +56,10 @@ export class ApiMessageService {
 
   async storeMessages(messages: ApiMessage[]): Promise<ApiMessage[]> {
     if (!messages.length) return [];
-    // What gave up gets another chance, and goes first.
-    await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus().catch(() => undefined);
+    // Before anything else, for the app may end at any moment.
     await this.apiMessageDbService.storeMessages(messages);
+    // What gave up gets another chance.
+    await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus().catch(() => undefined);
     void this.sender.setIsMessageAvailable(true);
     return messages;
   }

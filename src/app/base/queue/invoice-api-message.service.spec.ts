@@ -2,6 +2,7 @@ import { HttpTestingController, TestRequest } from '@angular/common/http/testing
 import { TestBed } from '@angular/core/testing';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
+import { CommonService } from '../server/common.service';
 import { UserService } from '../server/user.service';
 import { ApiMessageDbService } from './api-message-db.service';
 import { ApiMessageService } from './api-message.service';
@@ -45,6 +46,18 @@ it('a card goes out behind what the queue still holds of it, and on from where t
 
   const again = invoices.invoiceForegroundSyncing();
   (await next('updateJobCard', 'materials')).flush({ IsJobFullyInvoiced: true });
+  expect(await again).toEqual({ success: true, message: null, data: { IsJobFullyInvoiced: true } });
+});
+
+it('a finish that hangs keeps nobody waiting, and goes out once however often it is tried', async () => {
+  await invoices.createMessages([materials('finish')]);
+  const sleep = vi.spyOn(TestBed.inject(CommonService), 'sleep').mockResolvedValue();
+  const finish = invoices.invoiceForegroundSyncing();
+  const slow = await next('updateJobCard', 'finish');
+  expect(await finish).toEqual({ success: false, message: 'You need to be online', data: null });
+  sleep.mockRestore();
+  const again = invoices.invoiceForegroundSyncing();
+  slow.flush({ IsJobFullyInvoiced: true });
   expect(await again).toEqual({ success: true, message: null, data: { IsJobFullyInvoiced: true } });
 });
 

@@ -1,5 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { MessageConfiguration } from '../basics/message-configuration';
+import { ApiMessageErrorService } from '../server/api-message-error.service';
+import { CommonService } from '../server/common.service';
 import { ServerRecord } from '../store/server-record';
 import { ApiMessage } from './api-message';
 import { ApiMessageDbService } from './api-message-db.service';
@@ -15,11 +17,16 @@ export interface ForegroundResult {
   data: ServerRecord | null;
 }
 
+/** How long the technician waits for one answer, in milliseconds. */
+const PATIENCE = 30_000;
+
 /** Sends job cards while the technician waits, for what follows needs the server's answer: an invoice, a new job. */
 @Injectable({ providedIn: 'root' })
 export class InvoiceApiMessageService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly apiMessageService = inject(ApiMessageService);
+  private readonly commonService = inject(CommonService);
+  private readonly errors = inject(ApiMessageErrorService);
   private readonly sender = inject(TimeSheetAPIMessageService);
 
   /** The cards that the technician waits for. */
@@ -55,7 +62,7 @@ export class InvoiceApiMessageService {
 
   /**
    * Sends what was queued last, each after what the queue still holds of the same card. At the first refusal it ends and
-   * leaves the rest to the queue. Called again it goes on from there.
+   * leaves the rest to the queue, as it does where nothing moves any more. Called again it goes on from there.
    */
   async invoiceForegroundSyncing(): Promise<ForegroundResult> {
     this.setAwaited(true);
@@ -63,7 +70,7 @@ export class InvoiceApiMessageService {
       for (const { id, entityId } of this.apiMessages) {
         const ofCard = await this.apiMessageDbService.getIds({ filters: { entityId } });
         for (const earlier of ofCard.slice(0, ofCard.indexOf(id) + 1)) {
-          const message = await this.sender.sendNow(earlier);
+          const message = await Promise.race([this.sender.sendNow(earlier), this.endOfPatience()]);
           if (message) return { success: false, message, data: null };
         }
       }
@@ -71,6 +78,11 @@ export class InvoiceApiMessageService {
     } finally {
       this.setAwaited(false);
     }
+  }
+
+  private async endOfPatience(): Promise<string> {
+    await this.commonService.sleep(PATIENCE);
+    return this.errors.getReason({ status: 0 });
   }
 
   private setAwaited(isAwaited: boolean): void {

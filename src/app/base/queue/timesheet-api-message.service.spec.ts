@@ -86,6 +86,12 @@ describe('TimeSheetAPIMessageService', () => {
       'This job/quote is currently opened by another user. Please try again later.',
     ],
     [
+      'the cost centre is of another job',
+      request => refuse(request, 422, { errors: [{ code: 11 }] }),
+      ['failed 1', 'ignore 2'],
+      'Job Cost Center not found in tarvex',
+    ],
+    [
       'the job is gone',
       request => refuse(request, 422, { errors: [{ code: 216 }] }),
       ['ignore 1'],
@@ -121,7 +127,8 @@ describe('TimeSheetAPIMessageService', () => {
     refuse(await next('17:00'), 500);
     await vi.waitFor(async () => expect(await states()).toEqual(['ignore 2', 'pending 0']));
     await tick();
-    await sender.autoRetryFailedMessages();
+    TestBed.inject(Platform).resume.next();
+    sender.unSubscribeTimer();
     (await next('17:00')).flush(null);
     (await next('undone')).flush(null);
     await vi.waitFor(async () => expect(await states()).toEqual([]));
@@ -243,7 +250,8 @@ describe('TimeSheetAPIMessageService', () => {
     pause.next();
     expect(await runs()).toBe(1);
     resume.next();
-    expect(await runs()).toBe(5);
+    // The first at once.
+    expect(await runs()).toBe(6);
     sender.appLogout();
     expect(await runs()).toBe(0);
   });

@@ -57,7 +57,11 @@ export class TimeSheetAPIMessageService {
   constructor() {
     const platform = inject(Platform);
     platform.pause.subscribe(() => this.setIsUnsubcribe(true));
-    platform.resume.subscribe(() => this.runTimsheetDataService());
+    platform.resume.subscribe(() => {
+      this.runTimsheetDataService();
+      // Sales and Stock have no agenda that asks for it.
+      void this.autoRetryFailedMessages();
+    });
   }
 
   /** (Re)starts the send cycle. */
@@ -99,10 +103,11 @@ export class TimeSheetAPIMessageService {
     const message = await this.apiMessageDbService.getById(id);
     if (!message) return '';
     // The loop may be sending it, and its answer is the one he waits for.
-    await (this.attempts.get(id) ?? this.processAPIMessage(message));
+    const isAnswered = await (this.attempts.get(id) ?? this.processAPIMessage(message));
     void this.checkFailedMessages();
     const refused = await this.apiMessageDbService.getById(id);
-    return refused ? refused.errMsg || this.errors.getDefaultMessage() : '';
+    if (!refused) return '';
+    return isAnswered ? refused.errMsg || this.errors.getDefaultMessage() : this.errors.getReason({ status: 0 });
   }
 
   /** The technician gives up what the server has refused, and with it what would only have undone it there. */
@@ -278,7 +283,7 @@ export class TimeSheetAPIMessageService {
     const hasGivenUp = message.syncAttempts >= maxAttempts(error.status);
     message.backgroundSyncStatusTS = isFinal || hasGivenUp ? 'ignore' : 'failed';
     message.errorCode = error.errorCode;
-    message.errMsg = this.errors.getErrorMessageString(error);
+    message.errMsg = this.errors.getAPIErrorCode(error.errorCode)?.message ?? this.errors.getErrorMessageString(error);
     await this.apiMessageDbService.updateRecordByUUID(message);
     if (isFinal) await this.tell(handlers, handler => handler.refused?.(message));
   }

@@ -64,11 +64,11 @@ describe('AssignedDataAPIService', () => {
     ['what replaces', { module: 'SA' }, { checkLocalData: false }, null],
     ['what no module refreshes', { module: 'CM' }, {}, null],
     ['items whose images are missing', { module: 'SA' }, { type: 'catalogsWithImages' }, null],
-  ])('asks for what has changed since the last refresh: %s', async (_, query, more, expected) => {
+  ])('asks, by any clock, for what has changed since the last refresh: %s', async (_, query, more, expected) => {
     await TestBed.inject(UserService).update({ downloadImages: true, prevDownloadImages: false });
     await TestBed.inject(LastRefreshDateService).setSaleRefreshDate('2024-05-01 08:00:00');
     await assignedDataAPIService.getAssignedData({ type: 'plants', scope: '', query, checkLocalData: true, ...more });
-    const since = expected && 'Wed, 01 May 2024 08:00:00 GMT';
+    const since = expected && 'Tue, 30 Apr 2024 06:00:00 GMT';
     expect(api.get).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ modifiedSinceDate: since }));
   });
 

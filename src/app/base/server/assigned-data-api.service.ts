@@ -48,6 +48,9 @@ const PATHS: Record<string, string> = { catalogsWithImages: 'catalogs', prebuild
 /** What the server sends images with, or marks those that have one. */
 const WITH_IMAGES = ['catalogs', 'prebuilds'];
 
+/** How far the clocks of two zones can be apart, in milliseconds. */
+const FARTHEST_ZONES = 26 * 60 * 60 * 1000;
+
 /** The one road by which the server's lists come into the tables. */
 @Injectable({ providedIn: 'root' })
 export class AssignedDataAPIService {
@@ -137,6 +140,12 @@ export class AssignedDataAPIService {
     const { downloadImages, prevDownloadImages } = await this.userService.getDownloadImages();
     // The images of what has not changed since are missing, too.
     if (WITH_IMAGES.includes(pathOf(type)) && downloadImages && !prevDownloadImages) return null;
+    const lastRefresh = await this.getLastRefresh(module);
+    // The server reads it by its own clock, which may be behind the device's: better a day's changes twice than one missed.
+    return lastRefresh && new Date(Date.parse(lastRefresh) - FARTHEST_ZONES).toUTCString();
+  }
+
+  private async getLastRefresh(module: string): Promise<string | null> {
     switch (module) {
       case 'SA':
         return this.lastRefreshDateService.getFormattedLastSalesRefreshDate();

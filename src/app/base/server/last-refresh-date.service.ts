@@ -84,7 +84,7 @@ export class LastRefreshDateService extends KeptObjectService<LastRefreshDates> 
     return this.dateTimeService.timeStamp().slice(0, -3);
   }
 
-  /** The server reads these dates as its own local time, so the device's clock time travels as it is, labelled GMT. */
+  /** The device's clock time, labelled GMT: the server takes such dates for its own local time. */
   private async getFormatted(module: keyof LastRefreshDates): Promise<string | null> {
     const date = (await this.getLastRefreshDate())?.[module];
     return date ? new Date(`${date.slice(0, 19).replace(' ', 'T')}Z`).toUTCString() : null;

@@ -230,6 +230,16 @@ export class UserService extends KeptObjectService<User> {
     return this.change(stored => (stored.currentModule === currentModule ? undefined : { currentModule }));
   }
 
+  /** The module opens even where that can't be written, as on a full phone. */
+  async enterModule(currentModule: ModuleCode): Promise<void> {
+    try {
+      await this.setCurrentModule(currentModule);
+    } catch (error) {
+      this.logService.err('setCurrentModule() failed.', error);
+    }
+    await this.onCurrentModuleChange();
+  }
+
   async onCurrentModuleChange(): Promise<void> {
     this.isServiceModule = (await this.getCurrentModuleName()) === 'SE';
   }

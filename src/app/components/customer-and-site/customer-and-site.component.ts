@@ -47,13 +47,10 @@ export class CustomerAndSiteComponent {
   protected async chooseSite(): Promise<void> {
     const { companyId } = this.beginning;
     const customer = this.beginning.customer!;
-    const customerId = customer.tarVEXId || null;
-    if (this.newAPI) {
-      const page = customer.isSiteAvailable ? '/sites' : '/new-site';
-      return this.open(page, { customerId, companyId, newAPI: true });
-    }
+    if (this.newAPI && customer.isSiteAvailable) return this.open('/sites', { companyId, newAPI: true });
+    // The server may not know them yet.
     const customerSites = await this.sitesService.getCustomerSites(customer);
-    await this.open(customerSites.length ? '/sites' : '/new-site', { customerId, companyId, customerSites });
+    await this.open(customerSites.length ? '/sites' : '/new-site', { companyId, customerSites });
   }
 
   private async open(page: string, params: SalesNavParams = {}): Promise<void> {

@@ -117,7 +117,8 @@ describe('SyncErrorPage', () => {
 
   it('shows materials and statuses by themselves where nothing else failed, and failed tasks', async () => {
     expect((await open()).texts()).toEqual([]);
-    await queue({ entityObj: new MobileStatusLog(), entityType: 'mobile-status-log' });
+    const log = Object.assign(new MobileStatusLog(), { projectId: 12, isQuote: true });
+    await queue({ entityObj: log, entityType: 'mobile-status-log' });
     await queue({ entityObj: schedule(), entityType: 'stock-material' });
     const failed = {
       id: 'a',
@@ -128,6 +129,7 @@ describe('SyncErrorPage', () => {
     await TestBed.inject(TasksDBService).store(Object.assign(new Task(), failed));
     const page = await open();
     expect(page.texts()).toHaveLength(3);
+    expect(page.texts()[0]).toMatch(/^Mobile status \(Quote #12\) Refused/);
     expect(page.texts()[2]).toBe(
       'Task Task ID: a TarVEX ID: Task title: Order tiles Task not found. Retry Discard upload',
     );

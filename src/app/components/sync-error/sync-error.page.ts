@@ -221,6 +221,7 @@ const KINDS: Record<string, string | undefined> = translatable({
   'assets-test': 'Assets',
   'costcenter-asset': 'Assets',
   audits: 'Audits',
+  'mobile-status-log': 'Mobile status',
   payment: 'Payment',
   'project-logs': 'Notes',
   'service-project': 'Notes',

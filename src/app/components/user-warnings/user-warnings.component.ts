@@ -1,8 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonItem } from '@ionic/angular/ion-item';
-import { IonLabel } from '@ionic/angular/ion-label';
-import { IonList } from '@ionic/angular/ion-list';
 import { ModalController } from '@ionic/angular/modal-controller';
 import type { ComponentRef } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -15,7 +12,8 @@ import { LowStockLevelsComponent } from '../low-stock-levels/low-stock-levels.co
 @Component({
   selector: 'user-warnings',
   templateUrl: './user-warnings.component.html',
-  imports: [IonIcon, IonItem, IonLabel, IonList, TranslatePipe],
+  styleUrl: './user-warnings.component.scss',
+  imports: [IonIcon, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class UserWarningsComponent {

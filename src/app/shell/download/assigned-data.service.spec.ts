@@ -146,12 +146,12 @@ describe('AssignedDataService', () => {
     expect(since()).toBeNull();
     answers['setup/zones'] = failure(500, 'Server error');
     await refresh('09:00:00');
-    expect(since()).toBe('Wed, 01 May 2024 08:00:00 GMT');
+    expect(since()).toBe('Tue, 30 Apr 2024 06:00:00 GMT');
     answers['setup/zones'] = [];
     await refresh('10:00:00');
-    expect(since()).toBe('Wed, 01 May 2024 08:00:00 GMT');
+    expect(since()).toBe('Tue, 30 Apr 2024 06:00:00 GMT');
     await refresh('11:00:00');
-    expect(since()).toBe('Wed, 01 May 2024 10:00:00 GMT');
+    expect(since()).toBe('Tue, 30 Apr 2024 08:00:00 GMT');
     expect(presentToast).not.toHaveBeenCalled();
   });
 

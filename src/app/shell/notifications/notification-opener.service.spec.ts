@@ -86,6 +86,13 @@ it.each<[string, Job | Quote, ServerRecord, ServerRecord, string]>([
   expect(await open(project, config, rights)).toBe(expected);
 });
 
+it('leads into the module in which it opens', async () => {
+  const userService = TestBed.inject(UserService);
+  await userService.setCurrentModule('TS');
+  await open(job());
+  expect([await userService.getCurrentModuleName(), userService.isServiceModule]).toEqual(['SE', true]);
+});
+
 it.each([['Server error'], [{ status: 500, message: 'Server error' }]])(
   'closes the loader and tells of %o',
   async failure => {

@@ -56,6 +56,7 @@ export class NotificationOpenerService {
     const isActivity = item.scheduleType === SCHEDULE_ACTIVITY;
     const obstacle = isActivity ? undefined : await this.getObstacle(item.project);
     if (obstacle) return this.toastService.presentToast(obstacle);
+    await this.userService.enterModule(module);
     if (module === 'TS' || isActivity) return this.openTimes(item, module);
     const costCenterIds = item.associatedId ? [item.associatedId] : item.project.getCostcentersIDs();
     await this.serviceCards.open(item.project, formatDate(), costCenterIds);
@@ -71,6 +72,7 @@ export class NotificationOpenerService {
       return this.toastService.presentToast(
         this.translate.instant('This is not currently available in Quote & Sales. Please refresh your schedule.'),
       );
+    await this.userService.enterModule('SA');
     this.projectsService.navParams = { projectInfo };
     await this.navController.navigateForward('/job-quote');
   }

@@ -11,7 +11,6 @@ export const DEFAULT_MODULES = [
     icon: 'pricetags-outline',
     flag: 'isDefaultSales',
     address: '/tabs',
-    recordsTime: false,
   },
   {
     code: 'TS',
@@ -21,7 +20,6 @@ export const DEFAULT_MODULES = [
     icon: 'time-outline',
     flag: 'isDefaultTimesheet',
     address: '/timesheet-tabs',
-    recordsTime: true,
   },
   {
     code: 'SE',
@@ -31,7 +29,6 @@ export const DEFAULT_MODULES = [
     icon: 'construct-outline',
     flag: 'isDefaultService',
     address: '/service-tabs',
-    recordsTime: true,
   },
   {
     code: 'ST',
@@ -41,7 +38,6 @@ export const DEFAULT_MODULES = [
     icon: 'cube-outline',
     flag: 'isDefaultStock',
     address: '/stock-po-list',
-    recordsTime: false,
   },
 ] as const;
 

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
+import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { StandardResponse } from '../../base/server/standard-response';
 import { AppUserService } from './app-user.service';
@@ -26,11 +27,14 @@ describe('LogoutService', () => {
 
   it('logs out once when several requests find the session expired, and tells why', async () => {
     logoutEnds({ success: true, message: '' });
+    const params = TestBed.inject(NavParamsService);
+    params.navParams = { currentDate: '2026-03-04' };
     const service = TestBed.inject(LogoutService);
     await Promise.all([service.logout('Expired'), service.logout('Expired'), service.logout('Expired')]);
     expect(login.performLogout).toHaveBeenCalledExactlyOnceWith('Expired');
     expect(login.navParams).toEqual({ isForcedLogout: true, errorMessage: 'Expired' });
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/login');
+    expect(params.navParams).toEqual({});
   });
 
   it('stays where it is when the logout fails, and can be tried again', async () => {

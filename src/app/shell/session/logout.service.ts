@@ -3,6 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../../base/basics/alert.service';
 import { injectLater } from '../../base/basics/inject-lazily';
+import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { PushNotificationControllerService } from '../notifications/push-notification-controller.service';
@@ -16,6 +17,7 @@ export class LogoutService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly navController = inject(NavController);
+  private readonly navParamsService = inject(NavParamsService);
   private readonly loginService = injectLater(() => import('./login.service').then(m => m.LoginService));
   private readonly appUserService = inject(AppUserService);
   private readonly notifications = inject(PushNotificationControllerService);
@@ -56,6 +58,8 @@ export class LogoutService {
     this.notifications.unsubscribeNotification();
     this.messageSender.appLogout();
     await this.navController.navigateRoot('/login');
+    // The next login would open the agenda at the day of the card that showed last.
+    this.navParamsService.navParams = {};
     await loginService.autocloseOverlays();
     await this.appUserService.setUser();
   }

@@ -63,8 +63,10 @@ describe('ModuleNavigationService', () => {
     ['Sales when there is no other', {}, '/tabs'],
   ])('starts with %s', async (_, flags, address) => {
     await users.update({ employeeId: 7, ...flags });
+    const send = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'runTimsheetDataService');
     await service.openLastPage();
     expect(opened).toEqual([address]);
+    expect(send).toHaveBeenCalled();
     expect(users.isServiceModule).toBe(address === '/service-tabs');
   });
 

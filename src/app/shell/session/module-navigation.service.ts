@@ -3,7 +3,6 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
-import { ModuleCode } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
 import { StateManagementService } from '../../base/store/state-management.service';
 import { SingleObjectTableService } from '../../base/store/table.service';
@@ -33,7 +32,7 @@ export class ModuleNavigationService {
     this.messageSender.runTimsheetDataService();
     if (code === currentModule && this.isPreviousPageModule) return;
 
-    await this.setCurrentModule(code);
+    await this.userService.enterModule(code);
     this.navParamsService.navParams = {};
     await this.navController.navigateRoot(address);
     this.isPreviousPageModule = true;
@@ -51,23 +50,20 @@ export class ModuleNavigationService {
     this.messageSender.runTimsheetDataService();
   }
 
+  /** For whoever had logged in when the app ended, and has no module on the device yet. False where nobody had. */
+  async askForModule(): Promise<boolean> {
+    const isLoggedIn = !!(await this.userService.getEmployeeId());
+    if (isLoggedIn) await this.navController.navigateRoot('/default-module-selection');
+    return isLoggedIn;
+  }
+
   async navigateToDefaultModule(): Promise<void> {
     const user = await this.read(this.userService);
     const [sales, ...others] = DEFAULT_MODULES;
-    const { code, address, recordsTime } = others.find(({ flag }) => user?.[flag]) ?? sales;
-    await this.setCurrentModule(code);
+    const { code, address } = others.find(({ flag }) => user?.[flag]) ?? sales;
+    await this.userService.enterModule(code);
     await this.navController.navigateRoot(address);
-    if (recordsTime) this.messageSender.runTimsheetDataService();
-  }
-
-  /** The module opens even where that can't be written, as on a full phone. */
-  private async setCurrentModule(currentModule: ModuleCode): Promise<void> {
-    try {
-      await this.userService.setCurrentModule(currentModule);
-    } catch (error) {
-      this.logService.err('setCurrentModule() failed.', error);
-    }
-    await this.userService.onCurrentModuleChange();
+    this.messageSender.runTimsheetDataService();
   }
 
   /** A record that can't be read counts as none, so that there is always a page to open. */

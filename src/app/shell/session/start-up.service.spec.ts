@@ -53,6 +53,7 @@ const steps = {
   subscribeNotifications: () => undefined,
   registerDevice: () => forever,
   openLastPage: () => forever,
+  askForModule: () => Promise.resolve(false),
   clearTimesheetIgnoredMessages: () => Promise.resolve(),
   checkFailedMessages: () => Promise.resolve(),
   getIds: () => Promise.resolve([]),

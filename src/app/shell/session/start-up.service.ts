@@ -92,7 +92,7 @@ export class StartUpService {
     const loader = setTimeout(() => this.loadingService.present({ content }), LOADER_DELAY);
     try {
       if (await this.userService.isLoggedIn()) await this.resumeSession(user);
-      else this.askForLogin();
+      else if (!(await this.moduleNavigation.askForModule())) this.askForLogin();
     } catch (error) {
       this.logService.err('The session could not be resumed.', error);
       this.askForLogin();

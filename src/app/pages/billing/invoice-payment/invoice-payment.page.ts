@@ -153,7 +153,7 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, 
 
   protected selectMethod(method?: PaymentMethod): void {
     this.paymentMethod = method;
-    this.next!.financeChargeRate = method?.financeCharge ?? 0;
+    this.next!.financeChargeRate = Number(method?.financeCharge ?? 0);
   }
 
   /** What is typed takes its place: behind the amount that is due it would count for nothing. */

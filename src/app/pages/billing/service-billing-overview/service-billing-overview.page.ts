@@ -5,7 +5,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { merge } from 'rxjs';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { AccountingCategory, BillingRow, BillingSection, getInvoiceTotals } from '../../../areas/billing/job-billing';
@@ -69,9 +68,8 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
   private isPageLoadingFirstTime = true;
 
   constructor() {
-    const { events } = inject(EventService);
-    merge(events.ADDED_ITEMS_MODIFIED, events.EVENT_PROJECT_MODIFIED)
-      .pipe(takeUntilDestroyed())
+    inject(EventService)
+      .events.EVENT_PROJECT_MODIFIED.pipe(takeUntilDestroyed())
       .subscribe(() => void this.keep());
   }
 

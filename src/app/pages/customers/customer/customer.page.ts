@@ -27,6 +27,8 @@ export class CustomerPage {
 
   protected readonly isRemoving = this.params.pageAction === 'removeCustomer';
   protected readonly customer = this.params.customer!;
+  /** The server doesn't know him yet, and may have refused him. */
+  protected readonly isCorrectable = this.isRemoving && !this.customer.tarVEXId;
   protected readonly details = translatable([
     { label: 'Street address', value: this.customer.addressDetails.getFullAddress() },
     { label: 'Email', value: this.customer.email },
@@ -34,6 +36,11 @@ export class CustomerPage {
     { label: 'Alt. phone', value: this.customer.altPhone },
     { label: 'Mobile', value: this.customer.mobile },
   ]);
+
+  protected correct(): Promise<boolean> {
+    this.projectsService.navParams = { dataForProject: this.params.dataForProject };
+    return this.navController.navigateForward('/new-customer');
+  }
 
   protected async sendToProject(): Promise<void> {
     const { dataForProject, newAPI } = this.params;

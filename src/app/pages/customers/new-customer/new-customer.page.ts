@@ -176,10 +176,11 @@ export class NewCustomerPage implements OnInit {
     if (dataForProject.customer) {
       Object.assign(dataForProject.customer, customer);
       await this.projectsService.updateCustomersSitesDetails([customer], []);
+      this.projectsService.navParams = {};
     } else {
       void this.activityLog.submitMobileActivityLog('create_customer', dataForProject.moduleName);
+      this.projectsService.navParams = { dataForProject, customer, action: 'addCustomer' };
     }
-    this.projectsService.navParams = { dataForProject, customer, action: 'addCustomer' };
     await this.navController.navigateBack(dataForProject.source);
   }
 

@@ -23,7 +23,10 @@ import { LocalisedAddressComponent } from '../../../components/localised-address
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 
-/** Makes a site for the customer of a new job or quote, with a signal and without. */
+/**
+ * Makes a site for the customer of a new job or quote, with a signal and without. It can be corrected until the server has
+ * taken it.
+ */
 @Component({
   selector: 'page-new-site',
   templateUrl: './new-site.page.html',
@@ -54,22 +57,22 @@ export class NewSitePage implements OnInit {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  protected readonly newSiteFormGroup = new FormGroup({
-    siteName: new FormControl('', { nonNullable: true, validators: [Validators.required] }),
-    zone: new FormControl('', { nonNullable: true }),
-  });
   protected zones: Zone[] = [];
   protected localisedAddressValid = true;
   protected isCreating = false;
 
-  /** As they are now: the next page gets others. */
-  private readonly params = this.projectsService.navParams;
-  private readonly dataForProject = this.params.dataForProject!;
+  private readonly dataForProject = this.projectsService.navParams.dataForProject!;
   private readonly companyId = Number(this.dataForProject.companyId ?? 0);
   protected readonly customer = this.dataForProject.customer;
+  protected readonly isCorrecting = !!this.dataForProject.site;
   /** The same at every attempt, so that there is never a second one. */
-  private readonly site = new Site();
+  protected readonly site = new Site(this.dataForProject.site ?? undefined);
   private address?: AddressForm;
+
+  protected readonly newSiteFormGroup = new FormGroup({
+    siteName: new FormControl(this.site.name, { nonNullable: true, validators: [Validators.required] }),
+    zone: new FormControl(this.site.zoneId || '', { nonNullable: true }),
+  });
 
   async ngOnInit(): Promise<void> {
     try {
@@ -91,15 +94,14 @@ export class NewSitePage implements OnInit {
     // What the last try said would stay on screen through this one.
     void this.toastService.dismissToast();
     const { siteName: name, zone: zoneId } = this.newSiteFormGroup.getRawValue();
-    const { customerId } = this.params;
     Object.assign(this.site, {
       name,
       zoneId,
       companyId: this.companyId,
       newCustomerId: this.customer?.id ?? '',
-      clientIds: customerId ? [customerId] : [],
+      clientIds: this.customer?.tarVEXId ? [this.customer.tarVEXId] : [],
       moduleName: this.dataForProject.moduleName ?? 'SA',
-      addressDetails: addressOf(this.address),
+      addressDetails: this.address ? addressOf(this.address) : this.site.addressDetails,
     });
     try {
       await this.newSitesService.create(
@@ -118,8 +120,14 @@ export class NewSitePage implements OnInit {
 
   private async sendToProject(): Promise<void> {
     const { dataForProject, site } = this;
-    void this.activityLog.submitMobileActivityLog('create_site', dataForProject.moduleName);
-    this.projectsService.navParams = { dataForProject, site, action: 'addSite' };
+    if (dataForProject.site) {
+      Object.assign(dataForProject.site, site);
+      await this.projectsService.updateCustomersSitesDetails([], [site]);
+      this.projectsService.navParams = {};
+    } else {
+      void this.activityLog.submitMobileActivityLog('create_site', dataForProject.moduleName);
+      this.projectsService.navParams = { dataForProject, site, action: 'addSite' };
+    }
     await this.navController.navigateBack(dataForProject.source);
   }
 }

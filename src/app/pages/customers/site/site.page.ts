@@ -25,7 +25,14 @@ export class SitePage {
 
   protected readonly isRemoving = this.params.pageAction === 'removeSite';
   protected readonly site = this.params.site!;
+  /** The server doesn't know it yet, and may have refused it. */
+  protected readonly isCorrectable = this.isRemoving && !this.site.tarVEXId;
   protected readonly address = this.site.addressDetails.getFullAddress();
+
+  protected correct(): Promise<boolean> {
+    this.projectsService.navParams = { dataForProject: { ...this.params.dataForProject!, site: this.site } };
+    return this.navController.navigateForward('/new-site');
+  }
 
   protected async sendToProject(): Promise<void> {
     const { dataForProject, newAPI = true } = this.params;

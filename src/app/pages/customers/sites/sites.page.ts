@@ -58,8 +58,7 @@ export class SitesPage implements OnDestroy, OnInit {
   }
 
   protected async addSite(): Promise<void> {
-    const { dataForProject, customerId } = this.params;
-    this.projectsService.navParams = { dataForProject, customerId };
+    this.projectsService.navParams = { dataForProject: this.params.dataForProject };
     await this.navController.navigateForward('/new-site');
   }
 }

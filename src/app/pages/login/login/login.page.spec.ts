@@ -115,16 +115,16 @@ describe('LoginPage', () => {
   });
 
   it.each([
-    ['isDefaultSales', '/tabs', 0],
-    ['isDefaultTimesheet', '/timesheet-tabs', 1],
-    ['isDefaultService', '/service-tabs', 1],
-    ['isDefaultStock', '/stock-po-list', 0],
-  ])('opens the module of %s', async (flag, address, sending) => {
+    ['isDefaultSales', '/tabs'],
+    ['isDefaultTimesheet', '/timesheet-tabs'],
+    ['isDefaultService', '/service-tabs'],
+    ['isDefaultStock', '/stock-po-list'],
+  ])('opens the module of %s and sends what waits', async (flag, address) => {
     await userService.update({ isDefaultService: false, [flag]: true });
     const { componentInstance: page } = await open();
     await page.login();
     expect(navController.navigateRoot).toHaveBeenCalledExactlyOnceWith(address);
-    expect(runTimsheetDataService).toHaveBeenCalledTimes(sending);
+    expect(runTimsheetDataService).toHaveBeenCalledTimes(1);
   });
 
   it('tells why the user was logged out until he goes on', async () => {

@@ -186,7 +186,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
     const module = DEFAULT_MODULES.find(({ flag }) => user?.[flag]);
     if (!module) return;
     await this.navController.navigateRoot(module.address);
-    if (module.recordsTime) this.timesheetApiMessageService.runTimsheetDataService();
+    this.timesheetApiMessageService.runTimsheetDataService();
   }
 
   private async showFailure(failure: unknown): Promise<void> {

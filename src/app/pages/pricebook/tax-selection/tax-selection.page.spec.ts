@@ -1,12 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../../testing/local-store';
 import { textsOf } from '../../../../testing/texts-of';
+import { LabourRate } from '../../../areas/prices/labour-rate';
+import { LabourRatesService } from '../../../areas/prices/labour-rates.service';
 import { TaxCode } from '../../../areas/prices/tax-code';
 import { TaxCodeService } from '../../../areas/prices/tax-code.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
-import { EventService } from '../../../base/basics/event.service';
 import { MessageConfiguration } from '../../../base/basics/message-configuration';
+import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 import { fromServer } from '../../../base/store/from-server';
 import { TaxSelectionPage } from './tax-selection.page';
 
@@ -17,7 +19,7 @@ describe('the tax of a project', () => {
     TestBed.configureTestingModule({ providers: [withSqlite()] });
     await TestBed.inject(TaxCodeService).store(
       [
-        { Id: 1, Name: 'GST', Code: 'GST', Rate: 10 },
+        { Id: 1, Name: 'GST', Code: 'GST', Rate: 10, IsPartIncomeDefault: true },
         { Id: 2, Code: 'FRE', Rate: 0, Type: 'Combined' },
         { Id: 3, Name: 'Old', Code: 'OLD', Archived: true },
       ].map(code => fromServer(TaxCode, code)),
@@ -29,7 +31,10 @@ describe('the tax of a project', () => {
     const project = fromServer(SalesProject, { Id: 501, ItemTaxCodeId: 2, Sections: [{ CostCenters }], ...record });
     Object.assign(TestBed.inject(ProjectsService), { project, navParams });
     messages.length = 0;
-    TestBed.inject(EventService).events.EVENT_API_CREATE_MESSAGE.subscribe(sent => messages.push([sent!].flat()));
+    const intake = TestBed.inject(ApiMessageIntakeService);
+    vi.spyOn(intake, 'updateAndProcessApiMessageConfs').mockImplementation(
+      async sent => void messages.push([sent].flat()),
+    );
     const fixture = TestBed.createComponent(TaxSelectionPage);
     fixture.autoDetectChanges();
     const list: HTMLElement = fixture.nativeElement.querySelector('tax-code-list');
@@ -68,6 +73,18 @@ describe('the tax of a project', () => {
     await vi.waitFor(() => expect(messages).toHaveLength(1));
     expect(messages[0].map(({ entityObj }) => entityObj)).toEqual([project]);
     expect(project.getProjectCostCenters()[0].totals.taxInc).toBe(198);
+  });
+
+  it('labour and what was typed in go back to the defaults, too', async () => {
+    const line = { Qty: 1, SellPrice: 100, SellPriceInc: 100, SalesTaxCode: 2 };
+    const CostCenters = [{ Labors: [{ ...line, LaborTypeId: 41 }], OneOffs: [{ ...line, IsMaterial: true }, line] }];
+    const { choose, project } = await open({ Sections: [{ CostCenters }] }, { isLabourTax: false, isUSBuild: false });
+    await TestBed.inject(LabourRatesService).store(fromServer(LabourRate, { Id: 41, TaxCodeId: 1 }));
+    choose('Use default tax codes');
+    await vi.waitFor(() => expect(messages).toHaveLength(1));
+    const [{ labors, oneOffs, totals }] = project.getProjectCostCenters();
+    expect([...labors, ...oneOffs].map(({ salesTaxCodeId }) => salesTaxCodeId)).toEqual([1, 1, 1]);
+    expect(totals.taxInc).toBe(330);
   });
 
   it('the defaults come first, and a heading sorts', async () => {

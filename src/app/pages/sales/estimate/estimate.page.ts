@@ -152,6 +152,8 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     if (!isResolved || resolved === project || !billed) return translatable('Resolving time failed try again.');
     billed.resolvedLabour = billed.labors.map(line => new CostCenterLabourItem(line));
     this.projectsService.setInitialData(resolved);
+    // Its bill takes it in place of the one that it keeps.
+    await this.projectsService.updateProject(resolved, true);
     await this.open(resolved, billed);
     this.option.autoCalcLabor = false;
     this.option.loadItems();

@@ -182,22 +182,23 @@ export class OpenOption {
   }
 
   /**
-   * Stores the option and queues what was changed of it and these lines, both at once, for the app may stop at any moment.
-   * False where this device could not, as the technician has been told.
+   * Queues what was changed of the option and these lines, and stores it. False where this device could not, as the
+   * technician has been told.
    */
   async save(lines: CostCenterItem[] = [], deletions: MessageConfiguration[] = []): Promise<boolean> {
     const { isService, project } = this;
     if (this.isNewEstimate) this.addToProject();
-    if (isService) project.draft = true;
-    else this.eventService.publish(this.isValidForm() ? 'EVENT_ESTIMATE_VALID_DATA' : 'EVENT_ESTIMATE_INVALID_DATA');
+    project.draft = true;
+    if (!isService)
+      this.eventService.publish(this.isValidForm() ? 'EVENT_ESTIMATE_VALID_DATA' : 'EVENT_ESTIMATE_INVALID_DATA');
     this.showChange();
     const changes = [...this.unsaved.splice(0), ...deletions, ...this.changesOf(lines)];
     this.formHasChanges = false;
     try {
-      await Promise.all([
-        isService ? undefined : this.projectsService.updateProject(project),
-        this.messageIntake.updateAndProcessApiMessageConfs(changes),
-      ]);
+      // In this order: what shows after a restart has been queued.
+      await this.messageIntake.updateAndProcessApiMessageConfs(changes);
+      // A job in Service has no row here: its bill hears of the change and keeps it.
+      await this.projectsService.updateProject(project);
       return true;
     } catch (error) {
       this.unsaved.push(...changes);

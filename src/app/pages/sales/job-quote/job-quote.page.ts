@@ -135,11 +135,18 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     return this.navController.navigateForward('/estimates-pricebook-tabs');
   }
 
-  /** The server may have refused him, and the quote would stay here for ever. */
-  protected correctCustomer(): Promise<boolean> {
-    const { companyId, customerDetails: customer } = this.project;
-    this.projectsService.navParams = { dataForProject: { source: ADDRESS, companyId, customer } };
-    return this.navController.navigateForward('/new-customer');
+  /**
+   * The server may refuse what was entered, or the office have merged the customer into another, and the quote would stay here
+   * for ever.
+   */
+  protected correct(page: '/new-customer' | '/new-site' | '/project'): Promise<boolean> {
+    const { project } = this;
+    const { companyId, customerDetails: customer, siteDetails: site, isQuote } = project;
+    const projectType = isQuote ? 'q' : 'j';
+    this.projectsService.navParams = {
+      dataForProject: { source: ADDRESS, companyId, customer, site, project, projectType },
+    };
+    return this.navController.navigateForward(page);
   }
 
   protected goToPresentation(): Promise<boolean> {

@@ -5,14 +5,19 @@ import { Site } from '../../../areas/customers/site';
 import { PricingTier } from '../../../areas/prices/pricing-tier';
 import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
+import { SalesProject } from '../../../areas/sales/sales-project';
 import { formatDate } from '../../../base/basics/dates';
+import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { fromServer } from '../../../base/store/from-server';
 import { NewProject } from './new-project.service';
 
-it('prices a project by its customer and site, also when others are chosen, and keeps no half of one', async () => {
+beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
   TestBed.configureTestingModule({ providers: [withSqlite(), NewProject] });
+});
+
+it('prices a project by its customer and site, also when others are chosen, and keeps no half of one', async () => {
   const company = { isMultiCompany: false, sharedCatalog: true };
   await TestBed.inject(ConfigService).update({ settings: { company, incTax: true } });
   await TestBed.inject(PricingTiersService).store(fromServer(PricingTier, { Id: 3, Markup: 25 }));
@@ -53,4 +58,27 @@ it('prices a project by its customer and site, also when others are chosen, and 
   await newProject.setSite(null);
   await newProject.discardIncomplete();
   expect(await stored()).toEqual([]);
+});
+
+it('a quote whose customer the office has merged into another goes to that one, with all that it holds', async () => {
+  const projects = TestBed.inject(ProjectsService);
+  const merged = fromServer(SalesProject, {
+    CustomerDetails: { Id: 1, FamilyName: 'Lee' },
+    SiteDetails: { Id: 2 },
+    Sections: [{ CostCenters: [{ Name: 'Kitchen' }] }],
+  });
+  await projects.store(Object.assign(merged, { isQuote: true, draft: true }));
+  const newProject = TestBed.inject(NewProject);
+  await newProject.start(merged);
+  await newProject.setCustomer(null);
+  await newProject.setCustomer(fromServer(Customer, { Id: 5, PartTaxCodeId: 7, LabourTaxCodeId: 7 }));
+  await newProject.discardIncomplete();
+  expect(await projects.get()).toMatchObject([{ customerDetails: { tarVEXId: 1 } }]);
+
+  await newProject.setSite(fromServer(Site, { Id: 2 }));
+  await newProject.complete();
+  const sections = [{ costCenters: [{ name: 'Kitchen', itemTaxCodeTarVEXId: 7 }] }];
+  expect(await projects.get()).toMatchObject([{ id: merged.id, customerDetails: { tarVEXId: 5 }, sections }]);
+  const [message] = await TestBed.inject(ApiMessageDbService).get();
+  expect(message.body).toMatchObject({ CustomerId: 5, SiteId: 2 });
 });

@@ -3,6 +3,7 @@ import { SetupService } from '../../../areas/company/setup.service';
 import { Customer } from '../../../areas/customers/customer';
 import { Site } from '../../../areas/customers/site';
 import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service';
+import { ProjectTaxesService } from '../../../areas/sales/project-taxes.service';
 import { ProjectsService, wholeProject } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { EventService } from '../../../base/basics/event.service';
@@ -11,7 +12,10 @@ import { ConfigService } from '../../../base/server/config.service';
 import { Companies } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
 
-/** The job or quote that a technician is making: a draft from the choice of its site on. Provided by its page. */
+/**
+ * The job or quote that a technician is making: a draft from the choice of its site on. One that was made before can get
+ * another customer, as long as it wasn't sent. Provided by its page.
+ */
 @Injectable()
 export class NewProject {
   private readonly configService = inject(ConfigService);
@@ -19,6 +23,7 @@ export class NewProject {
   private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly pricingTiersService = inject(PricingTiersService);
   private readonly projectsService = inject(ProjectsService);
+  private readonly projectTaxesService = inject(ProjectTaxesService);
   private readonly setupService = inject(SetupService);
   private readonly userService = inject(UserService);
 
@@ -31,11 +36,16 @@ export class NewProject {
   customer?: Customer | null;
   site?: Site | null;
   project?: SalesProject;
+  /** It holds work: until all is chosen it stays as it was. */
+  private corrected?: SalesProject;
 
-  async start(): Promise<void> {
+  async start(corrected?: SalesProject): Promise<void> {
     const { companyId, multicompany } = await this.setupService.getCompanyDetails();
     this.multiCompany = multicompany;
-    await this.setCompany(companyId);
+    await this.setCompany(corrected?.companyId ?? companyId);
+    if (!corrected) return;
+    const { customerDetails: customer, isQuote, siteDetails: site } = corrected;
+    Object.assign(this, { corrected, customer, isQuote, site });
   }
 
   /** Nothing that was chosen is that of another company. */
@@ -53,7 +63,7 @@ export class NewProject {
   async setSite(site?: Site | null): Promise<void> {
     this.site = site;
     const { project } = this;
-    if (!site && !project) return;
+    if (this.corrected || (!site && !project)) return;
     this.project = await this.fill(project ?? new SalesProject());
     if (project) return this.projectsService.updateProject(project);
     await this.projectsService.store(this.project, true);
@@ -66,6 +76,11 @@ export class NewProject {
 
   /** Stored already, it is queued for the server. */
   async complete(): Promise<SalesProject> {
+    const { corrected } = this;
+    if (corrected) {
+      await this.projectTaxesService.apply(await this.fill(corrected));
+      return corrected;
+    }
     const project = this.project!;
     await Promise.all([
       this.projectsService.updateProject(project),
@@ -98,11 +113,14 @@ export class NewProject {
       itemTaxCodeTarVEXId: taxCodeOf('itemTaxCodeTarVEXId'),
       labourTaxCodeTarVEXId: taxCodeOf('labourTaxCodeTarVEXId'),
       technicianTarVEXId: (await this.userService.get())?.employeeId ?? 0,
-      projectMembership: {
-        tarVEXId: membership?.tarVEXId ?? 0,
-        discount: membership?.discount ?? 0,
-        isMembershipApplied: !!membership,
-      },
+      // The one that he buys with it stays.
+      ...(!project.getProjectCostCenters(null, true).length && {
+        projectMembership: {
+          tarVEXId: membership?.tarVEXId ?? 0,
+          discount: membership?.discount ?? 0,
+          isMembershipApplied: !!membership,
+        },
+      }),
       ...(await this.getPricing(customer)),
     });
   }

@@ -24,7 +24,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { NewProject } from './new-project.service';
 
-/** Begins a job or quote: for whom and where. Its first option follows. */
+/** Begins a job or quote: for whom and where. Its first option follows. Also corrects this while it wasn't sent. */
 @Component({
   selector: 'page-create-project',
   templateUrl: './project.page.html',
@@ -54,6 +54,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly translate = inject(TranslateService);
 
   private readonly projectType = this.projectsService.navParams.dataForProject?.projectType;
+  protected readonly corrected = this.projectsService.navParams.dataForProject?.project;
   protected readonly opener = { source: '/project', projectType: this.projectType };
   protected readonly pageTitle = this.projectType === 'j' ? 'New job' : 'New quote';
   protected readonly defaultCCNotification = inject(UserService).getNoDefaultCCConfig();
@@ -81,7 +82,8 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
 
   async ngOnInit(): Promise<void> {
     this.newProject.isQuote = this.projectType !== 'j';
-    await this.run(() => this.newProject.start());
+    await this.run(() => this.newProject.start(this.corrected));
+    if (this.corrected) return;
     this.companies = this.newProject.multiCompany?.assignedCompanies.filter(({ id }) => id > 0) ?? [];
   }
 
@@ -118,7 +120,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
     this.isLeaving = false;
   }
 
-  /** "Next". */
+  /** "Next", or "Done". */
   protected async create(): Promise<void> {
     if (this.isLeaving) return;
     this.isLeaving = true;
@@ -126,7 +128,8 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
       await this.updateProjectInfo();
       return this.newProject.complete();
     });
-    if (project) {
+    if (project && this.corrected) await this.navController.navigateBack('/job-quote');
+    else if (project) {
       this.projectsService.setInitialData(project);
       this.projectsService.navParams = { project, estimate: null, page: '/job-quote' };
       await this.navController.navigateForward('/estimates-pricebook-tabs');

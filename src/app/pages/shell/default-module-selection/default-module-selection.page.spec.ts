@@ -48,7 +48,7 @@ describe('DefaultModuleSelectionPage', () => {
     await page.onModuleChange('ST');
     expect(await flags()).toEqual([false, false, false, true, 'defaultStock']);
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/stock-po-list');
-    expect(runTimsheetDataService).not.toHaveBeenCalled();
+    expect(runTimsheetDataService).toHaveBeenCalledTimes(1);
     expect(loginService.unLoadingLogo).toHaveBeenCalledTimes(3);
   });
 });

@@ -64,7 +64,7 @@ export class DefaultModuleSelectionPage {
     await this.userService.onCurrentModuleChange();
     this.navParamsService.navParams = {};
     await this.navController.navigateRoot(module.address);
-    if (module.recordsTime) this.timesheetApiMessageService.runTimsheetDataService();
+    this.timesheetApiMessageService.runTimsheetDataService();
   }
 
   private async showFailure(failure: unknown): Promise<void> {

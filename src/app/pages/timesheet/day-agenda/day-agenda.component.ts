@@ -171,6 +171,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
       });
     await this.userService.onCurrentModuleChange();
     if (!(await firstValueFrom(this.networkService.isOnline$))) return;
+    // What the office may have changed can wait until the day shows.
+    if (!this.hasRead) await firstValueFrom(this.updated);
     await this.timesheetConfigAPIService
       .downloadTimesheetConfig(false)
       .catch(error => this.logService.err('The settings stay as they were', error));
