@@ -84,6 +84,11 @@ describe('AssignedDataService', () => {
     expect(await flags()).toHaveProperty('isStockDataDownloaded', true);
   });
 
+  it('asks which companies there are before the first module, also where the menu opened it', async () => {
+    await assignedDataService.downloadAssignedData(false, 'Timesheet');
+    expect(asked('config', 'plants')).toEqual(['config', 'plants']);
+  });
+
   it('refreshes a module after the user and his rights, and says what it is at', async () => {
     await assignedDataService.downloadAssignedData(true, 'Service');
     expect(

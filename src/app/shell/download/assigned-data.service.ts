@@ -10,6 +10,7 @@ import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { AssignedDataAPIService } from '../../base/server/assigned-data-api.service';
 import { ConfigAPIService } from '../../base/server/config-api.service';
+import { ConfigService } from '../../base/server/config.service';
 import { LastRefreshDateService } from '../../base/server/last-refresh-date.service';
 import { MobileSecurityGroupAPIService } from '../../base/server/mobile-security-group-api.service';
 import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
@@ -35,6 +36,7 @@ interface Run {
 export class AssignedDataService {
   private readonly assignedDataAPIService = inject(AssignedDataAPIService);
   private readonly configAPIService = inject(ConfigAPIService);
+  private readonly configService = inject(ConfigService);
   private readonly dates = inject(LastRefreshDateService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
@@ -80,7 +82,8 @@ export class AssignedDataService {
       this.checkLogin(run);
       if (run.moduleName) await this.updateMobileSecurityGroup(run);
       this.checkLogin(run);
-      if (run.checkLocalData) await this.updateUser();
+      // Who opens a module from the menu before he has chosen one has no settings yet, and they name the companies to ask.
+      if (run.checkLocalData || (run.moduleName && !(await this.configService.get()))) await this.updateUser();
       await this.downloadModules(run);
       void this.numbersService.loadCountryCurrencies();
       if (run.moduleName && !(await this.userService.getDefaultModule())) await this.chooseDefaultModule();
