@@ -29,6 +29,13 @@ test.beforeEach(async ({ page, openAtWork }) => {
 });
 
 test('a plumber works a job from the drive to the finish', async ({ page, phone, tenant }) => {
+  // While the card is open, a colleague reports an hour for him.
+  const company = harbourCafe();
+  const [{ Blocks }] = company.schedules;
+  const hour = { ...Blocks[0], StartTime: `${DAY} 06:00`, EndTime: `${DAY} 07:00`, Hours: 1 };
+  Blocks.push(hour, { ...hour, IsJobCard: true });
+  await tenant.reset(company);
+
   await at(page, '08:07:00');
   await button(page, 'START TRAVEL').click();
   await expect(page.getByText('Travel start')).toBeVisible();
@@ -45,7 +52,7 @@ test('a plumber works a job from the drive to the finish', async ({ page, phone,
   await expect(button(page, 'Stop work and Finish')).toBeDisabled();
   await chooseStatus(page, 'Completed');
   await button(page, 'Stop work and Finish').dblclick();
-  const item = page.locator('page-service-agenda list-timeline-item').filter({ hasText: 'Harbour Cafe' });
+  const item = page.locator('page-service-agenda list-timeline-item').filter({ hasText: '08:00 am' });
   await expect(item).toHaveText(/08:00 am - 10:15 am/);
 
   await expect.poll(() => sentMessages(tenant)).toHaveLength(5);
@@ -60,6 +67,7 @@ test('a plumber works a job from the drive to the finish', async ({ page, phone,
   expect(bodies('jobCards')).toMatchObject([
     {
       Blocks: [
+        { StartTime: `${DAY} 06:00`, EndTime: `${DAY} 07:00`, LabourType: WORK_RATE },
         { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 08:30`, LabourType: TRAVEL_RATE },
         { StartTime: `${DAY} 08:30`, EndTime: `${DAY} 10:15`, LabourType: WORK_RATE },
       ],

@@ -5,10 +5,13 @@ import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../app/areas/time/schedule';
 import { ScheduleBlock } from '../../app/areas/time/schedule-block';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
+import { SchedulesService } from '../../app/areas/time/schedules.service';
+import { ApiMessageDbService } from '../../app/base/queue/api-message-db.service';
 import { InvoiceApiMessageService } from '../../app/base/queue/invoice-api-message.service';
 import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
 
 const VAN = 3;
+const OF_COLLEAGUE = `${TODAY} 06:00`;
 
 const aTime = fc.constantFrom('09:00', '10:00', '11:00');
 const anItem = fc.constantFrom(3016, 3020);
@@ -18,12 +21,31 @@ export class JobCards implements Deeds {
   private readonly times: Record<number, string[]> = {};
   private readonly used: Record<number, Record<number, number>> = {};
 
+  /** The jobs on which a colleague has reported time for him. */
+  private readonly reported = new Set<number>();
+  private office!: State;
+
   readonly all = {
+    'colleague reports': deed([aJob], async job => {
+      const card = this.office.schedules.find(
+        ({ ProjectId, Date, EmployeeID }) => ProjectId === job && Date === TODAY && EmployeeID === SAM,
+      );
+      // Nobody can tell what comes between the question what is there and the answer to it.
+      const isAsking = TestBed.inject(ApiMessageDbService).inFlight.size > 0;
+      if (!card?.['Blocks'].length || this.reported.has(job) || isAsking) return;
+      this.reported.add(job);
+      const block = { StartTime: OF_COLLEAGUE, EndTime: `${TODAY} 06:45`, LabourTypeId: 1 };
+      card['Blocks'].push({ ...block, IsJobCard: false }, { ...block, IsJobCard: true });
+    }),
     'record time': deed([aJob, aTime], (job, time) => this.recordTime(job, time)),
     'delete times': deed([aJob], job => this.deleteTimes(job)),
     'use material': deed([aJob, anItem, fc.constantFrom(1, 2)], (...used) => this.use(...used)),
     'finish with invoice': deed([aJob, aTime, anItem, fc.nat(2)], (...finish) => this.finish(...finish)),
   };
+
+  plan(office: State): void {
+    this.office = office;
+  }
 
   private async recordTime(job: number, time: string): Promise<void> {
     const schedule = await scheduleOf(job);
@@ -36,9 +58,11 @@ export class JobCards implements Deeds {
   }
 
   private async saveTimes(schedule: Schedule, blocks: ScheduleBlock[]): Promise<void> {
+    const isDeleted = !blocks.length && schedule.jobcardBlocks.some(({ startTime }) => startTime === OF_COLLEAGUE);
     Object.assign(schedule, { scheduleBlocks: blocks, jobcardBlocks: blocks, draft: true });
-    await Promise.all([queue({ entityObj: schedule }), TestBed.inject(SchedulesDbService).updateMultiple([schedule])]);
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], { companyId: 0, customerName: '' }, 'TS');
     this.times[schedule.projectId!] = blocks.map(({ startTime }) => startTime!);
+    if (isDeleted) this.reported.delete(schedule.projectId!);
   }
 
   private async use(job: number, item: number, quantity: number): Promise<void> {
@@ -60,6 +84,7 @@ export class JobCards implements Deeds {
       { entityObj: schedule },
       { entityObj: schedule, entityType: 'stock-material', otherData },
     ]);
+    schedule.countAsTold();
     this.times[job] = blocks.map(({ startTime }) => startTime!);
     await this.countUsed(schedule, item, 1);
     const send = async () => {
@@ -88,12 +113,13 @@ export class JobCards implements Deeds {
         .filter(isListed)
         .map(({ Id, Blocks, MaterialsUsed }) => ({
           Id,
-          times: Blocks.filter(({ IsJobCard }: ServerRecord) => IsJobCard).map(
-            ({ StartTime }: ServerRecord) => StartTime,
-          ),
+          times: Blocks.filter(({ IsJobCard }: ServerRecord) => IsJobCard)
+            .map(({ StartTime }: ServerRecord) => StartTime)
+            .sort(),
           used: MaterialsUsed.map(({ StockItemID, Quantity }: ServerRecord) => [StockItemID, Quantity, Quantity]),
         }));
-      expect(there.flatMap(({ times }) => times)).toEqual(this.times[job] ?? []);
+      const expected = new Set([...(this.times[job] ?? []), ...(this.reported.has(job) ? [OF_COLLEAGUE] : [])]);
+      expect(there.flatMap(({ times }) => times).sort()).toEqual([...expected].sort());
       const used = there.flatMap(({ used }) => used.map(([id, quantity]: number[]) => [id, quantity]));
       expect(Object.fromEntries(used)).toEqual(this.used[job] ?? {});
 
@@ -102,7 +128,7 @@ export class JobCards implements Deeds {
       expect(
         here.map(({ tarVEXId, jobcardBlocks, materialUsed }) => ({
           Id: tarVEXId,
-          times: jobcardBlocks.map(({ startTime }) => startTime),
+          times: jobcardBlocks.map(({ startTime }) => startTime).sort(),
           used: materialUsed.map(({ tarVEXId, usedQty, enterpriseQty }) => [tarVEXId, usedQty, enterpriseQty]),
         })),
       ).toEqual(there);

@@ -209,7 +209,7 @@ export class OpenCardsService {
     const current = (await this.getStored(schedule)) ?? otherwise;
     const running = await this.scheduleBlockTSService.getSchedule(schedule);
     const rates = running ? await this.travelRatesService.getTarvexIds() : [];
-    for (const block of running?.jobcardBlocks ?? [])
+    for (const block of running?.getUntold() ?? [])
       if (rates.includes(block.labourTypeId!)) this.schedulesService.addScheduleBlockToExistingSchedule(block, current);
     return current;
   }

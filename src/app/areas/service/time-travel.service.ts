@@ -378,7 +378,7 @@ export class TimeTravelService {
     const stored = await this.schedulesDbService.getSchedulesByDateAndProjectIdAndCCId(date, projectId!, associatedId!);
     if (!stored) return day;
     for (const block of day.jobcardBlocks) this.schedulesService.addScheduleBlockToExistingSchedule(block, stored);
-    const { id, tarVEXId, scheduleBlocks, jobcardBlocks, materialUsed } = stored;
+    const { id, tarVEXId, scheduleBlocks, jobcardBlocks, materialUsed, listed, known } = stored;
     for (const use of day.materialUsed) {
       const known = materialUsed.find(
         ({ tarVEXId, storageDeviceId }) => tarVEXId === use.tarVEXId && storageDeviceId === use.storageDeviceId,
@@ -393,6 +393,8 @@ export class TimeTravelService {
       scheduleBlocks,
       jobcardBlocks,
       materialUsed,
+      listed,
+      known,
       workOrderNotes: stored.workOrderNotes || day.workOrderNotes,
       technicianNotes: stored.technicianNotes || day.technicianNotes,
     });
@@ -417,7 +419,7 @@ export class TimeTravelService {
     const ended = { ...running, ...rate, ...time, projectInfo: project };
     // The travel before the work may be there alone, and the open card may have time that isn't saved yet.
     const known = await this.scheduleBlockTSService.getSchedule(schedule);
-    for (const block of known?.jobcardBlocks ?? [])
+    for (const block of known?.getUntold() ?? [])
       this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule);
     for (const block of this.scheduleBlock48HoursService.getSplitBlocksFromBlock(ended)!)
       await this.schedulesService.addBlockToSchedule(block, schedule);

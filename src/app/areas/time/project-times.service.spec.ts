@@ -21,6 +21,7 @@ import { Activity } from '../projects/activity';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.service';
+import { choicesOf } from './block-choices';
 import { ProjectTimes, ProjectTimesParams } from './project-times.service';
 import { RunningBlockActionsService } from './running-block-actions.service';
 import { Schedule } from './schedule';
@@ -574,6 +575,20 @@ describe('a recording that was stopped', () => {
     expect(times.openBlock).toMatchObject({ startTime: null });
     await times.filterSchedulesListToCurrentDate(DAY);
     expect(times.openBlock).toMatchObject({ startTime, endTime, costCenters: [{ costCenterId: PLUMBING }] });
+  });
+
+  it.each([
+    ['asks for another one', [ELECTRICAL, PLUMBING], null],
+    ['takes the one that is left', [PLUMBING], PLUMBING],
+  ])('%s where the office has removed its cost centre', async (_, left, associatedId) => {
+    await keep(jobWith(...left));
+    const choices = { ...choicesOf(new ScheduleBlock()), associatedId: 73, costCenters: [{ costCenterId: 73 }] };
+    await stopped.change('a', { choices });
+    await open({}, jobWith(...left));
+    expect(times.openBlock).toMatchObject({ startTime, endTime, associatedId });
+    expect(times.openBlock!.costCenters?.map(({ costCenterId }) => costCenterId)).toEqual(
+      associatedId ? [associatedId] : undefined,
+    );
   });
 
   it('brings the travel along that Service has stored with the recording, and both keep their rates', async () => {

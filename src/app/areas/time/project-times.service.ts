@@ -175,9 +175,22 @@ export class ProjectTimes implements TimesheetEditing {
   /** Opens a block with what is usual for the project. */
   newTimeBlock(block = new ScheduleBlock()): void {
     if (this.isActivity) block.associatedId = this.projectInfo.tarVEXId;
-    else block.associatedId ||= this.getUsualCostCentreId();
+    else {
+      this.dropRemovedCostCentres(block);
+      block.associatedId ||= this.getUsualCostCentreId();
+    }
     this.setUsualRate(block);
     this.openScheduleBlock(block);
+  }
+
+  /** The office may have removed what was recorded on. */
+  private dropRemovedCostCentres(block: ScheduleBlock): void {
+    const { projectInfo, projectSchedules } = this;
+    const isThere = (id?: number | null) =>
+      !!projectInfo.getCostCenterById(id) || projectSchedules.some(({ associatedId }) => associatedId === id);
+    const entries = block.costCenters?.filter(({ costCenterId }) => isThere(costCenterId));
+    block.costCenters = entries?.length ? entries : null;
+    if (!isThere(block.associatedId)) block.associatedId = entries?.[0]?.costCenterId ?? null;
   }
 
   closeBlock(): void {

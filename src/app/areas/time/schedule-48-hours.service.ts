@@ -56,5 +56,5 @@ function scheduleOf(schedule: Schedule, date: string, blocks: ScheduleBlock[]): 
   const jobcardBlocks = blocks.filter(block => !planned.includes(block));
   const day = Object.assign(copyOf(schedule), { date, scheduleBlocks: blocks, jobcardBlocks });
   day.setId(isKnown ? schedule.id : crypto.randomUUID());
-  return isKnown ? day : Object.assign(day, { tarVEXId: null, materialUsed: [] });
+  return isKnown ? day : Object.assign(day, { tarVEXId: null, materialUsed: [], listed: [], known: [] });
 }

@@ -80,6 +80,11 @@ export class ScheduleBlock extends model(
     return startTime === this.startTime && endTime === this.endTime;
   }
 
+  /** What the server knows of recorded time, in one form. */
+  asText(): string {
+    return `${this.startTime} ${this.getEnd()} ${this.labourTypeId || 0}`;
+  }
+
   isValid(): boolean {
     return !!this.associatedId;
   }

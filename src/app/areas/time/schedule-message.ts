@@ -68,6 +68,11 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
     return super.replaces(waiting) && !(this.undoes(waiting) && this.entity.getRecord()?.scheduleBlocks.length);
   }
 
+  /** Time that was discarded here would pass for others' otherwise, as long as the server has it. */
+  override takeOver({ entity }: ApiMessage): void {
+    this.entity.getRecord()?.learn((entity?.entityObj as Partial<Schedule> | undefined)?.known ?? []);
+  }
+
   override undoes(earlier: ApiMessage): boolean {
     return this.isSameRecord(earlier) && hasTime(earlier) && !hasTime(this);
   }

@@ -8,18 +8,23 @@ import { ApiMessageService } from '../../base/queue/api-message.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
 import { registerMessageHandlers } from '../../message-handlers';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { Schedule } from './schedule';
+import { ScheduleMessagesService } from './schedule-messages.service';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
+import { SchedulesService } from './schedules.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 
 const DAY = '2026-03-05';
 const JOB = 1004;
 const COST_CENTRE = 10041;
 const VAN = 3;
 const VALVE = 9;
+const OFFICE = { companyId: 0, customerName: 'Harbour Cafe' };
 
 const block = (from: string, to: string) => ({
   StartTime: `${DAY} ${from}`,
@@ -76,7 +81,12 @@ const use = (usedQty: number) => {
 const stored = async () => (await schedules.getById(schedule.id))!;
 const isJobDraft = async () => (await jobs.getBytarVEXId(JOB))!.draft;
 const queued = async () => (await TestBed.inject(ApiMessageDbService).get()).length;
-const time = () => nextRequest('/jobCards/?module=TS&appVersion=');
+/** Before time goes out, the server tells what others have put on the card. */
+const question = () => nextRequest(`/serviceAgenda/?date=${DAY}&module=TS&appVersion=`);
+const time = async () => {
+  (await question()).flush(null);
+  return nextRequest('/jobCards/?module=TS&appVersion=');
+};
 const report = () => nextRequest('/updateJobCard/?module=SE&appVersion=');
 const whenAllIsSent = () => vi.waitFor(async () => expect(await queued()).toBe(0));
 
@@ -198,6 +208,110 @@ describe('a schedule that was sent', () => {
     expect((await jobs.getBytarVEXId(JOB))!.getCostCenterById(COST_CENTRE)!.materials[0].updatedRequired).toBe(2);
     expect(alert.mock.calls.map(([{ message }]) => message!.split('\n').slice(1))).toEqual([
       ['Harbour Cafe, 05/03/2026', '08:00 am - 10:00 am', '08:00 am - 09:00 am'],
+    ]);
+  });
+});
+
+describe('a card that others report on, too', () => {
+  const blocks = (...times: string[]) =>
+    times.map(text => {
+      const [from, to] = text.split('-');
+      return block(from, to);
+    });
+  const card = (...times: string[]) => ({
+    ...record('10:00'),
+    Blocks: [false, true].flatMap(IsJobCard => blocks(...times).map(one => ({ ...one, IsJobCard }))),
+  });
+  const open = async (...times: string[]) => {
+    schedule = fromServer(Schedule, card(...times));
+    await schedules.store([schedule]);
+  };
+  /** As he leaves it, and what the server then gets. */
+  async function submit(times: string[], there: string[]): Promise<string[]> {
+    const { scheduleBlocks, jobcardBlocks } = fromServer(Schedule, card(...times));
+    Object.assign(schedule, { scheduleBlocks, jobcardBlocks, draft: true });
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
+    (await question()).flush({ Schedules: [card(...there)], ActivitySchedules: null });
+    const sent = await nextRequest('/jobCards/?module=TS&appVersion=');
+    sent.flush(77);
+    await whenAllIsSent();
+    return sent.request.body.Blocks.map(({ StartTime, EndTime }: ServerRecord) =>
+      [StartTime, EndTime].map(text => text.slice(11)).join('-'),
+    ).sort();
+  }
+
+  it.each<[string, string[], string[], string[], string[]]>([
+    [
+      'what a colleague has reported for him',
+      ['08:00-09:00'],
+      ['08:00-09:00', '10:00-11:00'],
+      ['08:00-09:00', '13:00-15:00'],
+      ['08:00-09:00', '10:00-11:00', '13:00-15:00'],
+    ],
+    ['no hour twice', [], ['08:00-10:00'], ['09:00-12:00'], ['08:00-12:00']],
+    [
+      'what the office has corrected and discarded',
+      ['06:00-07:00', '08:00-12:00'],
+      ['06:00-07:00', '08:00-12:00', '13:00-14:00'],
+      ['08:00-11:00'],
+      ['08:00-11:00', '13:00-14:00'],
+    ],
+    [
+      'nothing that he has discarded',
+      ['08:00-09:00', '10:00-11:00'],
+      ['10:00-11:00'],
+      ['08:00-09:00', '10:00-11:00'],
+      ['10:00-11:00'],
+    ],
+  ])('has %s', async (_, before, own, there, expected) => {
+    await open(...before);
+    expect(await submit(own, there)).toEqual(expected);
+    const { draft, jobcardBlocks } = await stored();
+    expect([draft, jobcardBlocks.map(({ startTime }) => startTime!.slice(11)).sort()]).toEqual([
+      false,
+      expected.map(text => text.slice(0, 5)),
+    ]);
+  });
+
+  it('keeps a correction of time that was sent before', async () => {
+    await open();
+    await submit(['08:00-12:00'], []);
+    expect(await submit(['08:00-11:00'], ['08:00-12:00', '13:00-14:00'])).toEqual(['08:00-11:00', '13:00-14:00']);
+  });
+
+  it('has nothing back that he discarded without a signal, before he recorded anew', async () => {
+    await open('08:00-09:00');
+    const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue();
+    Object.assign(schedule, { scheduleBlocks: [], jobcardBlocks: [] });
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
+    wakeUp.mockRestore();
+    const job = Object.assign(new Job(), { tarVEXId: JOB });
+    schedule = await TestBed.inject(SchedulesService).makeNewScheduleObject(DAY, COST_CENTRE, job, false);
+    expect(await submit(['10:00-11:00'], ['08:00-09:00'])).toEqual(['10:00-11:00']);
+  });
+
+  it('is sent as it is where the server fails to tell twice', async () => {
+    await save('schedule');
+    refuse(await question(), 500);
+    await vi.waitFor(() => expect(TestBed.inject(TimeSheetAPIMessageService).isTimesheetSyncFailed).toBe(true));
+    void TestBed.inject(TimeSheetAPIMessageService).setIsMessageAvailable(true);
+    refuse(await question(), 500);
+    (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
+    await whenAllIsSent();
+  });
+
+  it('that is gone leaves its time to be recorded on something else', async () => {
+    await save('schedule');
+    refuse(await time(), 422, { errors: [{ code: 102 }] });
+    const getMessage = async () => (await TestBed.inject(ApiMessageDbService).get())[0];
+    await vi.waitFor(async () => expect((await getMessage()).errorCode).toBe(102));
+    const service = TestBed.inject(ScheduleMessagesService);
+    const message = await getMessage();
+    expect(service.canRelease(message)).toBe(true);
+    // A second tap.
+    for (let taps = 0; taps < 2; taps++) await service.release(message);
+    expect(await TestBed.inject(StoppedRecordingsService).get()).toMatchObject([
+      { date: DAY, startTime: `${DAY} 08:00`, endTime: `${DAY} 10:00`, projectInfo: { tarVEXId: JOB } },
     ]);
   });
 });

@@ -1,7 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { EventService } from '../../base/basics/event.service';
+import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
+import { APIService } from '../../base/server/api.service';
+import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { Job } from '../projects/job';
@@ -9,10 +12,13 @@ import { JobsService } from '../projects/jobs.service';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
+import { choicesOf } from './block-choices';
 import { ClosedPayrollService } from './closed-payroll.service';
 import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
+import { SchedulesService } from './schedules.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 
 const COST_CENTRE_UNKNOWN = 102;
 const PROJECT_UNKNOWN = 216;
@@ -20,19 +26,28 @@ const PROJECT_UNKNOWN = 216;
 /** What becomes of a schedule whose time or materials were sent. It stays a draft until the server knows all of it. */
 @Injectable({ providedIn: 'root' })
 export class ScheduleMessagesService {
+  private readonly api = inject(APIService);
   private readonly closedPayroll = inject(ClosedPayrollService);
   private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
+  private readonly logService = inject(LogService);
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly schedulesService = inject(SchedulesService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly unsentWork = inject(UnsentWorkService);
 
   constructor() {
     const handlers = inject(MessageHandlersService);
     const finalCodes = [COST_CENTRE_UNKNOWN, PROJECT_UNKNOWN];
     const refused = (message: ApiMessage) => this.giveUp(message);
-    handlers.register(['schedule'], { finalCodes, refused, succeeded: (...answer) => this.takeTimeAnswer(...answer) });
+    handlers.register(['schedule'], {
+      finalCodes,
+      refused,
+      load: message => this.takeOverFromOthers(message),
+      succeeded: (...answer) => this.takeTimeAnswer(...answer),
+    });
     handlers.register(['stock-material'], {
       finalCodes,
       refused,
@@ -41,6 +56,60 @@ export class ScheduleMessagesService {
         this.eventService.publish('UPDATE_STOCK');
       },
     });
+  }
+
+  /** Whether the server refuses the time because the office has removed what it was for. */
+  canRelease({ entity, errorCode }: ApiMessage): boolean {
+    const { jobcardBlocks = [], duplicateEmployeeID } = (entity?.entityObj ?? {}) as Partial<Schedule>;
+    return (
+      [COST_CENTRE_UNKNOWN, PROJECT_UNKNOWN].includes(errorCode ?? 0) && !!jobcardBlocks.length && !duplicateEmployeeID
+    );
+  }
+
+  /** Takes such time for recorded and not submitted: the agenda leads to what else it was for. */
+  async release(message: ApiMessage): Promise<void> {
+    const schedule = scheduleOf(message);
+    const isProjectThere = message.errorCode === COST_CENTRE_UNKNOWN;
+    const projectInfo = (isProjectThere && (await this.schedulesService.getProjectObject(schedule))) || null;
+    for (const block of schedule.jobcardBlocks) {
+      const { startTime, endTime } = block as Record<'startTime' | 'endTime', string>;
+      // A list may still hold the block itself.
+      const id = `released ${block.id}`;
+      const times = { date: schedule.date, startTime, endTime };
+      await this.stoppedRecordings.keep({ id, ...times, projectInfo, choices: choicesOf(block) });
+    }
+  }
+
+  /** The card may have waited for hours, and others may have reported or corrected time on it meanwhile. */
+  private async takeOverFromOthers(message: ApiMessage): Promise<unknown> {
+    const sent = scheduleOf(message);
+    // Somebody else's gets single blocks.
+    if (sent.duplicateEmployeeID || !sent.known) return undefined;
+    const current = await this.getCurrent(message, sent);
+    if (!current || !this.schedulesService.takeOverFromOthers(sent, current)) return undefined;
+    await this.schedulesDbService.changeSame(sent, async stored => {
+      this.schedulesService.takeOverFromOthers(stored, current);
+    });
+    message.mapBody();
+    return message.body;
+  }
+
+  /** As the server has it. Its time goes out all the same where that can't be learned a second time. */
+  private async getCurrent({ entity, syncAttempts }: ApiMessage, sent: Schedule): Promise<Schedule | undefined> {
+    const { date, moduleName = 'TS' } = sent;
+    const query = `date=${date}&module=${moduleName}&appVersion=${UserService.appVersion}`;
+    try {
+      const answer = await this.api.get<Record<string, ServerRecord[] | null> | null>(
+        `companies/${entity!.companyId}/serviceAgenda/?${query}`,
+        { throwFullError: true, skipOfflineAlert: true },
+      );
+      const listed = [answer?.['Schedules'], answer?.['ActivitySchedules']].flatMap(schedules => schedules ?? []);
+      return listed.map(record => fromServer(Schedule, record)).find(one => one.getKey() === sent.getKey());
+    } catch (error) {
+      if (!syncAttempts) throw error;
+      this.logService.err(`The server's time card of ${sent.getKey()} is unknown`, error);
+      return undefined;
+    }
   }
 
   /** The answer is the schedule's id alone, or what the server holds where the payroll allows no more changes. */

@@ -51,6 +51,10 @@ export class Schedule extends model(
     draft: local(false),
     /** The planned time as the server last listed it. */
     plan: local<BlockTimes[]>(),
+    /** The recorded time that came from the server and is unchanged here. */
+    listed: local<string[]>(),
+    /** All recorded time that is no news from the server: it was listed, or told. */
+    known: local<string[]>(),
     /** Something besides its time has changed, and goes out with its first time. */
     isWaiting: local(false),
     projectInfo: local<Pick<ProjectTS, 'companyId' | 'customerName'> | null>(),
@@ -78,6 +82,7 @@ export class Schedule extends model(
     }
     this.updateScheduleBlocksJobcard(this.scheduleBlocks, this.jobcardBlocks);
     this.plan = this.getPlannedBlocks().map(({ startTime, endTime }) => ({ startTime, endTime }));
+    this.listed = this.known = timesOf(this);
   }
 
   setId(id: string): void {
@@ -208,7 +213,7 @@ export class Schedule extends model(
   /** Whether a copy has all the time and materials that were recorded on this one. */
   isCoveredBy(copy: Schedule): boolean {
     return (
-      timeOf(this) === timeOf(copy) &&
+      timesOf(this).sort().join() === timesOf(copy).sort().join() &&
       this.materialUsed.every(use => use.usedQty === use.enterpriseQty || use.usedQty === copy.getUsedQty(use))
     );
   }
@@ -224,6 +229,23 @@ export class Schedule extends model(
     return this.materialUsed.find(isSame)?.usedQty ?? 0;
   }
 
+  /** Its recorded time is on its way to the server. */
+  countAsTold(): void {
+    const times = timesOf(this);
+    this.listed = this.listed?.filter(time => times.includes(time));
+    this.learn(times);
+  }
+
+  /** Recorded time that is no news from the server any more. */
+  learn(times: string[]): void {
+    if (this.known) this.known = [...new Set([...this.known, ...times])];
+  }
+
+  /** Recorded time that is here alone. */
+  getUntold(): ScheduleBlock[] {
+    return this.jobcardBlocks.filter(block => !this.known?.includes(block.asText()));
+  }
+
   getScheduleBlockHours(): { scheduleHours: number; jobHours: number } {
     return { scheduleHours: hoursOf(this.scheduleBlocks), jobHours: hoursOf(this.jobcardBlocks) };
   }
@@ -235,8 +257,4 @@ export class Schedule extends model(
 
 const hoursOf = (blocks: ScheduleBlock[]) => blocks.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
 
-const timeOf = ({ jobcardBlocks }: Schedule) =>
-  jobcardBlocks
-    .map(({ startTime, endTime, labourTypeId }) => `${startTime} ${endTime} ${labourTypeId}`)
-    .sort()
-    .join();
+const timesOf = ({ jobcardBlocks }: Schedule) => jobcardBlocks.map(block => block.asText());

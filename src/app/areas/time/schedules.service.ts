@@ -78,7 +78,7 @@ export class SchedulesService {
     project: ProjectTS,
     isActivity: boolean,
   ): Promise<Schedule> {
-    const schedule = Object.assign(new Schedule(), { date, associatedId, draft: true });
+    const schedule = Object.assign(new Schedule(), { date, associatedId, draft: true, listed: [], known: [] });
     if (!isActivity) {
       const scheduleType = project.isQuote ? SCHEDULE_QUOTE_TYPE : SCHEDULE_JOB_TYPE;
       return Object.assign(schedule, { projectId: project.tarVEXId, scheduleType });
@@ -146,6 +146,24 @@ export class SchedulesService {
   /** Has the schedule submitted with the others that have changed. */
   saveTimeBlockData(scheduleId: string, { projectSchedules }: TimesheetEditing): void {
     for (const schedule of projectSchedules) if (schedule.id === scheduleId) schedule.draft = true;
+  }
+
+  /**
+   * Takes over what others have recorded, corrected or discarded on the card since its list came: what is sent takes the
+   * place of all that the server has. Answers whether there was any of it.
+   */
+  takeOverFromOthers(schedule: Schedule, current: Schedule): boolean {
+    const { listed = [], known } = schedule;
+    // Of an older app, which didn't keep it.
+    if (!known) return false;
+    const times = current.jobcardBlocks.map(block => block.asText());
+    const gone = schedule.jobcardBlocks.filter(block => isIn(listed, block) && !isIn(times, block));
+    const added = current.jobcardBlocks.filter(block => block.endTime && !isIn(known, block));
+    for (const { id } of gone) this.deleteTimeBlock(schedule, id);
+    for (const block of added) this.addScheduleBlockToExistingSchedule(copyOf(block), schedule);
+    schedule.listed = times.filter(time => schedule.jobcardBlocks.some(block => block.asText() === time));
+    schedule.learn(times);
+    return gone.length + added.length > 0;
   }
 
   /** Time that has not ended is not added. */
@@ -301,6 +319,7 @@ export class SchedulesService {
     for (const { block } of shared) block.employeeIds = [];
     try {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
+      for (const schedule of reported) schedule.countAsTold();
     } catch (error) {
       for (const { block, employeeIds } of shared) block.employeeIds = employeeIds;
       throw error;
@@ -327,6 +346,8 @@ export class SchedulesService {
     }
   }
 }
+
+const isIn = (times: string[], block: ScheduleBlock) => times.includes(block.asText());
 
 /** A block's time, for someone who worked along. */
 function duplicateFor(duplicateEmployeeID: number, schedule: Schedule, block: ScheduleBlock): Schedule {

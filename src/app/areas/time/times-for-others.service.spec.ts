@@ -3,6 +3,7 @@ import { withServer } from '../../../testing/server';
 import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
 import { SetupService } from '../company/setup.service';
 import { TimesheetConfig } from '../company/timesheet-config';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
@@ -40,6 +41,7 @@ beforeEach(async () => {
   await TestBed.inject(TimesheetConfigService).store(fromServer(TimesheetConfig, config));
   const rate = { Id: 5, Name: 'Normal', CompanyId: 2, ShowInMobile: true, ActivityOnly: false };
   await TestBed.inject(ScheduleRatesService).store(fromServer(ScheduleRate, rate));
+  vi.spyOn(TestBed.inject(APIService), 'post');
   vi.spyOn(TestBed.inject(APIService), 'get').mockResolvedValue({
     TechnicianSchedules: [
       {
@@ -107,6 +109,27 @@ it('keeps the person whose new block takes the place of the only one', () => {
   times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
   times.updateNewBlock();
   expect(sent()).toEqual([[JACK, '', [expect.any(String)]]]);
+});
+
+it('leaves a person what was reported since the list came', async () => {
+  times.setWorkNotes(find(PRIYA), 'Taps and sink');
+  times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
+  const scheduleBlocks = [block('08:00', '10:00'), block('13:00', '15:00')];
+  const current = [PRIYA, JACK].map(id => ({ id, workNotes: 'Leak', scheduleBlocks }));
+  const { get, post } = TestBed.inject(APIService);
+  vi.mocked(get).mockResolvedValue({ TechnicianSchedules: current });
+  vi.mocked(post).mockResolvedValue({ success: true });
+  vi.spyOn(TestBed.inject(UserService), 'getAppVersion').mockResolvedValue('11.0.0');
+  await times.submit();
+  const [[, body]] = vi.mocked(post).mock.calls;
+  const starts = (body as ServerRecord)['OtherTechsData'].map(({ WorkNotes, Blocks }: ServerRecord) => [
+    WorkNotes,
+    Blocks.map(({ StartTime }: ServerRecord) => StartTime.slice(11)).sort(),
+  ]);
+  expect(starts).toEqual([
+    ['Leak', ['08:00', '13:00']],
+    ['Taps and sink', ['08:00', '13:00']],
+  ]);
 });
 
 it('forgets who was added for a block that was discarded, but nobody who has notes', () => {

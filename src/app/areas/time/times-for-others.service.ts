@@ -4,12 +4,15 @@ import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
 import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
+import { copyOf } from '../../base/store/copy-of';
+import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { ProjectTS } from '../projects/project-ts';
 import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
+import { SchedulesService } from './schedules.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
 
 const UNKNOWN = translatable('An unknown error has occurred.');
@@ -61,6 +64,7 @@ export class TimesForOthers {
   private readonly logService = inject(LogService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly scheduleRatesService = inject(ScheduleRatesService);
+  private readonly schedulesService = inject(SchedulesService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
   private readonly userService = inject(UserService);
 
@@ -74,8 +78,8 @@ export class TimesForOthers {
 
   private project!: ProjectTS;
   private schedule!: Schedule;
-  /** Those whom the server has told. */
-  private knownIds: number[] = [];
+  /** Those whom the server has told, as it told them. */
+  private known = new Map<number, Pick<OtherTechnician, 'worknotes' | 'scheduleBlocks'>>();
 
   async open(project: ProjectTS, schedule: Schedule): Promise<void> {
     Object.assign(this, { project, schedule });
@@ -86,6 +90,16 @@ export class TimesForOthers {
 
   /** Fails with the server's words. */
   async load(): Promise<void> {
+    const technicians = await this.read();
+    for (const block of technicians.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
+      const rate = await this.scheduleRatesService.getScheduleRateById(block.labourTypeId!, this.project.companyId);
+      block.labourTypeName = rate?.name;
+    }
+    this.known = new Map(technicians.map(technician => [technician.id, copyOf(technician)]));
+    this.technicians = technicians;
+  }
+
+  private async read(): Promise<OtherTechnician[]> {
     const { companyId, tarVEXId, isQuote } = this.project;
     const { date, associatedId } = this.schedule;
     const module = await this.userService.getCurrentModuleName();
@@ -95,13 +109,7 @@ export class TimesForOthers {
     );
     this.logService.log('[TimesForOthers] response GET in loadOtherTechniciansInfo() : ', answer);
     if (!Array.isArray(answer?.['TechnicianSchedules'])) throw new Error('The answer lists no technicians');
-    const technicians = answer['TechnicianSchedules'].map(record => readTechnician(record, date));
-    for (const block of technicians.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
-      const rate = await this.scheduleRatesService.getScheduleRateById(block.labourTypeId!, companyId);
-      block.labourTypeName = rate?.name;
-    }
-    this.knownIds = technicians.map(({ id }) => id);
-    this.technicians = technicians;
+    return answer['TechnicianSchedules'].map(record => readTechnician(record, date));
   }
 
   /** Opens a block for a person, who may have time already. */
@@ -165,7 +173,7 @@ export class TimesForOthers {
     }
     const isEntering = this.newBlock?.technician === technician;
     // Who is known without time has notes, which a block that was never entered doesn't take away.
-    if (!technician.scheduleBlocks.length && !isEntering && !(isNew && this.knownIds.includes(id)))
+    if (!technician.scheduleBlocks.length && !isEntering && !(isNew && this.known.has(id)))
       this.technicians = this.technicians!.filter(listed => listed !== technician);
   }
 
@@ -175,33 +183,56 @@ export class TimesForOthers {
 
   /**
    * Those who are gone lose their time, those who have changed get what is sent, and all others keep theirs. What nobody
-   * touched and is still to come is not reported, and the server keeps it.
+   * touched and is still to come is not reported, and the server keeps it. What `current` has and wasn't known stays.
    */
-  getBody(): ServerRecord[] {
-    const { technicians = [], knownIds, project, schedule } = this;
+  getBody(current: OtherTechnician[] = []): ServerRecord[] {
+    const { technicians = [], project, schedule } = this;
     const { associatedId, date, scheduleType } = schedule;
-    const record = (EmployeeID: number, WorkNotes = '', blocks: OthersBlock[] = []) => ({
-      AssociateID: associatedId,
-      JobCardDate: date,
-      JobCardDepID: associatedId,
-      ProjectID: project.tarVEXId,
-      ScheduleType: scheduleType,
-      WorkNotes,
-      EmployeeID,
-      Blocks: blocks.map(({ startTime, endTime, labourTypeId }) => ({
-        StartTime: `${date} ${startTime}`,
-        EndTime: `${date} ${endTime}`,
-        LabourType: labourTypeId,
-      })),
-    });
-    const removed = knownIds.filter(id => !technicians.some(technician => technician.id === id));
+    const record = (EmployeeID: number, worknotes = '', blocks: OthersBlock[] = []) => {
+      const card = this.toCard(blocks);
+      const before = this.known.get(EmployeeID);
+      const there = current.find(({ id }) => id === EmployeeID);
+      if (there) {
+        const { listed, known } = this.toCard(before?.scheduleBlocks ?? []);
+        this.schedulesService.takeOverFromOthers(
+          Object.assign(card, { listed, known }),
+          this.toCard(there.scheduleBlocks),
+        );
+      }
+      return {
+        AssociateID: associatedId,
+        JobCardDate: date,
+        JobCardDepID: associatedId,
+        ProjectID: project.tarVEXId,
+        ScheduleType: scheduleType,
+        WorkNotes: there && worknotes === before?.worknotes ? there.worknotes : worknotes,
+        EmployeeID,
+        Blocks: card.jobcardBlocks.map(({ startTime, endTime, labourTypeId }) => ({
+          StartTime: startTime,
+          EndTime: endTime,
+          LabourType: labourTypeId,
+        })),
+      };
+    };
+    const removed = [...this.known.keys()].filter(id => !technicians.some(technician => technician.id === id));
     const edited = technicians.filter(technician => technician.hasEdits && this.canReport(technician));
     return [
       ...removed.map(id => record(id)),
-      ...edited.map(({ id, worknotes, scheduleBlocks }) =>
-        record(id, worknotes, scheduleBlocks.filter(this.isReported)),
-      ),
+      ...edited.map(({ id, worknotes, scheduleBlocks }) => record(id, worknotes, scheduleBlocks)),
     ];
+  }
+
+  /** What is reported of it. */
+  private toCard(blocks: OthersBlock[]): Schedule {
+    const { date } = this.schedule;
+    return fromServer(Schedule, {
+      Blocks: blocks.filter(this.isReported).map(({ startTime, endTime, labourTypeId }) => ({
+        StartTime: `${date} ${startTime}`,
+        EndTime: `${date} ${endTime}`,
+        LabourTypeId: labourTypeId,
+        IsJobCard: true,
+      })),
+    });
   }
 
   /** For the server, who is sent without time has lost all that is planned. */
@@ -217,7 +248,9 @@ export class TimesForOthers {
     const module = await this.userService.getCurrentModuleName();
     const appVersion = await this.userService.getAppVersion();
     const route = `companies/${this.project.companyId}/jobCards/?module=${module}&appVersion=${appVersion}`;
-    return !!(await this.api.post(route, { OtherTechsData: this.getBody() }));
+    // They may have reported time themselves since it was read, and what is sent takes its place.
+    const body = this.getBody(await this.read());
+    return !!(await this.api.post(route, { OtherTechsData: body }));
   }
 
   /** Why the server has refused: a text to translate. */

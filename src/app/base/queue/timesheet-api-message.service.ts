@@ -213,14 +213,21 @@ export class TimeSheetAPIMessageService {
     try {
       for (const handler of handlers) body = (await handler.load?.(message)) ?? body;
     } catch (error) {
-      await this.fail(message, handlers, { errorCode: 0, errorMessage: failureText(error) });
-      return true;
+      // The server may have been asked for what it lacks, and not have answered.
+      const { status = null, errorCode = 0 } = Object(error) as Partial<FormattedError>;
+      const text = failureText(error);
+      return this.end(message, handlers, {
+        error: { status, type: null, errorCode, errorMessage: text, message: text },
+      });
     }
     // A change that was just being queued, or the technician, may have removed it.
     if (!(await this.apiMessageDbService.prepare(message))) return true;
     const { id, entityType, apiType } = message;
     this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
-    const result = await this.apiMessageAPIService.sendMessage(message, body);
+    return this.end(message, handlers, await this.apiMessageAPIService.sendMessage(message, body));
+  }
+
+  private async end(message: ApiMessage, handlers: MessageHandler[], result: SendResult): Promise<boolean> {
     const isLineDown = !!result.error && (await this.apiMessageAPIService.isLineDown(result.error));
     return this.inTurn(() => this.settle(message, handlers, result, isLineDown));
   }

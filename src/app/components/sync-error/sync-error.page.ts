@@ -21,6 +21,7 @@ import { Task } from '../../areas/tasks/task';
 import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
+import { ScheduleMessagesService } from '../../areas/time/schedule-messages.service';
 import { AlertService } from '../../base/basics/alert.service';
 import { formatDate } from '../../base/basics/dates';
 import { LoadingService } from '../../base/basics/loading.service';
@@ -44,7 +45,11 @@ interface Problem {
   canDiscard: boolean;
   retry: () => Promise<unknown>;
   discard: () => Promise<unknown>;
+  /** What becomes of it then. */
+  loss: string;
 }
+
+const ALL_IS_LOST = translatable('All linked information that failed to upload will be discarded');
 
 /** The office has the job open. */
 const LOCKED = 215;
@@ -76,6 +81,7 @@ export class SyncErrorPage {
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly numbersService = inject(NumbersService);
+  private readonly scheduleMessages = inject(ScheduleMessagesService);
   private readonly sender = inject(TimeSheetAPIMessageService);
   private readonly tasksAPIService = inject(TasksAPIService);
   private readonly tasksDBService = inject(TasksDBService);
@@ -117,6 +123,7 @@ export class SyncErrorPage {
   private showError({ message, associatedErrors }: DataError): Problem {
     const { id, errMsg, errorCode, timestamp, backgroundSyncStatusTS } = message;
     const all = [message, ...associatedErrors];
+    const canRelease = this.scheduleMessages.canRelease(message);
     return {
       id,
       heading: this.getHeading(message),
@@ -130,8 +137,14 @@ export class SyncErrorPage {
         void this.sender.setIsMessageAvailable(true);
       },
       discard: async () => {
+        if (canRelease) await this.scheduleMessages.release(message);
         for (const one of all) await this.sender.discard(one);
       },
+      loss: canRelease
+        ? translatable(
+            'The recorded time stays on your schedule, where you choose anew what it was for. All other linked information will be discarded.',
+          )
+        : ALL_IS_LOST,
     };
   }
 
@@ -183,6 +196,7 @@ export class SyncErrorPage {
       canDiscard: true,
       retry: () => this.tasksAPIService.retry(id),
       discard: () => this.tasksDBService.deleteById(id),
+      loss: ALL_IS_LOST,
     };
   }
 
@@ -190,11 +204,11 @@ export class SyncErrorPage {
     return this.change(retry);
   }
 
-  protected confirmDiscard({ discard }: Problem): Promise<void> {
+  protected confirmDiscard({ discard, loss }: Problem): Promise<void> {
     return this.alertService.present({
       type: 'discard',
       title: this.translate.instant('Discard upload?'),
-      message: this.translate.instant('All linked information that failed to upload will be discarded'),
+      message: this.translate.instant(loss),
       proceedText: this.translate.instant('Discard'),
       proceedHandler: () => this.change(discard),
     });

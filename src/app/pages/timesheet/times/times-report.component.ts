@@ -46,6 +46,8 @@ export class TimesReportComponent {
 
   /** The day that was picked. */
   @Output() readonly messageEvent = new EventEmitter<string>();
+  /** What is stored of the days may be new. */
+  @Output() readonly refreshed = new EventEmitter<void>();
 
   protected startDateOfWeek = this.dateTimeService.getFirstSundayOfTheWeek();
   protected week = '';
@@ -64,8 +66,10 @@ export class TimesReportComponent {
     this.isCompatibleVersion ??= await this.commonService.isMobileAPIVersionGTE('15.0');
     const start = sundayOf(date);
     if (!this.isCompatibleVersion) await this.handleUnCompatibleVersionDateChange(date);
-    else if (start !== this.startDateOfWeek && !this.listOfDownloadWeeks.has(start))
-      await this.downloadWeekAgendaInfo(start);
+    else if (!this.listOfDownloadWeeks.has(start)) {
+      if (start === this.startDateOfWeek) void this.refreshShownWeek(start);
+      else await this.downloadWeekAgendaInfo(start);
+    }
     // Another date was chosen meanwhile.
     if (date !== this.currentDate) return;
     this.startDateOfWeek = start;
@@ -96,6 +100,19 @@ export class TimesReportComponent {
 
   protected changeWeek(weeks: 1 | -1): void {
     this.messageEvent.emit(addDays(this.currentDate, 7 * weeks));
+  }
+
+  /** The office may have corrected a day of it. What is stored shows meanwhile. */
+  private async refreshShownWeek(start: string): Promise<void> {
+    if (!(await firstValueFrom(this.networkService.isOnline$))) return;
+    this.listOfDownloadWeeks.add(start);
+    try {
+      await this.agendaRefreshService.updateWeekAgendaInfo(start, addDays(start, 6));
+      await this.reloadScheduleData();
+      this.refreshed.emit();
+    } catch (error) {
+      this.logService.err('refreshShownWeek() inside time-report.page', error);
+    }
   }
 
   private downloadWeekAgendaInfo(start: string): Promise<void> {

@@ -48,7 +48,7 @@ it('shows the day that was picked last, however long an earlier one takes', asyn
   expect(page.scheduledTimeList).toMatchObject([{ name: '2026-03-07' }]);
 });
 
-it('downloads another week, Sunday to Saturday, once', async () => {
+it('brings each week that shows up to date once, Sunday to Saturday', async () => {
   const download = vi.spyOn(TestBed.inject(AgendaRefreshService), 'updateWeekAgendaInfo').mockResolvedValue();
   const { page } = openPage();
   for (const date of ['2026-03-07', '2026-03-08', '2026-03-14', '2026-03-01', '2026-03-10', '2026-03-05']) {
@@ -56,8 +56,8 @@ it('downloads another week, Sunday to Saturday, once', async () => {
     await vi.waitFor(() => expect(answers).toHaveProperty(date));
   }
   expect(download.mock.calls).toEqual([
-    ['2026-03-08', '2026-03-14'],
     ['2026-03-01', '2026-03-07'],
+    ['2026-03-08', '2026-03-14'],
   ]);
 });
 

@@ -154,7 +154,7 @@ export class TimesPage {
     if (date === this.currentDate) await this.loadItems();
   }
 
-  private async loadItems(): Promise<void> {
+  protected async loadItems(): Promise<void> {
     const load = ++this.lastLoad;
     const date = this.currentDate;
     const times = await this.dayTimesService.getTimes(date);
