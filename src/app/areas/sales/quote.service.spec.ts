@@ -90,7 +90,7 @@ it('the hours, photos and assets that wait go to the quote before it becomes a j
   expect(requests).toEqual([]);
   answers = [{ Id: 4102 }];
   expect(await convert()).toMatchObject({ success: true });
-  expect(sendNow.mock.calls).toEqual([['hours'], ['hours'], ['quotes']]);
+  expect(sendNow.mock.calls).toEqual([['hours'], ['hours'], ['quotes'], ['asset 1']]);
 });
 
 it('the signature lands on the accepted option, in whatever section it stands', async () => {
