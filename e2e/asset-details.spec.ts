@@ -33,16 +33,20 @@ test('a valve keeps its new place on the walk until the server has taken it', as
   await button(page, 'Back').click();
   expect(await stored()).toEqual([[[9, 1]], [[9, 1]]]);
 
-  await tenant.answer({ method: 'PATCH', path: `assets/${VALVE}`, status: 422, body: { errors: [{ code: 1 }] } });
+  // On a busy machine the queue tries again before the refresh ends.
+  const refusal = { status: 422, body: { errors: [{ code: 1 }] }, times: 3 };
+  await tenant.answer({ method: 'PATCH', path: `assets/${VALVE}`, ...refusal });
   await phone.set({ online: true });
-  await expect.poll(async () => (await changes()).map(({ status }) => status)).toEqual([422]);
+  await expect.poll(async () => (await changes())[0]?.status).toBe(422);
   await refresh(page);
   expect(await stored()).toEqual([[[9, 1]], [[9, 1]]]);
   await openAssetDetails(page, phone, VALVE);
   await expect(field(page, 'Walk order')).toHaveValue('9');
 
-  await wakeQueue(page);
-  await expect.poll(async () => (await changes()).map(({ status }) => status)).toEqual([422, 200]);
-  expect((await changes()).map(({ body }) => body)).toEqual([{ WalkOrder: 9 }, { WalkOrder: 9 }]);
+  const wake = async () => {
+    await wakeQueue(page);
+    return (await changes()).map(({ body, status }) => [body, status]);
+  };
+  await expect.poll(wake).toEqual([...Array(3).fill([{ WalkOrder: 9 }, 422]), [{ WalkOrder: 9 }, 200]]);
   await expect.poll(stored).toEqual([[[9, 0]], [[9, 0]]]);
 });

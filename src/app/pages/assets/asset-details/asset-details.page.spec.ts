@@ -45,6 +45,8 @@ it.each([0, 901])(
     const fixture = TestBed.createComponent(AssetDetailsPage);
     fixture.autoDetectChanges();
     const page = fixture.componentInstance;
+    // Nobody knows the number of an asset that the server hasn't.
+    expect(fixture.nativeElement.textContent.includes('Asset ID')).toBe(tarVEXId > 0);
 
     page['setEditForm'](true);
     page['form'].controls[11].setValue('Cellar');
