@@ -10,7 +10,7 @@ import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
-import { AllContacts, AllContactsComponent } from './all-contacts.component';
+import type { AllContacts } from './all-contacts.component';
 
 @Injectable({ providedIn: 'root' })
 export class AllContactsService {
@@ -41,6 +41,7 @@ export class AllContactsService {
         throw error;
       });
     if (!answer?.Contacts) return false;
+    const { AllContactsComponent } = await import('./all-contacts.component');
     const window = await this.modalController.create({
       component: AllContactsComponent,
       componentProps: { contacts: answer.Contacts, project },

@@ -6,7 +6,6 @@ import { ProjectTS } from '../../areas/projects/project-ts';
 import { ProjectsService } from '../../areas/sales/project.service';
 import { SalesProject } from '../../areas/sales/sales-project';
 import { CommonService } from '../../base/server/common.service';
-import { ContactInfoComponent } from './contact-info.component';
 
 @Injectable({ providedIn: 'root' })
 export class ContactInfoService {
@@ -22,6 +21,7 @@ export class ContactInfoService {
       projectInfo instanceof SalesProject
         ? this.projectsService.getContactDetails(projectInfo)
         : this.agendaTSService.getContactDetails(projectInfo);
+    const { ContactInfoComponent } = await import('./contact-info.component');
     const popover = await this.popoverController.create({
       component: ContactInfoComponent,
       componentProps: { contacts, projectInfo },

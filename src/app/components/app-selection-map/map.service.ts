@@ -5,7 +5,6 @@ import { LogService } from '../../base/basics/log.service';
 import { AppLauncherService } from '../../base/device/app-launcher.service';
 import { DeviceAppService } from '../../base/device/device-app.service';
 import { UserService } from '../../base/server/user.service';
-import { AppSelectionMapComponent } from './app-selection-map.component';
 import { MAP_OPTIONS, MapOption } from './map-options';
 
 /** Shows an address in a maps app: on Android the phone's own, on iOS the one that the technician chooses. */
@@ -37,6 +36,7 @@ export class MapService {
   }
 
   private async selectMap(selected: number): Promise<number | undefined> {
+    const { AppSelectionMapComponent } = await import('./app-selection-map.component');
     const modal = await this.modalController.create({
       component: AppSelectionMapComponent,
       componentProps: { selected },

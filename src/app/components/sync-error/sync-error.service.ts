@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { SyncErrorPage } from './sync-error.page';
 
 @Injectable({ providedIn: 'root' })
 export class SyncErrorService {
@@ -8,6 +7,7 @@ export class SyncErrorService {
 
   /** Shows what could not be uploaded. */
   async open(): Promise<void> {
+    const { SyncErrorPage } = await import('./sync-error.page');
     const window = await this.modalController.create({ component: SyncErrorPage });
     await window.present();
   }

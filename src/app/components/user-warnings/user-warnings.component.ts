@@ -5,8 +5,6 @@ import type { ComponentRef } from '@ionic/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ExpiringLicence, LowStockLevel } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
-import { ExpiringLicencesComponent } from '../expiring-licences/expiring-licences.component';
-import { LowStockLevelsComponent } from '../low-stock-levels/low-stock-levels.component';
 
 /** What the office warns the technician of, above his agenda. The page calls `checkWarnings` whenever it loads that. */
 @Component({
@@ -29,12 +27,14 @@ export class UserWarningsComponent {
     this.lowStockLevels = user?.lowStockLevels ?? [];
   }
 
-  protected openLicenceWarnings(): Promise<void> {
-    return this.open(ExpiringLicencesComponent, { expiringLicences: this.expiringLicences });
+  protected async openLicenceWarnings(): Promise<void> {
+    const { ExpiringLicencesComponent } = await import('../expiring-licences/expiring-licences.component');
+    await this.open(ExpiringLicencesComponent, { expiringLicences: this.expiringLicences });
   }
 
-  protected openStockWarnings(): Promise<void> {
-    return this.open(LowStockLevelsComponent, { lowStockLevels: this.lowStockLevels });
+  protected async openStockWarnings(): Promise<void> {
+    const { LowStockLevelsComponent } = await import('../low-stock-levels/low-stock-levels.component');
+    await this.open(LowStockLevelsComponent, { lowStockLevels: this.lowStockLevels });
   }
 
   private async open(component: ComponentRef, componentProps: object): Promise<void> {

@@ -36,7 +36,6 @@ import { ListTimelineComponent } from '../../../components/list-timeline/list-ti
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
 import { DayAgendaComponent } from '../../timesheet/day-agenda/day-agenda.component';
-import { AgendaInfoComponent } from './agenda-info.component';
 import { WorkOpenerService } from './work-opener.service';
 
 const ADDRESS = '/service-tabs/service-agenda';
@@ -223,6 +222,7 @@ export class ServiceAgendaPage implements OnInit {
   }
 
   private async showInfo(item: AgendaItemTS): Promise<void> {
+    const { AgendaInfoComponent } = await import('./agenda-info.component');
     const panel = await this.popoverController.create({
       component: AgendaInfoComponent,
       componentProps: { item, currentDate: this.day.currentDate },
