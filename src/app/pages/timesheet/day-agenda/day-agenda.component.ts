@@ -55,6 +55,9 @@ import { SetupDownloadService } from '../../../shell/download/setup-download.ser
 
 const ADDRESSES = { Service: '/service-tabs/service-agenda', Timesheet: '/timesheet-tabs/agenda-ts' };
 
+/** In milliseconds. */
+const DRAWING_TIME = 100;
+
 /** With the single-project view, Service shows no day before today, or today and tomorrow alone. */
 const NEXT_DAY_ONLY = 2;
 
@@ -173,6 +176,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     if (!(await firstValueFrom(this.networkService.isOnline$))) return;
     // What the office may have changed can wait until the day shows.
     if (!this.hasRead) await firstValueFrom(this.updated);
+    await this.commonService.sleep(DRAWING_TIME);
     await this.timesheetConfigAPIService
       .downloadTimesheetConfig(false)
       .catch(error => this.logService.err('The settings stay as they were', error));
@@ -209,6 +213,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
   /** The office or another device may have recorded time meanwhile, and what is submitted here takes its place. */
   private async comeBack(): Promise<void> {
     await this.getAgenda();
+    // First the day is drawn: a slow phone has enough to do with that.
+    await this.commonService.sleep(DRAWING_TIME);
     await this.pullTodaySchedules();
   }
 
