@@ -9,17 +9,19 @@ import { UserService } from './user.service';
 
 describe('what the technician may do', () => {
   const get = vi.fn();
+  let sleeping: Promise<void>;
   const isMobileAPIVersionGTE = vi.fn();
   let securityGroupService: MobileSecurityGroupService;
 
   beforeEach(async () => {
     vi.resetAllMocks();
+    sleeping = new Promise(() => {});
     isMobileAPIVersionGTE.mockResolvedValue(true);
     TestBed.configureTestingModule({
       providers: [
         withSqlite(),
         { provide: APIService, useValue: { get } },
-        { provide: CommonService, useValue: { isMobileAPIVersionGTE } },
+        { provide: CommonService, useValue: { isMobileAPIVersionGTE, sleep: () => sleeping } },
       ],
     });
     securityGroupService = TestBed.inject(MobileSecurityGroupService);
@@ -41,6 +43,19 @@ describe('what the technician may do', () => {
       if (service === securityGroupService) void service.loadUserSecurityGroup();
       expect((await service.getUserSecurityGroup()).general.viewPricing).toBe(0);
     }
+  });
+
+  it('comes from the server once the first page shows, if the device knows it', async () => {
+    get.mockResolvedValue([{ Id: 5 }]);
+    await securityGroupService.loadUserSecurityGroup();
+    get.mockClear();
+    let wake!: () => void;
+    sleeping = new Promise(resolve => (wake = resolve));
+    const afterRestart = TestBed.runInInjectionContext(() => new MobileSecurityGroupService());
+    expect((await afterRestart.getUserSecurityGroup()).tarVEXId).toBe(5);
+    expect(get).not.toHaveBeenCalled();
+    wake();
+    await vi.waitFor(() => expect(get).toHaveBeenCalledOnce());
   });
 
   it('is everything by default when the server has no such group, or no groups', async () => {

@@ -6,6 +6,9 @@ import { MobileSecurityGroupAPIService } from './mobile-security-group-api.servi
 import { MobileSecurityGroupDBService } from './mobile-security-group-db.service';
 import { UserService } from './user.service';
 
+/** In milliseconds. */
+const FIRST_PAGE_TIME = 3000;
+
 /** What the technician may do; everything that a group would allow by default while the server has no groups. */
 @Injectable({ providedIn: 'root' })
 export class MobileSecurityGroupService {
@@ -22,8 +25,8 @@ export class MobileSecurityGroupService {
   }
 
   getUserSecurityGroup(): Promise<MobileSecurityGroup> {
-    if (!this.userSecurityGroup) void this.loadUserSecurityGroup();
-    return this.userSecurityGroup!;
+    this.userSecurityGroup ??= this.getFirst();
+    return this.userSecurityGroup;
   }
 
   /** Of items, in the price book and on options. */
@@ -46,6 +49,18 @@ export class MobileSecurityGroupService {
       if (this.userSecurityGroup === current) this.userSecurityGroup = loaded;
     });
     return loaded;
+  }
+
+  /** The stored one will do for the first page, which a request would hold up. */
+  private getFirst(): Promise<MobileSecurityGroup> {
+    const first = this.getStored().then(
+      stored => stored ?? this.loadUserSecurityGroup(),
+      () => this.loadUserSecurityGroup(),
+    );
+    void this.commonService.sleep(FIRST_PAGE_TIME).then(() => {
+      if (this.userSecurityGroup === first) void this.loadUserSecurityGroup();
+    });
+    return first;
   }
 
   private async getStored(): Promise<MobileSecurityGroup | undefined> {
