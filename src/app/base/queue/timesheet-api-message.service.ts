@@ -213,11 +213,15 @@ export class TimeSheetAPIMessageService {
     try {
       for (const handler of handlers) body = (await handler.load?.(message)) ?? body;
     } catch (error) {
-      // The server may have been asked for what it lacks, and not have answered.
-      const { status = null, errorCode = 0 } = Object(error) as Partial<FormattedError>;
-      const text = failureText(error);
+      const errorMessage = failureText(error);
+      // Where the server was asked for what the message lacks, the line may be down. A file that can't be read stays so.
+      if (!(error instanceof Object && 'status' in error)) {
+        await this.fail(message, handlers, { errorCode: 0, errorMessage });
+        return true;
+      }
+      const { status, errorCode = 0 } = error as Partial<FormattedError>;
       return this.end(message, handlers, {
-        error: { status, type: null, errorCode, errorMessage: text, message: text },
+        error: { status: status ?? null, type: null, errorCode, errorMessage, message: errorMessage },
       });
     }
     // A change that was just being queued, or the technician, may have removed it.

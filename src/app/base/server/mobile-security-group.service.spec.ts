@@ -9,19 +9,17 @@ import { UserService } from './user.service';
 
 describe('what the technician may do', () => {
   const get = vi.fn();
-  let sleeping: Promise<void>;
   const isMobileAPIVersionGTE = vi.fn();
   let securityGroupService: MobileSecurityGroupService;
 
   beforeEach(async () => {
     vi.resetAllMocks();
-    sleeping = new Promise(() => {});
     isMobileAPIVersionGTE.mockResolvedValue(true);
     TestBed.configureTestingModule({
       providers: [
         withSqlite(),
         { provide: APIService, useValue: { get } },
-        { provide: CommonService, useValue: { isMobileAPIVersionGTE, sleep: () => sleeping } },
+        { provide: CommonService, useValue: { isMobileAPIVersionGTE } },
       ],
     });
     securityGroupService = TestBed.inject(MobileSecurityGroupService);
@@ -49,12 +47,11 @@ describe('what the technician may do', () => {
     get.mockResolvedValue([{ Id: 5 }]);
     await securityGroupService.loadUserSecurityGroup();
     get.mockClear();
-    let wake!: () => void;
-    sleeping = new Promise(resolve => (wake = resolve));
+    vi.useFakeTimers({ toFake: ['setInterval'] });
     const afterRestart = TestBed.runInInjectionContext(() => new MobileSecurityGroupService());
     expect((await afterRestart.getUserSecurityGroup()).tarVEXId).toBe(5);
     expect(get).not.toHaveBeenCalled();
-    wake();
+    vi.advanceTimersByTime(3000);
     await vi.waitFor(() => expect(get).toHaveBeenCalledOnce());
   });
 

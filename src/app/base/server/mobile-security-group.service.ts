@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { timer } from 'rxjs';
 import { LogService } from '../basics/log.service';
 import { CommonService } from './common.service';
 import { MobileSecurityGroup } from './mobile-security-group';
@@ -57,7 +58,7 @@ export class MobileSecurityGroupService {
       stored => stored ?? this.loadUserSecurityGroup(),
       () => this.loadUserSecurityGroup(),
     );
-    void this.commonService.sleep(FIRST_PAGE_TIME).then(() => {
+    timer(FIRST_PAGE_TIME).subscribe(() => {
       if (this.userSecurityGroup === first) void this.loadUserSecurityGroup();
     });
     return first;
