@@ -5,6 +5,16 @@ import './phone';
 setAssetPath(document.baseURI);
 // Nothing is laid out here, so nothing scrolls.
 Element.prototype.scrollIntoView = () => {};
+// The text editor asks its buttons for it.
+Object.defineProperty(HTMLElement.prototype, 'innerText', {
+  configurable: true,
+  get(this: HTMLElement) {
+    return this.textContent;
+  },
+  set(this: HTMLElement, text: string) {
+    this.textContent = text;
+  },
+});
 
 // What belongs to the app is imported later: Capacitor, which comes with it, must find what `phone` has prepared.
 
