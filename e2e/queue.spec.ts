@@ -132,6 +132,8 @@ test('what is done without a signal outlasts a restart, and arrives once each an
 
 test('what was booked though its answer got lost is booked once', async ({ page, phone, tenant, openAtWork }) => {
   await openAtWork();
+  // With its first refresh the agenda tries at once what has failed.
+  await expect.poll(async () => (await tenant.requests()).map(({ path }) => path).join()).toContain('serviceAgenda');
   await tenant.answer({ path: 'clockOnOff', drop: 'after' });
   await publish(page, clockOn('07:00'));
   await expect.poll(async () => (await sentMessages(tenant)).length).toBe(1);
