@@ -31,6 +31,7 @@ export class ProjectTaxesService {
     await this.messageIntake.updateAndProcessApiMessageConfs([...changes, wholeProject(project)]);
     await this.projectsService.updateProject(project);
   }
+
   /** Without a code of the project, labour and what was typed in would keep the one that was chosen for it before. */
   private async resetTaxCodes(costCenter: CostCenter): Promise<void> {
     const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId, labors, oneOffs, prebuilds } = costCenter;

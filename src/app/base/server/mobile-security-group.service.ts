@@ -1,14 +1,12 @@
 import { Injectable, inject } from '@angular/core';
 import { timer } from 'rxjs';
+import { FIRST_PAGE_TIME } from '../basics/first-page-time';
 import { LogService } from '../basics/log.service';
 import { CommonService } from './common.service';
 import { MobileSecurityGroup } from './mobile-security-group';
 import { MobileSecurityGroupAPIService } from './mobile-security-group-api.service';
 import { MobileSecurityGroupDBService } from './mobile-security-group-db.service';
 import { UserService } from './user.service';
-
-/** In milliseconds. */
-const FIRST_PAGE_TIME = 3000;
 
 /** What the technician may do; everything that a group would allow by default while the server has no groups. */
 @Injectable({ providedIn: 'root' })
@@ -41,10 +39,7 @@ export class MobileSecurityGroupService {
       this.log.err('loadUserSecurityGroup() is failed', error);
       return new MobileSecurityGroup();
     });
-    const current = this.getStored().then(
-      stored => stored ?? loaded,
-      () => loaded,
-    );
+    const current = this.getStoredOr(() => loaded);
     this.userSecurityGroup = current;
     void loaded.then(() => {
       if (this.userSecurityGroup === current) this.userSecurityGroup = loaded;
@@ -54,14 +49,15 @@ export class MobileSecurityGroupService {
 
   /** The stored one will do for the first page, which a request would hold up. */
   private getFirst(): Promise<MobileSecurityGroup> {
-    const first = this.getStored().then(
-      stored => stored ?? this.loadUserSecurityGroup(),
-      () => this.loadUserSecurityGroup(),
-    );
+    const first = this.getStoredOr(() => this.loadUserSecurityGroup());
     timer(FIRST_PAGE_TIME).subscribe(() => {
       if (this.userSecurityGroup === first) void this.loadUserSecurityGroup();
     });
     return first;
+  }
+
+  private getStoredOr(load: () => Promise<MobileSecurityGroup>): Promise<MobileSecurityGroup> {
+    return this.getStored().then(stored => stored ?? load(), load);
   }
 
   private async getStored(): Promise<MobileSecurityGroup | undefined> {

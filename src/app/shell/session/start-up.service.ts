@@ -5,6 +5,7 @@ import { ObservableInput, firstValueFrom, from } from 'rxjs';
 import { AttachmentUploadsService } from '../../areas/attachments/attachment-uploads.service';
 import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
+import { FIRST_PAGE_TIME } from '../../base/basics/first-page-time';
 import { LanguageService } from '../../base/basics/language.service';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
@@ -29,8 +30,6 @@ import { SideMenuService } from './side-menu.service';
 const STATUS_BAR_COLOR = '#1976D2';
 /** In milliseconds. */
 const LOADER_DELAY = 500;
-/** In milliseconds. By then the first page shows what it has, on a slow phone, too. */
-const FIRST_PAGE_TIME = 3000;
 
 /** Brings the app up while the router already shows the first page. No step that fails stops the next. */
 @Injectable({ providedIn: 'root' })
