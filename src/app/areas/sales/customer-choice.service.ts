@@ -1,9 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { EventService } from '../../base/basics/event.service';
-import { LogService } from '../../base/basics/log.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
-import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { CommonService } from '../../base/server/common.service';
 import { Membership } from '../customers/membership';
@@ -17,10 +15,8 @@ import { SalesProject } from './sales-project';
 export class CustomerChoiceService {
   private readonly commonService = inject(CommonService);
   private readonly eventService = inject(EventService);
-  private readonly logService = inject(LogService);
   private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly projectsService = inject(ProjectsService);
-  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   /** A quote goes on offering what isn't taken, a job loses it. */
@@ -98,14 +94,8 @@ export class CustomerChoiceService {
   private async save(project: SalesProject, changes: MessageConfiguration[]): Promise<void> {
     // A large project takes a while to store: the choice shows first.
     await this.commonService.sleep(50);
-    try {
-      // In this order: what shows after a restart has been queued.
-      await this.messageIntake.updateAndProcessApiMessageConfs(project.tarVEXId > 0 ? changes : wholeProject(project));
-      await this.projectsService.updateProject(project);
-    } catch (error) {
-      this.logService.err('A choice of the customer could not be stored.', error);
-      const text = 'Your changes could not be saved on this device. Please check its free space.';
-      await this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true, 'bottom'));
-    }
+    await this.messageIntake.save(project.tarVEXId > 0 ? changes : wholeProject(project), () =>
+      this.projectsService.updateProject(project),
+    );
   }
 }

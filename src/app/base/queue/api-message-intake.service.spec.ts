@@ -5,6 +5,7 @@ import { Customer } from '../../areas/customers/customer';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
 import { AppEventsService } from '../../shell/session/app-events.service';
 import { EventService } from '../basics/event.service';
+import { ToastService } from '../basics/toast.service';
 import { NetworkService } from '../device/network.service';
 import { DBConnectionService } from '../store/db-connection.service';
 import { ApiMessageDbService } from './api-message-db.service';
@@ -50,5 +51,17 @@ describe('ApiMessageIntakeService', () => {
     const change = { entityObj: new ClockOnOffRecord() };
     await expect(intake.updateAndProcessApiMessageConfs(change)).rejects.toThrow('disk is full');
     expect(waiting).toEqual([1, 0]);
+  });
+
+  it('has queued a change before it is stored, and tells the technician where there is no room', async () => {
+    const toast = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
+    const intake = TestBed.inject(ApiMessageIntakeService);
+    const change = { entityObj: new ClockOnOffRecord() };
+    const store = vi.fn(async () => expect(await messages.get()).toHaveLength(1));
+    expect(await intake.save(change, store)).toBe(true);
+    expect(store).toHaveBeenCalled();
+
+    expect(await intake.save([], () => Promise.reject(new Error('disk is full')))).toBe(false);
+    expect(toast.mock.lastCall?.[0]).toContain('free space');
   });
 });

@@ -1,16 +1,46 @@
 import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom } from 'rxjs';
 import { EventService } from '../basics/event.service';
+import { LogService } from '../basics/log.service';
 import { MessageConfiguration } from '../basics/message-configuration';
+import { ToastOptions, ToastService } from '../basics/toast.service';
+import { translatable } from '../basics/translatable';
 import { ApiMessageService } from './api-message.service';
+
+const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
 
 /** Queues the changes that pages publish. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageIntakeService {
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly eventService = inject(EventService);
+  private readonly logService = inject(LogService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
 
   private waiting = 0;
+
+  /**
+   * Queues the changes and stores them, as one step: the app may end at any moment, and what only shows here would never
+   * arrive. False where this device has no room for it, as the technician has been told. What is queued by then goes out
+   * all the same, so whoever tries again does so with the same records.
+   */
+  async save(
+    configurations: MessageConfiguration | MessageConfiguration[],
+    store: () => Promise<unknown>,
+    failure = NOT_SAVED,
+  ): Promise<boolean> {
+    try {
+      await this.updateAndProcessApiMessageConfs(configurations);
+      await store();
+      return true;
+    } catch (error) {
+      this.logService.err('A change could not be saved', error);
+      void this.toastService.presentToast(this.translate.instant(failure), new ToastOptions(true, 'bottom'));
+      return false;
+    }
+  }
 
   /** Fails when a change could not be queued: whoever tells the technician that it is saved calls this itself. */
   async updateAndProcessApiMessageConfs(configurations: MessageConfiguration | MessageConfiguration[]): Promise<void> {

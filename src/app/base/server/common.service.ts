@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { MenuController } from '@ionic/angular/menu-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { Subscription } from 'rxjs';
@@ -15,7 +14,6 @@ const NOT_IN_FILE_NAMES = '/\\:*?"<>|';
 @Injectable({ providedIn: 'root' })
 export class CommonService {
   private readonly platform = inject(Platform);
-  private readonly menu = inject(MenuController);
   private readonly translate = inject(TranslateService);
   private readonly configService = inject(ConfigService);
   private readonly userService = inject(UserService);
@@ -141,13 +139,5 @@ export class CommonService {
 
   enableHardwareBackButton(): void {
     this.backButtonLocks.pop()?.unsubscribe();
-  }
-
-  disableMenuFlyout(): void {
-    void this.menu.enable(false);
-  }
-
-  enableMenuFlyout(): void {
-    void this.menu.enable(true);
   }
 }

@@ -50,6 +50,7 @@ const UNSENT_TABLES = [
   'Clock-On/Off',
   'Running-Project',
   'State-Management',
+  'Unsaved-Input',
 ];
 
 /** Those of them that are empty once the server knows all; besides, there are drafts. */

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -14,7 +14,6 @@ import { DATE_TIME, formatDate } from '../../../base/basics/dates';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { WindowService } from '../../../base/basics/window.service';
-import { CommonService } from '../../../base/server/common.service';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
 import { ImageViewerComponent } from '../../../components/image-viewer/image-viewer.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -40,8 +39,7 @@ import { AttachmentMenuService } from '../attachment-menu.service';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class AttachmentsPage implements ViewWillEnter, ViewWillLeave {
-  private readonly commonService = inject(CommonService);
+export class AttachmentsPage implements ViewWillEnter {
   private readonly eventService = inject(EventService);
   private readonly menu = inject(AttachmentMenuService);
   private readonly navController = inject(NavController);
@@ -56,13 +54,8 @@ export class AttachmentsPage implements ViewWillEnter, ViewWillLeave {
   };
 
   ionViewWillEnter(): void {
-    this.commonService.disableMenuFlyout();
     this.attachments = this.navParamsService.get<ProjectAttachment[]>('attachments', []);
     for (const photo of this.attachments) photo.timeTakenFormatted = formatDate(photo.timetaken_at, DATE_TIME);
-  }
-
-  ionViewWillLeave(): void {
-    this.commonService.enableMenuFlyout();
   }
 
   protected async presentImage({ image, name }: ProjectAttachment): Promise<void> {

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import type { ViewDidEnter, ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewDidEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -30,7 +30,6 @@ import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 import { ApiMessageService } from '../../../base/queue/api-message.service';
-import { CommonService } from '../../../base/server/common.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
@@ -70,11 +69,10 @@ const NOT_SAVED = translatable('Your changes could not be saved on this device. 
   providers: [CardPaymentService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, ViewWillLeave {
+export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly cardPayments = inject(CardPaymentService);
-  private readonly commonService = inject(CommonService);
   private readonly configService = inject(ConfigService);
   private readonly createInvoiceService = inject(CreateInvoiceService);
   private readonly eventService = inject(EventService);
@@ -116,16 +114,8 @@ export class InvoicePaymentPage implements OnInit, ViewWillEnter, ViewDidEnter, 
     if (this.params.loadLastState && this.params.cardPayment) await this.recover(this.params.cardPayment);
   }
 
-  ionViewWillEnter(): void {
-    this.commonService.disableMenuFlyout();
-  }
-
   ionViewDidEnter(): void {
     this.shownAt = performance.now();
-  }
-
-  ionViewWillLeave(): void {
-    this.commonService.enableMenuFlyout();
   }
 
   /** From then on only "Done" leads out: the invoice behind shows what was due before. */

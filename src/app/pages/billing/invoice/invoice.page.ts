@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -22,7 +21,6 @@ import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { WindowService } from '../../../base/basics/window.service';
 import { NetworkService } from '../../../base/device/network.service';
-import { CommonService } from '../../../base/server/common.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
@@ -63,9 +61,8 @@ const OFFLINE = translatable(
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
+export class InvoicePage implements OnInit {
   private readonly alertService = inject(AlertService);
-  private readonly commonService = inject(CommonService);
   private readonly configService = inject(ConfigService);
   private readonly createInvoiceService = inject(CreateInvoiceService);
   private readonly navController = inject(NavController);
@@ -113,14 +110,6 @@ export class InvoicePage implements OnInit, ViewWillEnter, ViewWillLeave {
     const { serviceInvoicing } = await this.securityGroupService.getUserSecurityGroup();
     this.hidePayment ||= !serviceInvoicing.allowTakePayment;
     if (this.params.workOrderNotes) await this.offerWorkNotes(this.params.workOrderNotes);
-  }
-
-  ionViewWillEnter(): void {
-    this.commonService.disableMenuFlyout();
-  }
-
-  ionViewWillLeave(): void {
-    this.commonService.enableMenuFlyout();
   }
 
   protected prepopulateEmails(isEmail: boolean): void {

@@ -17,7 +17,6 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { DeviceAppService } from '../../../base/device/device-app.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { TimeSheetAPIMessageService } from '../../../base/queue/timesheet-api-message.service';
-import { CommonService } from '../../../base/server/common.service';
 import { User } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
 import { LoginWarningMessageBoxComponent } from '../../../components/login-warning-message-box/login-warning-message-box.component';
@@ -45,7 +44,6 @@ import { DomainInputComponent } from '../domain-input/domain-input.component';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LoginPage implements ViewWillEnter, ViewWillLeave {
-  private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly deviceAppService = inject(DeviceAppService);
   private readonly eventService = inject(EventService);
@@ -81,7 +79,6 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.commonService.disableMenuFlyout();
     await this.platform.ready();
     await this.initialiseLogin();
   }
@@ -90,7 +87,6 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
     this.loginForm.controls.password.setValue('');
     this.loginForm.markAsPristine();
     this.loginForm.markAsUntouched();
-    this.commonService.enableMenuFlyout();
   }
 
   async login(): Promise<void> {

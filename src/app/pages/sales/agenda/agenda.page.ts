@@ -25,7 +25,6 @@ import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { NetworkService } from '../../../base/device/network.service';
-import { CommonService } from '../../../base/server/common.service';
 import { LastRefreshDateService } from '../../../base/server/last-refresh-date.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserAPIService } from '../../../base/server/user-api.service';
@@ -70,7 +69,6 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
   private readonly agendaService = inject(AgendaService);
   private readonly agendaTSService = inject(AgendaTSService);
   private readonly alertService = inject(AlertService);
-  private readonly commonService = inject(CommonService);
   private readonly destroyRef = inject(DestroyRef);
   private readonly draftsService = inject(DraftsService);
   private readonly eventService = inject(EventService);
@@ -144,7 +142,6 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
   }
 
   private async enter(): Promise<void> {
-    this.commonService.enableMenuFlyout();
     await this.updateLastRefreshLabel();
     if (!this.pushNotifications.newNotification) return;
     this.pushNotifications.newNotification = false;

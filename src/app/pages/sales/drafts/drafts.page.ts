@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import type { ViewWillEnter } from '@ionic/angular';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -13,7 +12,6 @@ import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { translatable } from '../../../base/basics/translatable';
-import { CommonService } from '../../../base/server/common.service';
 import { UserService } from '../../../base/server/user.service';
 import { AgendaCard, AgendaCardComponent } from '../../../components/agenda-card/agenda-card.component';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
@@ -46,10 +44,9 @@ interface DraftRow extends Draft {
   providers: [DraftsService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class DraftsPage implements OnInit, ViewWillEnter {
+export class DraftsPage implements OnInit {
   private readonly agendaService = inject(AgendaService);
   private readonly alertService = inject(AlertService);
-  private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly draftsService = inject(DraftsService);
   private readonly logService = inject(LogService);
@@ -79,10 +76,6 @@ export class DraftsPage implements OnInit, ViewWillEnter {
 
   ngOnInit(): Promise<void> {
     return this.loadDrafts();
-  }
-
-  ionViewWillEnter(): void {
-    this.commonService.enableMenuFlyout();
   }
 
   protected openDraft(draft: Draft): Promise<boolean> {

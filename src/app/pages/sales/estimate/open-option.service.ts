@@ -23,9 +23,7 @@ import { ProjectsService, wholeProject } from '../../../areas/sales/project.serv
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
 import { EventService } from '../../../base/basics/event.service';
-import { LogService } from '../../../base/basics/log.service';
 import { MessageConfiguration } from '../../../base/basics/message-configuration';
-import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
@@ -43,13 +41,11 @@ export class OpenOption {
   private readonly eventService = inject(EventService);
   private readonly itemPricesService = inject(ItemPricesService);
   private readonly labourRatesService = inject(LabourRatesService);
-  private readonly logService = inject(LogService);
   private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly numbersService = inject(NumbersService);
   private readonly projectsService = inject(ProjectsService);
   private readonly setupCostCentersService = inject(SetupCostCentersService);
   private readonly setupService = inject(SetupService);
-  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
@@ -194,22 +190,12 @@ export class OpenOption {
     this.showChange();
     const changes = [...this.unsaved.splice(0), ...deletions, ...this.changesOf(lines)];
     this.formHasChanges = false;
-    try {
-      // In this order: what shows after a restart has been queued.
-      await this.messageIntake.updateAndProcessApiMessageConfs(changes);
-      // A job in Service has no row here: its bill hears of the change and keeps it.
-      await this.projectsService.updateProject(project);
-      return true;
-    } catch (error) {
-      this.unsaved.push(...changes);
-      this.formHasChanges = true;
-      this.logService.err('An option could not be saved', error);
-      const text = this.translate.instant(
-        'Your changes could not be saved on this device. Please check its free space.',
-      );
-      void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
-      return false;
-    }
+    // A job in Service has no row here: its bill hears of the change and keeps it.
+    const isSaved = await this.messageIntake.save(changes, () => this.projectsService.updateProject(project));
+    if (isSaved) return true;
+    this.unsaved.push(...changes);
+    this.formHasChanges = true;
+    return false;
   }
 
   private showChange(): void {

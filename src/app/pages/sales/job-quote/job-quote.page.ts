@@ -23,7 +23,6 @@ import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { ToastService } from '../../../base/basics/toast.service';
-import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
 import { ContactInfoService } from '../../../components/app-contact-info/contact-info.service';
@@ -63,7 +62,6 @@ interface Option {
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
-  private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly itemPrices = inject(ItemPricesService);
   private readonly logService = inject(LogService);
@@ -101,8 +99,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   }
 
   async ionViewWillEnter(): Promise<void> {
-    // After a new quote no page lies beneath it.
-    this.commonService.disableMenuFlyout();
     // The pages of an option work on the project that the service holds, and a notification may have led to another one.
     const { navParams, project: current } = this.projectsService;
     if (navParams.projectInfo) this.show(navParams);

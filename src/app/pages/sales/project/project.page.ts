@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -14,7 +14,6 @@ import { ProjectsService } from '../../../areas/sales/project.service';
 import { ScriptSource } from '../../../areas/tasks/scripts.service';
 import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
-import { CommonService } from '../../../base/server/common.service';
 import { Company } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
@@ -44,8 +43,7 @@ import { NewProject } from './new-project.service';
   providers: [NewProject],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
-  private readonly commonService = inject(CommonService);
+export class CreateProjectPage implements OnInit, ViewWillEnter {
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   protected readonly newProject = inject(NewProject);
@@ -88,7 +86,6 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.commonService.disableMenuFlyout();
     const { action, customer, newAPI, site } = this.projectsService.navParams;
     // A choice counts once.
     this.projectsService.navParams = {};
@@ -98,10 +95,6 @@ export class CreateProjectPage implements OnInit, ViewWillEnter, ViewWillLeave {
       action.endsWith('Customer') ? this.newProject.setCustomer(customer) : this.newProject.setSite(site),
     );
     this.showProject();
-  }
-
-  ionViewWillLeave(): void {
-    this.commonService.enableMenuFlyout();
   }
 
   protected async companyChanged(companyId: number): Promise<void> {

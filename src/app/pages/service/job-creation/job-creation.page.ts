@@ -1,7 +1,7 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -24,7 +24,6 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { WindowService } from '../../../base/basics/window.service';
-import { CommonService } from '../../../base/server/common.service';
 import { Company } from '../../../base/server/user';
 import { CustomerAndSiteComponent } from '../../../components/customer-and-site/customer-and-site.component';
 import {
@@ -95,9 +94,8 @@ const CONTROLS = Object.keys(CHOICES) as (keyof typeof CHOICES)[];
   providers: [NewJob],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
+export class JobCreationPage implements OnInit, ViewWillEnter {
   private readonly alertService = inject(AlertService);
-  private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   protected readonly job = inject(NewJob);
   private readonly navController = inject(NavController);
@@ -134,7 +132,6 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.commonService.disableMenuFlyout();
     const { action, customer, site, newAPI } = this.projectsService.navParams;
     // A choice counts once.
     this.projectsService.navParams = {};
@@ -146,10 +143,6 @@ export class JobCreationPage implements OnInit, ViewWillEnter, ViewWillLeave {
     if (action === 'removeCustomer') this.job.removeCustomer();
     if (action === 'removeSite') this.job.removeSite();
     if (action === 'addSite') await this.addSite(site!);
-  }
-
-  ionViewWillLeave(): void {
-    this.commonService.enableMenuFlyout();
   }
 
   protected async goBack(): Promise<void> {

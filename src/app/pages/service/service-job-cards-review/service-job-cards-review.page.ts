@@ -37,7 +37,6 @@ import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { WindowService } from '../../../base/basics/window.service';
 import { NetworkService } from '../../../base/device/network.service';
-import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
 import { copyOf } from '../../../base/store/copy-of';
@@ -88,7 +87,6 @@ import { JobcardSignaturesComponent } from './jobcard-signatures.component';
 export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWillLeave {
   private readonly alertService = inject(AlertService);
   private readonly auditsService = inject(AuditsService);
-  private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   protected readonly ending = inject(FinishCardService);
   private readonly geoLocationService = inject(GeoLocationService);
@@ -166,14 +164,12 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   async ionViewWillEnter(): Promise<void> {
     // Time goes on while the phone lies there.
     this.resume = this.platform.resume.subscribe(() => void this.loadTimes());
-    this.commonService.disableMenuFlyout();
     this.jobcard = true;
     await Promise.all([this.loadTimes(), this.loadChoices()]);
   }
 
   ionViewWillLeave(): void {
     this.resume?.unsubscribe();
-    this.commonService.enableMenuFlyout();
   }
 
   protected async openWorkNote(): Promise<void> {

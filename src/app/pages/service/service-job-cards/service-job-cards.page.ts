@@ -182,7 +182,6 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.commonService.disableMenuFlyout();
     const { card } = this;
     if (!card) return;
     card.isShown = true;
@@ -203,7 +202,6 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   async ionViewWillLeave(): Promise<void> {
-    this.commonService.enableMenuFlyout();
     // A notification may lead away from a question.
     void this.actionSheetController.getTop().then(sheet => sheet?.dismiss());
     this.poInfoChanged = false;

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
 import { Router } from '@angular/router';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillEnter } from '@ionic/angular';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -63,7 +63,7 @@ interface NoteRow {
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLeave {
+export class ServiceJobOverviewPage implements OnInit, ViewWillEnter {
   private readonly commonService = inject(CommonService);
   private readonly eventService = inject(EventService);
   private readonly featureFlagService = inject(FeatureFlagService);
@@ -102,16 +102,11 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter, ViewWillLe
   }
 
   async ionViewWillEnter(): Promise<void> {
-    this.commonService.disableMenuFlyout();
     if (!this.hasShown) return void (this.hasShown = true);
     // A card may have changed statuses and assets, or taken the project anew from the device.
     this.projectInfo = this.params.servicejobCard?.projectInfo ?? this.getNewest();
     await this.costCenters?.refreshData();
     await this.assets?.loadAssetSummary();
-  }
-
-  ionViewWillLeave(): void {
-    this.commonService.enableMenuFlyout();
   }
 
   protected async goBack(): Promise<void> {

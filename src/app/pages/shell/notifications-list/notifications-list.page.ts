@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import type { ViewDidEnter } from '@ionic/angular';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -64,7 +63,7 @@ interface Card {
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class NotificationsListPage implements OnInit, ViewDidEnter {
+export class NotificationsListPage implements OnInit {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly alertService = inject(AlertService);
   private readonly commonService = inject(CommonService);
@@ -81,10 +80,6 @@ export class NotificationsListPage implements OnInit, ViewDidEnter {
 
   ngOnInit(): Promise<void> {
     return this.refreshNotificationsList();
-  }
-
-  ionViewDidEnter(): void {
-    this.commonService.enableMenuFlyout();
   }
 
   /** What fails leaves the list as it is. */

@@ -17,7 +17,6 @@ import { onBackButton } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { formatDate } from '../../../base/basics/dates';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
-import { CommonService } from '../../../base/server/common.service';
 
 /** Who clocks off with gaps in the day records them, clocks off anyway, or stays clocked on. */
 @Component({
@@ -40,7 +39,6 @@ import { CommonService } from '../../../base/server/common.service';
 })
 export class ClockOffWarningPage implements ViewWillEnter {
   private readonly clockOnOffService = inject(ClockOnOffService);
-  private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
@@ -70,8 +68,6 @@ export class ClockOffWarningPage implements ViewWillEnter {
     this.gaps = gapTime;
     this.endTimeHrs = recordedHrs;
     if (!gapTime.length) return this.onClockOffAnyway();
-    // The server holds a clock-off already, so nothing may lead away without an answer.
-    this.commonService.disableMenuFlyout();
   }
 
   /** Those of one day: time past midnight belongs to the next one. */

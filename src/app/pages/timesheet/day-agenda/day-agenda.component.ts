@@ -199,7 +199,6 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
 
   /** At once: a card that is restored opens right after. */
   private releaseData(): void {
-    this.commonService.enableMenuFlyout();
     this.agendaRefreshService.isAnyJobCardOpened = false;
   }
 

@@ -1,6 +1,5 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnDestroy, OnInit, inject } from '@angular/core';
-import type { ViewDidEnter } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -75,7 +74,7 @@ const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = trans
   providers: [ProjectSearch],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ProjectSearchPage implements OnDestroy, OnInit, ViewDidEnter {
+export class ProjectSearchPage implements OnDestroy, OnInit {
   private readonly commonService = inject(CommonService);
   private readonly costCenterAccess = inject(CostCenterAccessService);
   private readonly logService = inject(LogService);
@@ -115,10 +114,6 @@ export class ProjectSearchPage implements OnDestroy, OnInit, ViewDidEnter {
 
   ngOnDestroy(): void {
     this.search.stop();
-  }
-
-  ionViewDidEnter(): void {
-    this.commonService.disableMenuFlyout();
   }
 
   protected async selectCompany(companyId: number): Promise<void> {

@@ -1,6 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
-import type { ViewWillEnter, ViewWillLeave } from '@ionic/angular';
+import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -72,7 +72,7 @@ interface PageParams extends ProjectTimesParams {
   providers: [ProjectPhotos, ProjectTimes, ProjectTimesActions, TimeSelectionUtils],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
+export class ProjectTimesPage implements OnInit, ViewWillLeave {
   private readonly actions = inject(ProjectTimesActions);
   private readonly agendaRefreshService = inject(AgendaRefreshService);
   private readonly alertService = inject(AlertService);
@@ -119,12 +119,7 @@ export class ProjectTimesPage implements OnInit, ViewWillEnter, ViewWillLeave {
     this.isReady = true;
   }
 
-  ionViewWillEnter(): void {
-    this.commonService.disableMenuFlyout();
-  }
-
   ionViewWillLeave(): void {
-    this.commonService.enableMenuFlyout();
     void this.actions.dismissSheet();
   }
 

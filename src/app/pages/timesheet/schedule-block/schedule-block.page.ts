@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
-import type { ViewDidEnter } from '@ionic/angular';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonItem } from '@ionic/angular/ion-item';
@@ -16,7 +15,6 @@ import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.ser
 import { formatDate } from '../../../base/basics/dates';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { translatable } from '../../../base/basics/translatable';
-import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { Company } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
@@ -62,8 +60,7 @@ const ACTIVITY = translatable('Activity');
   providers: [TimeSelectionUtils],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ScheduleBlockPage implements OnInit, ViewDidEnter {
-  private readonly commonService = inject(CommonService);
+export class ScheduleBlockPage implements OnInit {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly newTimeBlocks = inject(NewTimeBlockService);
@@ -90,10 +87,6 @@ export class ScheduleBlockPage implements OnInit, ViewDidEnter {
     this.companyId = await this.setupService.getDefaultCompanyId();
     const { allowJobSearch, createActivity } = (await this.securityGroupService.getUserSecurityGroup()).general;
     this.kinds = [QUOTE, ...(allowJobSearch ? [JOB] : []), ...(createActivity ? [ACTIVITY] : [])];
-  }
-
-  ionViewDidEnter(): void {
-    this.commonService.disableMenuFlyout();
   }
 
   protected setTimes({ startTime, endTime, isRecording }: Partial<EnteredTimes & { isRecording: boolean }> = {}): void {

@@ -20,7 +20,6 @@ import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { Today } from '../../../base/basics/today';
-import { CommonService } from '../../../base/server/common.service';
 import { UserService } from '../../../base/server/user.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
@@ -59,7 +58,6 @@ interface ClockTime {
 export class TimesPage {
   private readonly agendaRefreshService = inject(AgendaRefreshService);
   private readonly clockOnOffService = inject(ClockOnOffService);
-  private readonly commonService = inject(CommonService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly dayTimesService = inject(DayTimesService);
   private readonly discardTimeService = inject(DiscardTimeService);
@@ -125,7 +123,6 @@ export class TimesPage {
   private async onEnter(): Promise<void> {
     const date = this.hasAgendaShown && this.dateTimeService.getDateForTimesheet();
     this.hasAgendaShown = false;
-    this.commonService.enableMenuFlyout();
     this.agendaRefreshService.isAnyJobCardOpened = false;
     this.timeFormat = await this.userService.getTimeFormat();
     this.isServiceSingleProjectView = await this.timesheetConfigService.getIsServiceSingleProjectView();

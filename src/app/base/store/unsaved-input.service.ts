@@ -1,0 +1,44 @@
+import { Injectable } from '@angular/core';
+import { ServerRecord } from './server-record';
+import { Column } from './table-types';
+import { TableService } from './table.service';
+
+interface UnsavedInput {
+  /** The page and the record that it belongs to. */
+  id: string;
+  input: unknown;
+}
+
+/**
+ * What was typed or recorded on a page and isn't saved yet: phones end apps behind the camera. The same page finds it
+ * again, for the same record only, until it is saved or discarded.
+ */
+@Injectable({ providedIn: 'root' })
+export class UnsavedInputService extends TableService<UnsavedInput> {
+  readonly DB_KEY = 'Unsaved-Input';
+  override readonly DB_STRUCTURE: Column[] = [
+    { colName: 'id', type: 'text', isIndex: true },
+    { colName: 'record', type: 'text', isIndex: false },
+  ];
+
+  createObject(record: ServerRecord): UnsavedInput {
+    return record as unknown as UnsavedInput;
+  }
+
+  /** Nothing where it can't be read: the page then opens as it would have. */
+  async find<Input>(id: string): Promise<Input | undefined> {
+    const found = await this.getById(id).catch(error => this.logService.err(`The input of ${id} can't be read`, error));
+    return found?.input as Input | undefined;
+  }
+
+  /** In place of what was kept before. The page goes on where that fails. */
+  async keep(id: string, input: unknown): Promise<void> {
+    // As it is now: the page goes on changing it.
+    const record = { id, input: structuredClone(input) };
+    await this.save(record, id).catch(error => this.logService.err(`The input of ${id} was not kept`, error));
+  }
+
+  async forget(id: string): Promise<void> {
+    await this.deleteById(id).catch(error => this.logService.err(`The input of ${id} was not forgotten`, error));
+  }
+}
