@@ -156,6 +156,23 @@ describe.each([
     expect((await messages.get()).map(({ entity }) => entity!.companyId)).toEqual([1]);
   });
 
+  it('a recorded test is left behind only at the technician’s word, and the next asset shows its name', async () => {
+    await start();
+    await show();
+    const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValueOnce(false);
+    page.chooseResult(0);
+    await page.openServiceLevel();
+    await page.skip();
+    expect([walkOrder(), page.hasServiceLevel]).toEqual([2, false]);
+    confirm.mockResolvedValueOnce(true);
+    await page.skip();
+    expect([walkOrder(), page.hasServiceLevel]).toEqual([3, true]);
+    // Nothing was recorded here.
+    page['movedOnAt'] = -Infinity;
+    await page.skip();
+    expect([walkOrder(), confirm.mock.calls.length]).toEqual([4, 2]);
+  });
+
   it('an asset is only looked at until the work begins, and the page says so', async () => {
     await start();
     TestBed.inject(AssetService).isReadOnly = true;

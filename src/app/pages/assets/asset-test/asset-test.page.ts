@@ -185,6 +185,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   async skip(): Promise<void> {
     if (this.isSecondTap) return;
     await this.once(async () => {
+      if (!(await this.mayReset())) return;
       const next = await this.round.next();
       await (next ? this.moveTo(next) : this.navigateBack());
     });
@@ -200,13 +201,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   async goBack(): Promise<void> {
     if (!this.hasEdits) return void (await this.navController.navigateBack(this.addressOf('assets-list')));
-    const isReset = await this.alertService.confirm({
-      title: this.translate.instant('Confirm'),
-      message: this.translate.instant('Your test results are not saved.'),
-      proceedText: this.translate.instant('RESET TESTS'),
-      type: 'discard',
-    });
-    if (!isReset) return;
+    if (!(await this.mayReset())) return;
     if (this.take('returnToAssetList')) await this.navController.navigateBack(this.addressOf('assets-list'));
     else await this.navController.pop();
   }
@@ -229,6 +224,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     const shown = await this.round.open(asset);
     await this.setIsReadOnly(shown);
     this.shown = shown;
+    this.hasServiceLevel = true;
     this.isEdited = false;
     void this.content.scrollToTop();
     if (shown.test) return;
@@ -284,7 +280,9 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     const found = await this.round.find(code);
     if (!found.length) return this.toastService.presentToast(this.translate.instant('No assets found.'));
     if (!(await this.saveChanges())) return;
-    if (found.length === 1 && this.round.canTest(found[0])) return this.loadAssetInfo(found[0]);
+    // The code may be that of the asset that was just tested.
+    const [asset, ...others] = await this.round.find(code);
+    if (asset && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);
     this.addParams(this.round.paramsOfSearch(code, found));
     await this.navController.navigateBack(this.addressOf('assets-list'));
   }
@@ -329,6 +327,17 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     });
     if (hasAgreed) this.shown!.test!.clearTestReadings();
     return hasAgreed;
+  }
+
+  /** Whether nothing is recorded that isn't saved, or the technician gives it up. */
+  private async mayReset(): Promise<boolean> {
+    if (!this.hasEdits) return true;
+    return this.alertService.confirm({
+      title: this.translate.instant('Confirm'),
+      message: this.translate.instant('Your test results are not saved.'),
+      proceedText: this.translate.instant('RESET TESTS'),
+      type: 'discard',
+    });
   }
 
   private async navigateBack(): Promise<void> {
