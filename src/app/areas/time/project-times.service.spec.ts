@@ -233,6 +233,23 @@ describe('a saved block', () => {
     expect(shown()).toEqual([`${DAY} 71 08:00-11:00 3 5`]);
   });
 
+  it.each([
+    [
+      'an hour with Jack is cut out of it',
+      [23],
+      [`${DAY} 71 08:00-09:00 1 5`, `${DAY} 71 09:00-10:00 1 5`, `${DAY} 71 10:00-12:00 2 5`],
+    ],
+    ['the same hour alone is nothing new', [], [`${DAY} 71 08:00-12:00 4 5`]],
+  ])('that was submitted: %s', async (_, employeeIds, expected) => {
+    await table.store([planned({ Blocks: [{ ...blockOf('08:00', '12:00'), IsJobCard: true }] })]);
+    await open({}, jobWith(ELECTRICAL));
+    times.openBlock!.employeeIds = employeeIds;
+    enter(`${DAY} 09:00`, `${DAY} 10:00`);
+    await done();
+    expect(shown()).toEqual(expected);
+    expect(await times.submit('TS')).toBe(employeeIds.length > 0);
+  });
+
   it('that was planned without a rate has the usual one', async () => {
     await table.store([planned({ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00`, Hours: 2 }] })]);
     await open();

@@ -402,8 +402,8 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Stores and queues what has changed on any date, and answers whether time was among it. Where that fails, it stays as it is
-   * here.
+   * Stores and queues what has changed on any date, and answers whether new time was among it. Where that fails, it stays as
+   * it is here.
    */
   async submit(moduleName: 'SE' | 'TS'): Promise<boolean> {
     const { projectSchedules, schedules } = this;
@@ -411,9 +411,13 @@ export class ProjectTimes implements TimesheetEditing {
     this.hasEdits = false;
     const doneIds = [...this.doneIds];
     let changed: Schedule[];
+    let isNews: boolean;
     try {
       await this.splitByDay();
       changed = this.projectSchedules.filter(({ draft }) => draft);
+      isNews = changed.some(
+        schedule => schedule.getUntold().length || schedule.jobcardBlocks.some(({ employeeIds }) => employeeIds.length),
+      );
       await this.schedulesService.submitSchedules(changed, this.projectInfo, moduleName);
     } catch (error) {
       Object.assign(this, { projectSchedules, schedules, hasEdits: true });
@@ -423,7 +427,7 @@ export class ProjectTimes implements TimesheetEditing {
     await this.forgetRecorded(doneIds);
     await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
     await this.keepProject();
-    return changed.some(({ isWaiting }) => !isWaiting);
+    return isNews;
   }
 
   /**
