@@ -12,7 +12,7 @@ import { debounceTime, firstValueFrom } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../../areas/billing/invoice-info';
-import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
 import { roundAmount } from '../../../base/basics/money';
