@@ -1,4 +1,4 @@
-import { OfferedScript } from '../tasks/scripts.service';
+import { OfferedScript } from '../notes/scripts.service';
 
 export interface InvoiceContact {
   Name: string;

@@ -65,7 +65,8 @@ export function number(source: Source, initial: number | null = 0): Field<number
 export function text(source: Source, initial?: string): Field<string>;
 export function text(source: Source, initial: null): Field<string | null>;
 export function text(source: Source, initial: string | null = ''): Field<string | null> {
-  return value(source, initial);
+  const orNone = (text: unknown) => (text === null ? initial : text) as string | null;
+  return new Field(source, () => initial, orNone, orNone);
 }
 
 const FLAGS = new Map<unknown, boolean>([

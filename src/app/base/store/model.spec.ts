@@ -44,9 +44,9 @@ class Order extends model({
 const order = (record: ServerRecord) => fromServer(Order, record);
 
 describe('a model', () => {
-  it('takes defaults for missing members and keeps null', () => {
+  it('takes defaults for missing members and for a text that is null', () => {
     expect(new Order()).toMatchObject({ tarVEXId: 0, name: 'New!', billing: null, lines: [], address: new Address() });
-    expect(order({ Name: null }).getName()).toBeNull();
+    expect([order({ Name: null }).name, new Order({ name: null }).name]).toEqual(['New!', 'New']);
     expect(order({ Address: null, Billing: {}, Lines: null })).toMatchObject({
       address: new Address(),
       billing: null,
