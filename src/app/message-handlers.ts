@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { AssetMessagesService } from './areas/assets/asset-messages.service';
+import { AssetTestMessagesService } from './areas/assets/asset-test-messages.service';
 import { AttachmentMessagesService } from './areas/attachments/attachment-messages.service';
 import { ProjectAttachmentMessagesService } from './areas/attachments/project-attachment-messages.service';
 import { ProjectDraftsService } from './areas/projects/project-drafts.service';
@@ -13,5 +14,6 @@ export function registerMessageHandlers(): void {
   inject(TasksAPIService);
   inject(ScheduleMessagesService);
   inject(AssetMessagesService);
+  inject(AssetTestMessagesService);
   inject(ProjectDraftsService);
 }

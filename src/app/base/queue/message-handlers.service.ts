@@ -3,6 +3,12 @@ import type { EntityType } from '../basics/entity-type';
 import { ServerRecord } from '../store/server-record';
 import type { ApiMessage } from './api-message';
 
+/** What `load` gives where the server has all of it already: the message is done without being sent. */
+export const NOTHING_TO_SEND = Symbol('nothing to send');
+
+/** What `load` fails with where a message may go out only at the technician's word. He reads its text on "Data errors". */
+export class UndecidedError extends Error {}
+
 /** What an area does about the messages of its records. */
 export interface MessageHandler {
   /** The error codes with which the server refuses for good. */
