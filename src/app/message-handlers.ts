@@ -3,6 +3,7 @@ import { AssetMessagesService } from './areas/assets/asset-messages.service';
 import { AssetTestMessagesService } from './areas/assets/asset-test-messages.service';
 import { AttachmentMessagesService } from './areas/attachments/attachment-messages.service';
 import { ProjectAttachmentMessagesService } from './areas/attachments/project-attachment-messages.service';
+import { PaymentsService } from './areas/billing/payments.service';
 import { ProjectDraftsService } from './areas/projects/project-drafts.service';
 import { TasksAPIService } from './areas/tasks/tasks-api.service';
 import { ScheduleMessagesService } from './areas/time/schedule-messages.service';
@@ -16,4 +17,5 @@ export function registerMessageHandlers(): void {
   inject(AssetMessagesService);
   inject(AssetTestMessagesService);
   inject(ProjectDraftsService);
+  inject(PaymentsService);
 }
