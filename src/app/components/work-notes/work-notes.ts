@@ -1,4 +1,4 @@
-import { ScriptSource } from '../../areas/tasks/scripts.service';
+import { ScriptSource } from '../../areas/notes/scripts.service';
 
 /** The note, and whose scripts can be inserted into it. */
 export interface WorkNotesInputs extends ScriptSource {

@@ -47,11 +47,12 @@ it('a half-typed customer outlives the end of the app, until the technician give
   const open = async () => {
     const fixture = TestBed.createComponent(NewCustomerPage);
     fixture.autoDetectChanges();
-    await fixture.whenStable();
-    await vi.waitFor(() => expect(fixture.componentInstance['address']).toBeDefined());
-    const { newCustomerFormGroup: customer, address } = fixture.componentInstance as any;
+    const page = fixture.componentInstance;
+    await vi.waitFor(() => expect(page['address']).toBeDefined());
+    const customer = page['newCustomerFormGroup'];
+    const address = page['address']!;
     const typed = () => [customer.value.type, customer.value.companyName, address.value.suburb];
-    return { page: fixture.componentInstance, customer, address, typed };
+    return { page, customer, address, typed };
   };
   const { customer, address } = await open();
   customer.patchValue({ type: 'company', companyName: 'Harbour Cafe' });
