@@ -246,8 +246,7 @@ export class TimeTravelService {
       if (hadRunningBlock) await this.sendMidnightMobilestatus(project, schedule, running, position);
       const finished = copyOf(schedule);
       if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, finished, running);
-      // What is being recorded doesn't count.
-      else await this.schedulesService.makeActuals([finished], []);
+      else this.schedulesService.makeActuals([finished]);
       const days = await this.splitByDay(finished);
       const otherData = { ...report, companyId: project.companyId, isStopWorkAndFinish: true };
       await this.queueFinish(project, days, otherData, isAwaited);

@@ -97,6 +97,8 @@ export class ProjectTimes implements TimesheetEditing {
   hasManualEdits = false;
   /** Something in the open block isn't stored anywhere, as recorded time is. */
   hasTyped = false;
+  /** Planned time was changed before its end, and is still no worked time. */
+  isToConfirm = false;
 
   /** Whether the first block starts or ends its recording by itself. */
   startAuotmaticRecording = false;
@@ -203,8 +205,10 @@ export class ProjectTimes implements TimesheetEditing {
   markEdited(block: ScheduleBlock): void {
     block.hasChange = true;
     if (block !== this.openBlock) {
-      if (block === this.getBlock(block.id)) this.markScheduleEdited(block.scheduleId!);
-      return;
+      if (block !== this.getBlock(block.id)) return;
+      this.confirm(block.id);
+      this.isToConfirm ||= !block.isJobCard;
+      return this.markScheduleEdited(block.scheduleId!);
     }
     const isRecorded = this.recordedIds.has(block.id);
     // While it runs, other time can be submitted.
@@ -330,7 +334,7 @@ export class ProjectTimes implements TimesheetEditing {
     if (block !== this.openBlock) return;
     const { gaps, currentDate, hasManualEdits, hasTyped } = this;
     const { scheduleFormat } = this.timeSelectionUtils;
-    if (!gaps.length && !block.hasChange) this.confirmPlanned(block.id);
+    if (!gaps.length && !block.hasChange) this.confirm(block.id);
     this.closeBlock();
     try {
       for (const filled of gaps.length ? fillGaps(block, gaps, currentDate, scheduleFormat) : [block])
@@ -343,8 +347,8 @@ export class ProjectTimes implements TimesheetEditing {
     this.gaps = [];
   }
 
-  /** It was worked as planned, once it is over. */
-  private confirmPlanned(id: string): void {
+  /** Planned time was worked as planned. Before its end there is nothing to confirm. */
+  confirm(id: string): void {
     const schedule = this.schedules.find(one => one.getPlannedBlocks().some(plan => plan.id === id && plan.isOver()));
     if (!schedule) return;
     schedule.addPlanned(schedule.getPlannedBlocks().filter(plan => plan.id === id));
@@ -359,6 +363,7 @@ export class ProjectTimes implements TimesheetEditing {
     if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
     const { labourTypeId, labourTypeName } = costCentre ?? block;
     Object.assign(plan, { labourTypeId, labourTypeName, employeeIds: block.employeeIds });
+    this.isToConfirm = true;
     this.markScheduleEdited(plan.scheduleId!);
     return true;
   }

@@ -4,7 +4,7 @@ import { sortedBy } from '../../base/store/sorted-by';
 import { Activity } from '../projects/activity';
 import type { CostCenterMaterial } from '../projects/cost-center-material';
 import type { ProjectTS } from '../projects/project-ts';
-import { ScheduleBlock } from './schedule-block';
+import { BlockTimes, ScheduleBlock, endOf } from './schedule-block';
 
 export const SCHEDULE_QUOTE_TYPE = 2;
 export const SCHEDULE_JOB_TYPE = 3;
@@ -19,8 +19,6 @@ export interface MaterialUsedEntry {
   /** Null where no storage device suits the company. */
   storageDeviceId: number | null;
 }
-
-type BlockTimes = Pick<ScheduleBlock, 'startTime' | 'endTime'>;
 
 /** The server sends scheduled and recorded blocks in one list. */
 const blocks = (isJobCard: boolean) =>
@@ -121,17 +119,13 @@ export class Schedule extends model(
   }
 
   /**
-   * Whether it holds what the server can't be told yet: what waits for time, or that planned time is gone which begins after
-   * all that was reported, and which the server goes on listing.
+   * Whether it holds what the server can't be told yet: what waits for time, or that planned time is gone which nothing
+   * reported has taken the place of, and which the server goes on listing.
    */
   isAhead(): boolean {
-    const last =
-      this.jobcardBlocks
-        .map(block => block.getEnd()!)
-        .sort()
-        .at(-1) ?? '';
     const isGone = (known: BlockTimes) =>
-      known.startTime! >= last && !this.scheduleBlocks.some(block => block.isSameTime(known));
+      !this.scheduleBlocks.some(block => block.isSameTime(known)) &&
+      !this.jobcardBlocks.some(block => block.overlaps(known.startTime!, endOf(known) ?? ''));
     return this.isWaiting || !!this.plan?.some(isGone);
   }
 
@@ -199,10 +193,19 @@ export class Schedule extends model(
     this.setScheduleBlocks([...this.jobcardBlocks, ...planned], true);
   }
 
+  /**
+   * All that a card reports: the time that was recorded, typed or confirmed. Planned time is none, however long ago it ended,
+   * but where the work is finished without any other: then it went as planned.
+   */
+  getReported(isFinished = false): ScheduleBlock[] {
+    if (!isFinished || this.jobcardBlocks.length) return this.jobcardBlocks;
+    return this.getPlannedBlocks().filter(plan => plan.isOver());
+  }
+
   /** Planned time was worked as it was planned. */
-  addPlanned(blocks: ScheduleBlock[]): void {
-    for (const block of blocks) block.isJobCard = true;
-    this.jobcardBlocks = sortedBy([...this.jobcardBlocks, ...blocks], ['startTime']);
+  addPlanned(planned: ScheduleBlock[]): void {
+    for (const block of planned) block.isJobCard = true;
+    this.jobcardBlocks = sortedBy([...this.jobcardBlocks, ...planned], ['startTime']);
   }
 
   /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */

@@ -28,7 +28,6 @@ import { GeoLocationService } from '../../../areas/time/geo-location.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
-import { SchedulesService } from '../../../areas/time/schedules.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -98,7 +97,6 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   private readonly openCards = inject(OpenCardsService);
   private readonly platform = inject(Platform);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
-  private readonly schedulesService = inject(SchedulesService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly timeTravelService = inject(TimeTravelService);
@@ -228,7 +226,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       const finish = { statusId: finishStatus!, submitRunningBlock, emails, isInvoicing };
       conversion?.sendOrderNo();
       await this.ending.finish(card, finish, conversion?.isOn ? date => conversion.convert(date) : undefined);
-      await this.setReported();
+      this.setReported();
     } finally {
       this.isFinishing = false;
     }
@@ -252,26 +250,23 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
         );
   }
 
-  protected async includeRunningBlock(isIncluded: boolean): Promise<void> {
+  protected includeRunningBlock(isIncluded: boolean): void {
     this.submitRunningBlock = isIncluded;
-    await this.setReported();
+    this.setReported();
   }
 
   private async loadTimes(): Promise<void> {
     await this.setRunningBlock();
-    await this.setReported();
+    this.setReported();
   }
 
-  private async setReported(): Promise<void> {
+  private setReported(): void {
     const { schedule } = this.card;
     const recorded = this.submitRunningBlock ? this.currentRunningBlock?.span : undefined;
-    const planned = await this.schedulesService.getWorkedAsPlanned(schedule, recorded ? undefined : []);
     // The card may have been saved meanwhile, with the time until then.
     const isWithin = (block: ScheduleBlock) =>
       !!recorded && block.startTime! >= recorded.startTime && block.getEnd()! <= recorded.endTime;
-    const scheduleBlocks = schedule.scheduleBlocks.filter(block =>
-      block.isJobCard ? !isWithin(block) : planned.includes(block),
-    );
+    const scheduleBlocks = schedule.getReported(!recorded).filter(block => !isWithin(block));
     this.reported = Object.assign(copyOf(schedule), { scheduleBlocks });
   }
 
