@@ -97,7 +97,7 @@ export class ProjectTimes implements TimesheetEditing {
   hasManualEdits = false;
   /** Something in the open block isn't stored anywhere, as recorded time is. */
   hasTyped = false;
-  /** Planned time was changed before its end, and is still no worked time. */
+  /** Planned time that was changed before its end was submitted, and is no worked time yet. */
   isToConfirm = false;
 
   /** Whether the first block starts or ends its recording by itself. */
@@ -207,7 +207,6 @@ export class ProjectTimes implements TimesheetEditing {
     if (block !== this.openBlock) {
       if (block !== this.getBlock(block.id)) return;
       this.confirm(block.id);
-      this.isToConfirm ||= !block.isJobCard;
       return this.markScheduleEdited(block.scheduleId!);
     }
     const isRecorded = this.recordedIds.has(block.id);
@@ -351,8 +350,10 @@ export class ProjectTimes implements TimesheetEditing {
   confirm(id: string): void {
     const schedule = this.schedules.find(one => one.getPlannedBlocks().some(plan => plan.id === id && plan.isOver()));
     if (!schedule) return;
-    schedule.addPlanned(schedule.getPlannedBlocks().filter(plan => plan.id === id));
-    this.markScheduleEdited(schedule.id);
+    const plan = schedule.scheduleBlocks.find(block => block.id === id)!;
+    plan.isJobCard = true;
+    this.schedulesService.addScheduleBlockToExistingSchedule(plan, schedule, this);
+    this.hasEdits = true;
   }
 
   /** Another rate, or others who come along, don't make worked time of what is still to come. */
@@ -362,8 +363,7 @@ export class ProjectTimes implements TimesheetEditing {
     const [costCentre, ...others] = block.costCenters ?? [];
     if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
     const { labourTypeId, labourTypeName } = costCentre ?? block;
-    Object.assign(plan, { labourTypeId, labourTypeName, employeeIds: block.employeeIds });
-    this.isToConfirm = true;
+    Object.assign(plan, { labourTypeId, labourTypeName, employeeIds: block.employeeIds, hasChange: true });
     this.markScheduleEdited(plan.scheduleId!);
     return true;
   }
@@ -419,6 +419,9 @@ export class ProjectTimes implements TimesheetEditing {
       throw error;
     }
     if (!this.hasEdits) for (const schedule of changed) schedule.draft = false;
+    const toConfirm = changed.flatMap(schedule => schedule.getPlannedBlocks()).filter(({ hasChange }) => hasChange);
+    this.isToConfirm = toConfirm.length > 0;
+    for (const plan of toConfirm) plan.hasChange = false;
     await this.forgetRecorded(doneIds);
     await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
     await this.keepProject();

@@ -190,6 +190,7 @@ export class Schedule extends model(
   joinBlocks(): void {
     const planned = this.getPlannedBlocks();
     for (const block of this.jobcardBlocks) block.isJobCard = true;
+    this.jobcardBlocks = sortedBy(this.jobcardBlocks, ['startTime']);
     this.setScheduleBlocks([...this.jobcardBlocks, ...planned], true);
   }
 
@@ -200,12 +201,6 @@ export class Schedule extends model(
   getReported(isFinished = false): ScheduleBlock[] {
     if (!isFinished || this.jobcardBlocks.length) return this.jobcardBlocks;
     return this.getPlannedBlocks().filter(plan => plan.isOver());
-  }
-
-  /** Planned time was worked as it was planned. */
-  addPlanned(planned: ScheduleBlock[]): void {
-    for (const block of planned) block.isJobCard = true;
-    this.jobcardBlocks = sortedBy([...this.jobcardBlocks, ...planned], ['startTime']);
   }
 
   /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */

@@ -241,8 +241,10 @@ export class SchedulesService {
 
   /** The work is finished without a recording. */
   makeActuals(schedules: Schedule[]): void {
-    for (const schedule of schedules)
-      if (!schedule.jobcardBlocks.length) schedule.addPlanned(schedule.getReported(true));
+    for (const schedule of schedules) {
+      schedule.jobcardBlocks = schedule.getReported(true);
+      schedule.joinBlocks();
+    }
   }
 
   /**

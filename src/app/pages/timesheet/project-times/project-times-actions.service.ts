@@ -73,7 +73,6 @@ export class ProjectTimesActions {
       ...(isSaved ? [translatable('Recorded time has been saved.')] : []),
       ...(this.times.isToConfirm ? [STILL_PLANNED] : []),
     ];
-    this.times.isToConfirm = false;
     const { general, serviceAssets } = await this.securityGroupService.getUserSecurityGroup();
     const search = (projectType: string) => () => void this.navigateToProjectSearch(projectType);
     const entries: [isAllowed: unknown, text: string, handler: () => void][] = [
