@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { AssetMessagesService } from './areas/assets/asset-messages.service';
 import { AttachmentMessagesService } from './areas/attachments/attachment-messages.service';
 import { ProjectAttachmentMessagesService } from './areas/attachments/project-attachment-messages.service';
+import { PaymentsService } from './areas/billing/payments.service';
 import { ProjectDraftsService } from './areas/projects/project-drafts.service';
 import { TasksAPIService } from './areas/tasks/tasks-api.service';
 import { ScheduleMessagesService } from './areas/time/schedule-messages.service';
@@ -14,4 +15,5 @@ export function registerMessageHandlers(): void {
   inject(ScheduleMessagesService);
   inject(AssetMessagesService);
   inject(ProjectDraftsService);
+  inject(PaymentsService);
 }

@@ -173,7 +173,7 @@ describe('ClockOnOffService', () => {
     expect(await clock.get()).toMatchObject([
       {
         clockStatus: CLOCK_OFF_ANYWAY,
-        endTimeClockOff: `${TODAY} 17:05:00`,
+        endTimeClockOff: `${TODAY} 17:01:00`,
         recordedHrs: 3,
         totalWorkDay: '8:56:50',
       },
@@ -183,7 +183,7 @@ describe('ClockOnOffService', () => {
     expect(await queued()).toEqual([
       { ClockOnTime: `${TODAY} 08:04:10` },
       { ClockOffTime: `${TODAY} 17:01:00` },
-      { ClockOffTime: `${TODAY} 17:05:00` },
+      { ClockOffTime: `${TODAY} 17:01:00` },
       { ClockOffTime: TODAY },
     ]);
   });
@@ -215,6 +215,17 @@ describe('ClockOnOffService', () => {
       await choose(choice);
       expect(await clock.get()).toMatchObject([{ clockStatus: CLOCK_OFF, endTimeClockOff: '' }]);
       expect((await queued()).slice(2)).toEqual([{ ClockOffTime: TODAY }]);
+    });
+
+    it.each([
+      ['clocks off anyway', { isClockContinue: true }],
+      ['doesn’t want to clock off', { isClockContinue: false }],
+      ['leaves without a word', {}],
+    ])('has clocked off when it said, where he %s the next morning', async (_, choice) => {
+      at('2026-03-06T07:00:00');
+      await choose(choice);
+      expect((await queued()).at(-1)).toEqual({ ClockOffTime: `${TODAY} 17:01:00` });
+      expect(await clock.setupClock('2026-03-06')).toBe(CLOCK_ON);
     });
   });
 

@@ -90,7 +90,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const record = (await this.getExistingUserData()) ?? (await this.takeFromServer(today));
     if (date !== today) return 0;
     if (!record) return CLOCK_ON;
-    if (record.startTimeClockOn.startsWith(today) || isOfThisNight(record)) return record.clockStatus;
+    if (isOfThisShift(record)) return record.clockStatus;
     await this.delete();
     return CLOCK_ON;
   }
@@ -155,7 +155,10 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     return false;
   }
 
-  /** Does what the technician has chosen on the warning page, once. Who left it without a word stays clocked on. */
+  /**
+   * Does what the technician has chosen on the warning page, once. Who left it without a word stays clocked on. By the next
+   * morning only the clock-off itself is left of a day, which the server has.
+   */
   async processServiceData(): Promise<void> {
     const isClockContinue = this.navParams.get('isClockContinue', false);
     this.navParams.reset('isClockContinue');
@@ -163,14 +166,13 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const { clockOnOffData, tClockData } = this.unanswered;
     // Who taps twice has chosen once.
     this.unanswered = undefined;
-    if (!isClockContinue) return this.takeBack(clockOnOffData);
+    if (!isClockContinue) return isOfThisShift(clockOnOffData) ? this.takeBack(clockOnOffData) : this.refreshAgenda();
 
     // Some of the gaps may have been recorded since.
     const { recordedHrs } = await this.getScheduleBlockGaps(tClockData.startTimeClockOn, tClockData.endTimeClockOff);
     await this.endDay({
       ...clockOnOffData,
       clockStatus: CLOCK_OFF_ANYWAY,
-      endTimeClockOff: formatDate(null, CLOCK_TIME),
       recordedHrs,
       totalWorkDay: this.navParams.get('workDay', ''),
       isClockOff: false,
@@ -331,8 +333,9 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   }
 }
 
-/** A night shift ends after midnight. */
-function isOfThisNight({ clockStatus, startTimeClockOn }: ClockRecord): boolean {
+/** Of today, or of a night shift, which ends after midnight. */
+function isOfThisShift({ clockStatus, startTimeClockOn }: ClockRecord): boolean {
+  if (startTimeClockOn.startsWith(formatDate())) return true;
   const hours = readDate().diff(readDate(startTimeClockOn), 'hours', true);
   // The phone's clock may have been ahead.
   return clockStatus === CLOCK_OFF && hours >= 0 && hours < LONGEST_NIGHT_SHIFT;

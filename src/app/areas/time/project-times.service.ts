@@ -375,9 +375,12 @@ export class ProjectTimes implements TimesheetEditing {
     const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
+    // What went past midnight is shown, and can be changed, as one until "Submit".
+    const date = schedule?.date ?? dayOf(startTime);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     try {
-      for (const part of parts.flatMap(splitAtMidnight)) await this.saveIntoSchedule(part);
+      for (const part of this.isTimesheet ? parts : parts.flatMap(splitAtMidnight))
+        await this.saveIntoSchedule(part, date);
     } catch (error) {
       await this.stoppedRecordings.release(id);
       throw error;
@@ -404,18 +407,25 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Stores and queues what has changed on any date, and answers whether time was among it. Where that fails, it stays as it is
-   * here.
+   * Stores and queues what has changed on any date, and answers whether new time was among it. Where that fails, it stays as
+   * it is here.
    */
   async submit(moduleName: 'SE' | 'TS'): Promise<boolean> {
-    const changed = this.projectSchedules.filter(({ draft }) => draft);
+    const { projectSchedules, schedules } = this;
     // What is edited meanwhile needs another submit.
     this.hasEdits = false;
     const doneIds = [...this.doneIds];
+    let changed: Schedule[];
+    let isNews: boolean;
     try {
+      await this.splitByDay();
+      changed = this.projectSchedules.filter(({ draft }) => draft);
+      isNews = changed.some(
+        schedule => schedule.getUntold().length || schedule.jobcardBlocks.some(({ employeeIds }) => employeeIds.length),
+      );
       await this.schedulesService.submitSchedules(changed, this.projectInfo, moduleName);
     } catch (error) {
-      this.hasEdits = true;
+      Object.assign(this, { projectSchedules, schedules, hasEdits: true });
       throw error;
     }
     if (!this.hasEdits) for (const schedule of changed) schedule.draft = false;
@@ -425,7 +435,27 @@ export class ProjectTimes implements TimesheetEditing {
     await this.forgetRecorded(doneIds);
     await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
     await this.keepProject();
-    return changed.some(({ isWaiting }) => !isWaiting);
+    return isNews;
+  }
+
+  /**
+   * The server keeps time by the day, but where the office has planned over midnight. The schedules that were edited stay as
+   * they are, in case they can't be submitted.
+   */
+  private async splitByDay(): Promise<void> {
+    const isLong = ({ date }: Schedule, endTime: string | null) => endTime! > endOn(date, '00:00');
+    const findLong = () =>
+      this.projectSchedules
+        .filter(schedule => schedule.draft && !schedule.plan?.some(({ endTime }) => isLong(schedule, endTime)))
+        .flatMap(schedule => schedule.getUntold().map(block => ({ schedule, block })))
+        .filter(({ schedule, block }) => isLong(schedule, block.endTime));
+    if (!findLong().length) return;
+    this.projectSchedules = copyOf(this.projectSchedules);
+    this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
+    for (const { schedule, block } of findLong()) {
+      this.schedulesService.deleteTimeBlock(schedule, block.id);
+      for (const part of splitAtMidnight(block)) await this.saveIntoSchedule(part, dayOf(part.startTime!));
+    }
   }
 
   /** Leaves recorded time that isn't submitted as it was when it stopped. */
@@ -605,8 +635,7 @@ export class ProjectTimes implements TimesheetEditing {
       ];
   }
 
-  private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {
-    const date = dayOf(block.startTime!);
+  private async saveIntoSchedule(block: ScheduleBlock, date: string): Promise<void> {
     const id = block.associatedId!;
     // A card has one schedule, which it divides into days itself.
     const schedule = this.projectSchedules.find(

@@ -172,14 +172,14 @@ export class Schedule extends model(
     return this.newItem ?? [];
   }
 
-  /** Scheduled time that was recorded as scheduled is the recorded block. */
+  /** Scheduled time that was recorded as scheduled is the recorded block. That of an activity isn't marked. */
   updateScheduleBlocksJobcard(scheduleBlocks: ScheduleBlock[], jobcardBlocks: ScheduleBlock[]): void {
-    if (this.scheduleType === SCHEDULE_ACTIVITY) return;
+    const isJobCard = this.scheduleType !== SCHEDULE_ACTIVITY;
     for (const block of scheduleBlocks) {
       const recorded = jobcardBlocks.find(
         ({ startTime, endTime }) => startTime === block.startTime && endTime === block.endTime,
       );
-      if (recorded) Object.assign(block, { id: recorded.id, isJobCard: true });
+      if (recorded) Object.assign(block, { id: recorded.id, isJobCard });
     }
   }
 

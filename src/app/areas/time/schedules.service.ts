@@ -121,9 +121,12 @@ export class SchedulesService {
 
   /** One technician does one thing at a time. */
   private mergeOverlappingBlocks(block: ScheduleBlock, schedule: Schedule): void {
-    const merged = mergeBlocks(block, schedule.jobcardBlocks);
+    const { jobcardBlocks, scheduleBlocks } = schedule;
+    const planned = scheduleBlocks.filter(other => !jobcardBlocks.includes(other));
+    schedule.jobcardBlocks = mergeBlocks(block, jobcardBlocks);
+    const merged = jobcardBlocks.filter(other => !schedule.jobcardBlocks.includes(other));
     if (merged.length) this.logService.log('[Schedules] blocks to delete', undefined, merged);
-    for (const { id } of merged) this.deleteTimeBlock(schedule, id);
+    schedule.setScheduleBlocks([...schedule.jobcardBlocks, ...planned], true);
   }
 
   deleteTimeBlock(schedule: Schedule, blockId: string, editing?: TimesheetEditing): void {

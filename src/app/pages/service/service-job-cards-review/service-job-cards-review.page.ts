@@ -39,6 +39,7 @@ import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
 import { copyOf } from '../../../base/store/copy-of';
+import { UnsavedInputService } from '../../../base/store/unsaved-input.service';
 import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { RecordedTimesComponent } from '../../../components/recorded-times/recorded-times.component';
@@ -49,7 +50,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
 import { QuoteConversionComponent } from '../service-quote-card-review/quote-conversion.component';
 import { EmailSelectionPage } from './email-selection.page';
 import { FinishCardService } from './finish-card.service';
-import { JobcardSignaturesComponent } from './jobcard-signatures.component';
+import { JobcardSignaturesComponent, SignedWork, unsavedSignOffOf } from './jobcard-signatures.component';
 
 /** What is being recorded, if it ends now. */
 interface RecordedNow {
@@ -110,6 +111,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   private readonly timeTravelService = inject(TimeTravelService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly unsavedInput = inject(UnsavedInputService);
   private readonly userService = inject(UserService);
   private readonly windowService = inject(WindowService);
   private readonly workNotesService = inject(WorkNotesService);
@@ -134,6 +136,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   protected submitRunningBlock = true;
   /** The card with no other time than the finish reports, besides what is being recorded. */
   protected reported?: Schedule;
+  protected signed?: SignedWork;
   protected postAudits?: Awaited<ReturnType<AuditsService['getProjectAudits']>>;
   /** Required ones that nobody has done: the work can't be finished before. */
   protected mandotaryPostAudits = false;
@@ -207,12 +210,14 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   /** The next save of the card would send them. */
   private async discardSignatures(): Promise<boolean> {
     const { schedule } = this.card;
-    if (!schedule.clientSignature && !schedule.techSignature) return true;
-    const title = this.translate.instant('Signatures will be discarded.');
-    const proceedText = this.translate.instant('Discard');
-    const isDiscarded = await this.alertService.confirm({ type: 'discard', title, proceedText });
-    if (isDiscarded) Object.assign(schedule, { clientSignature: null, techSignature: null });
-    return isDiscarded;
+    if (schedule.clientSignature || schedule.techSignature) {
+      const title = this.translate.instant('Signatures will be discarded.');
+      const proceedText = this.translate.instant('Discard');
+      if (!(await this.alertService.confirm({ type: 'discard', title, proceedText }))) return false;
+    }
+    Object.assign(schedule, { clientSignature: null, techSignature: null });
+    await this.unsavedInput.forget(unsavedSignOffOf(schedule));
+    return true;
   }
 
   protected async stopWorkAndFinish(): Promise<void> {
@@ -223,10 +228,12 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       const obstacle = await this.findObstacle();
       if (obstacle) return void this.toastService.presentToast(this.translate.instant(obstacle));
       const { card, conversion, email, emailAddressListSelected, finishStatus, isInvoicing, submitRunningBlock } = this;
+      const signOffId = unsavedSignOffOf(card.schedule);
       const emails = email ? emailAddressListSelected : [];
       const finish = { statusId: finishStatus!, submitRunningBlock, emails, isInvoicing };
       conversion?.sendOrderNo();
       await this.ending.finish(card, finish, conversion?.isOn ? date => conversion.convert(date) : undefined);
+      if (this.ending.finished) await this.unsavedInput.forget(signOffId);
       await this.loadTimes();
     } finally {
       this.isFinishing = false;
@@ -271,6 +278,16 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     for (const block of scheduleBlocks) block.isJobCard = isKnown(block);
     this.reported = Object.assign(copyOf(schedule), { scheduleBlocks });
     this.currentRunningBlock = running && recorded.length ? await this.toShown(running, recorded) : undefined;
+    this.setSigned(this.submitRunningBlock ? recorded : []);
+  }
+
+  private setSigned(recorded: ScheduleBlock[]): void {
+    const times = this.reported!.scheduleBlocks.map(({ startTime, endTime, labourTypeId }) => [
+      ...[startTime, endTime, labourTypeId],
+    ]);
+    const materials = this.materials?.map(({ tarVEXId, materialUsedByGroup }) => [tarVEXId, materialUsedByGroup]);
+    const work = JSON.stringify([this.card.schedule.workOrderNotes, materials, times, recorded[0]?.startTime]);
+    this.signed = { work, until: recorded.at(-1)?.getEnd() ?? undefined };
   }
 
   /** After midnight it has two blocks. */

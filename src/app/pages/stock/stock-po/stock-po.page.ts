@@ -223,9 +223,9 @@ export class StockPoPage implements OnDestroy, OnInit {
 
   /** What the pages need that choose and show items. */
   private setStockItemNavParams(more: object = {}): void {
-    const { companyId, supplierId, orderNo: stockPOId, storageId } = this.stockPurchaseOrder;
+    const { companyId, supplierId, orderNo: stockPOId, orderItems, storageId } = this.stockPurchaseOrder;
     this.addNavParams({
-      materials: [],
+      materials: orderItems ?? [],
       companyId,
       supplierId,
       stockPOId,

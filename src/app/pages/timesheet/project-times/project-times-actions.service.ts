@@ -142,10 +142,10 @@ export class ProjectTimesActions {
     this.logService.log('[TimesForOthersLogs]', null, options);
     const chosen = await this.technicianSelection.select(options);
     this.logService.log('[TimesForOthersLogs]', null, chosen);
-    if (!chosen) return;
-    block.employeeIds = chosen.map(({ id }) => id);
-    // Time that goes to nobody else has nothing new to be sent.
-    if (chosen.length) this.times.markEdited(block);
+    const ids = chosen?.map(({ id }) => id);
+    if (!ids || ids.join() === block.employeeIds.join()) return;
+    block.employeeIds = ids;
+    this.times.markEdited(block);
   }
 
   async openWorkNotesModal(schedule: Schedule): Promise<void> {
