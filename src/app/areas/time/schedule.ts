@@ -1,3 +1,4 @@
+import { roundAmount } from '../../base/basics/money';
 import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
@@ -221,10 +222,24 @@ export class Schedule extends model(
     for (const use of this.materialUsed) use.enterpriseQty = Math.max(use.enterpriseQty, sent.getUsedQty(use));
   }
 
+  /** The server never gets what a message would have said of the materials: it can be entered again. */
+  withdraw(discarded: Schedule): void {
+    const lost = (use: MaterialUsedEntry) => {
+      const same = discarded.materialUsed.find(other => isSameItem(other, use));
+      return same ? same.usedQty - same.enterpriseQty : 0;
+    };
+    this.materialUsed = this.materialUsed
+      .map(use => ({
+        ...use,
+        usedQty: Math.max(0, roundAmount(use.usedQty - lost(use), 6)),
+        enterpriseQty: Math.max(0, roundAmount(use.enterpriseQty - lost(use), 6)),
+      }))
+      .filter(({ usedQty }) => usedQty);
+  }
+
   /** Of the same item from the same device. */
-  private getUsedQty({ tarVEXId, storageDeviceId }: MaterialUsedEntry): number {
-    const isSame = (use: MaterialUsedEntry) => use.tarVEXId === tarVEXId && use.storageDeviceId === storageDeviceId;
-    return this.materialUsed.find(isSame)?.usedQty ?? 0;
+  private getUsedQty(use: MaterialUsedEntry): number {
+    return this.materialUsed.find(other => isSameItem(other, use))?.usedQty ?? 0;
   }
 
   /** Its recorded time is on its way to the server. */
@@ -252,6 +267,9 @@ export class Schedule extends model(
     return [...this.scheduleBlocks, ...this.jobcardBlocks];
   }
 }
+
+const isSameItem = (a: MaterialUsedEntry, b: MaterialUsedEntry) =>
+  a.tarVEXId === b.tarVEXId && a.storageDeviceId === b.storageDeviceId;
 
 const hoursOf = (blocks: ScheduleBlock[]) => blocks.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
 

@@ -24,6 +24,7 @@ import { ReviewParams } from '../../../areas/service/open-card';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { TimeTravelService, forgottenLengthOf } from '../../../areas/service/time-travel.service';
+import { MaterialGroup, groupsInUse } from '../../../areas/stock/material-lines';
 import { GeoLocationService } from '../../../areas/time/geo-location.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
@@ -124,9 +125,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   protected readonly sectionName = this.card.projectInfo.getSectionName(this.costCenterId);
   protected readonly costCenterName = this.card.projectInfo.getCostCenterName(this.costCenterId);
   /** From whichever storage devices. */
-  protected readonly materials = this.params.materialStock?.filter(
-    ({ materialUsedByGroup }) => materialUsedByGroup > 0,
-  );
+  protected materials?: MaterialGroup[];
 
   @ViewChild(InputTagsComponent) private readonly emailInputTagComponent?: InputTagsComponent;
   @ViewChild(QuoteConversionComponent) private readonly conversion?: QuoteConversionComponent;
@@ -165,9 +164,9 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   async ionViewWillEnter(): Promise<void> {
     // Time goes on while the phone lies there.
-    this.resume = this.platform.resume.subscribe(() => void this.loadTimes());
+    this.resume = this.platform.resume.subscribe(() => void this.readCard());
     this.jobcard = true;
-    await Promise.all([this.loadTimes(), this.loadChoices()]);
+    await Promise.all([this.readCard(), this.loadChoices()]);
   }
 
   ionViewWillLeave(): void {
@@ -260,6 +259,12 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   protected async includeRunningBlock(isIncluded: boolean): Promise<void> {
     this.submitRunningBlock = isIncluded;
+    await this.loadTimes();
+  }
+
+  protected async readCard(): Promise<void> {
+    this.materials =
+      this.params.materialStock && groupsInUse(this.params.materialStock, this.card.schedule.materialUsed);
     await this.loadTimes();
   }
 
