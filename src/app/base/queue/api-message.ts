@@ -15,7 +15,7 @@ export type SyncState =
   | 'ignore'
   /** For an id that the server gives to another record. */
   | 'waitingInfo'
-  /** Too old to be sent without the technician's word. */
+  /** Too old or too doubtful to be sent without the technician's word. */
   | 'archive';
 
 /** Older messages are sent only when the technician says so. */

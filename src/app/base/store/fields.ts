@@ -52,10 +52,14 @@ const makerOf = <T>(initial: T | (() => T)): (() => T) => {
 /** A value as the server sends it. */
 export const value = <T>(source: Source, initial: T | (() => T)): Field<T> => new Field(source, makerOf(initial));
 
+/** The server writes some numbers as texts. What is no number stays as it is. */
+const readNumber = (value: unknown) =>
+  (typeof value === 'string' && value.trim() && !isNaN(Number(value)) ? Number(value) : value) as number | null;
+
 export function number(source: Source, initial?: number): Field<number>;
 export function number(source: Source, initial: null): Field<number | null>;
 export function number(source: Source, initial: number | null = 0): Field<number | null> {
-  return value(source, initial);
+  return new Field(source, () => initial, readNumber);
 }
 
 export function text(source: Source, initial?: string): Field<string>;

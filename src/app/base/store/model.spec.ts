@@ -56,8 +56,8 @@ describe('a model', () => {
     expect(new Order().id).not.toBe(new Order().id);
   });
 
-  it('maps nested records through its setters', () => {
-    const { lines } = order({ Lines: [{ Id: 3, Qty: 2, Item: { Price: 5 } }] });
+  it('maps nested records through its setters, and numbers that came as texts', () => {
+    const { lines } = order({ Lines: [{ Id: 3, Qty: '2.00', Item: { Price: '5' } }] });
     expect(lines[0]).toBeInstanceOf(Line);
     expect(lines[0]).toMatchObject({ tarVEXId: 3, qty: 2, price: 5 });
     lines[0].setQty(4);
