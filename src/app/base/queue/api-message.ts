@@ -132,6 +132,11 @@ export class ApiMessage extends model({
     return !!this.entityId && entityId === this.entityId && !errorCode;
   }
 
+  /** Takes a later change into what is still to be sent, if it can: the change then needs no message of its own. */
+  takeIn(_change: ApiMessage): boolean {
+    return false;
+  }
+
   /** What a message that this one replaces knows and it doesn't. */
   takeOver(_replaced: ApiMessage): void {}
 }
