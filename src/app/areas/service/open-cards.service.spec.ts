@@ -216,11 +216,13 @@ it('a card that the end of the app interrupted comes back on its day, and report
     job.auditCompletions.push(audit);
     // The server has come to know it since.
     job.getCostCenters()[0].assets = [asset];
+    job.getCostCenters()[0].purchaseOrders = [{ orderNo: 3318 }];
   });
 
   const params = (await cards.getInterrupted())!;
   expect(params.projectInfo).toMatchObject({ auditCompletions: [audit] });
   expect(params.projectInfo.getProjectAssets()).toEqual([asset]);
+  expect(params.projectInfo.getCostCenterPurchaseOrders(501)).toEqual([{ orderNo: 3318 }]);
   expect(params.currentDate).toBe('2026-03-04');
   expect(params.projectInfo).toBeInstanceOf(Job);
   const again = cards.open({ ...card, ...params } as OpenCard);

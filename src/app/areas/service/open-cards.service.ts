@@ -121,11 +121,13 @@ export class OpenCardsService {
     if (!kept) return undefined;
     this.runningProjectService.loadingRunningProject = true;
     const projectInfo = this.jobsService.getProjectInfo(kept.projectInfo);
-    // Audits and tests are stored at once, without the card.
+    // Audits, tests and orders are stored at once, without the card.
     const known = await this.tableOf(projectInfo).reloadProjectFromDB(projectInfo);
     if (known) projectInfo.auditCompletions = known.auditCompletions;
-    for (const costCenter of projectInfo.getCostCenters())
-      costCenter.assets = known?.getCostCenterById(costCenter.tarVEXId)?.assets ?? costCenter.assets;
+    for (const costCenter of projectInfo.getCostCenters()) {
+      const { assets, purchaseOrders } = known?.getCostCenterById(costCenter.tarVEXId) ?? costCenter;
+      Object.assign(costCenter, { assets, purchaseOrders });
+    }
     const schedule = new Schedule(kept.schedule);
     // The app may have ended in the middle of saving.
     const stored = await this.getStored(schedule);
