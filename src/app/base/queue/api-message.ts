@@ -39,6 +39,8 @@ export class ApiMessage extends model({
   isTimeSheet: local(false),
   backgroundSyncStatusTS: local<SyncState>('pending'),
   syncAttempts: local(0),
+  /** The server has answered the last attempt, and not taken it. */
+  isRefused: local(false),
   errorCode: local<number | null>(),
   entity: local<MessageEntity>(),
   // Copies that the queue is searched by.
