@@ -8,7 +8,9 @@ const config: CapacitorConfig = {
     // The app hides it once it can be used.
     SplashScreen: { launchAutoHide: false },
     PushNotifications: { presentationOptions: [] },
-    CapacitorSQLite: { iosDatabaseLocation: 'Library/CapacitorDatabase' },
+    // The database isn't encrypted. With Android's default the plugin keeps a key that no restored backup can read, and
+    // then opens no database.
+    CapacitorSQLite: { iosDatabaseLocation: 'Library/CapacitorDatabase', androidIsEncryption: false },
   },
 };
 

@@ -2,11 +2,14 @@ import { existsSync, statfsSync } from 'node:fs';
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from './scripts/browser.ts';
 
-const port = Number(process.env['PORT'] ?? 8110);
+/** The port of a host that runs already, such as that of `npm start`. */
+const running = process.env['HOST_PORT'];
+const port = Number(running ?? process.env['PORT'] ?? 8110);
 const host = (at: number, options = '') => ({
   command: `node dev/server.ts --fresh --data .dev/journeys-${at} ${options}`,
   url: `http://localhost:${at}`,
   env: { PORT: String(at) },
+  reuseExistingServer: !!running,
 });
 
 /** What a page shows goes through shared memory. A container may have too little of it; files do as well, but slower. */

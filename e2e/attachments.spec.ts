@@ -100,6 +100,21 @@ test('a photo arrives although the phone ends the app before its page is left', 
   await expect(row(page, '-0.jpeg')).toContainText('Uploaded');
 });
 
+test('photos of the gallery are attached and open though the camera was never allowed', async ({
+  page,
+  phone,
+  openAtWork,
+}) => {
+  await openAtWork();
+  await phone.set({ photos: ['boiler.jpg'] });
+  await openAttachments(page);
+  await button(page, 'Add').click();
+  await button(page, 'Gallery').click();
+  await row(page, '-0.jpeg').getByRole('button').first().click();
+  const shown = async () => (await phone.calls('PhotoViewer')).map(({ error }) => error ?? 'shown');
+  await expect.poll(shown).toEqual(['shown']);
+});
+
 test('a file of the office opens without a signal once it was opened, and any other says what it needs', async ({
   page,
   phone,

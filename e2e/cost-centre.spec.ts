@@ -87,9 +87,10 @@ test('a new cost centre is made once, and opens its materials', async ({ page, p
   await expect(page.locator('ion-toast')).toBeVisible();
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await expect(nameField(page)).toHaveValue('Roof access');
+  await nameField(page).fill('Roof ladder');
   await materials(page).dblclick();
   await expect(page).toHaveURL(/materials$/);
-  expect(await made()).toEqual([['Roof access', 2]]);
+  expect(await made()).toEqual([['Roof ladder', 2]]);
 });
 
 test('a job bills the hours worked, and a cost centre that can’t be saved can be left', async ({

@@ -201,7 +201,7 @@ test.describe('a card payment', () => {
   });
 });
 
-test('the plumber sends an earlier invoice, and sees what was paid of it', async ({
+test('the plumber sends an earlier invoice, and a payment that the server doesn’t take counts all the same', async ({
   page,
   openAtWork,
   phone,
@@ -233,12 +233,18 @@ test('the plumber sends an earlier invoice, and sees what was paid of it', async
   await choose(page, 'Credit card');
   await type(page, 'Amount', '50');
   await expect(payment(page)).toContainText('$50.75');
+  await tenant.answer({ path: 'payment', status: 500, times: 20 });
   await button(page, 'RECORD PAYMENT').click();
   await expect(received(page)).toContainText('$50.75');
+  await tenant.answer({ path: 'emailInvoice', status: 500 });
   await button(page, 'Done').click();
+  await expect(page.getByText('Invoice has not been emailed')).toBeVisible();
+  await button(page, 'Try again').click();
   await expect(page.getByText('Invoice has been emailed')).toBeVisible();
-  await expect(row).toHaveText(/#7001\s*\$50\.00\s*\$110\.00/);
+  await expect(row).toHaveText(/#7001\s*\$50\.00\s*\$110\.00\s*Paid, waiting to be sent: \$50\.00/);
+  await row.click();
+  await expect(page.locator('page-invoice dl')).toContainText(/\(\$50\.00\)Amount Remaining.*\$60\.00/);
   expect((await tenant.state())['invoices'].at(-1).Description).toContain('Two valves');
-  const [{ body }] = await tenant.requests({ path: 'emailInvoice' });
+  const { body } = (await tenant.requests({ path: 'emailInvoice' })).at(-1)!;
   expect(body).toEqual({ invoiceID: 7001, jobID: HARBOUR_CAFE, emails: ['office@harbour.example'] });
 });

@@ -137,3 +137,39 @@ test('a customer signs, and the invoice follows once the office has taken the ca
     },
   ]);
 });
+
+test('what the end of the app interrupts goes on: the note, and the signature as long as the review lists the same', async ({
+  page,
+  openApp,
+}) => {
+  await button(page, 'START WORK').click();
+  await page.getByText('Work completed').first().click();
+  const editor = page.locator('page-worknotes .jodit-wysiwyg');
+  await editor.click();
+  await page.keyboard.type('Valve replaced');
+  await openApp();
+  await openCard(page, HARBOUR_CAFE);
+  await page.getByText('Work completed').first().click();
+  await expect(editor).toHaveText('Valve replaced');
+  await button(page, 'Save').click();
+
+  await at(page, '09:00:00');
+  await button(page, 'Review and finish').click();
+  await sign(page, 'Customer sign-off');
+  const signature = review(page).getByRole('button', { name: 'Customer sign-off' }).locator('img');
+  await expect(signature).toBeVisible();
+  const restart = async () => {
+    await openApp();
+    await expect(page.locator('page-service-job-cards')).toContainText('Valve replaced');
+  };
+  await restart();
+  await at(page, '09:04:00');
+  await button(page, 'Review and finish').click();
+  await expect(signature).toBeVisible();
+
+  await restart();
+  await button(page, 'More').click();
+  await button(page, 'Review and finish').click();
+  await expect(button(page, 'Customer sign-off')).toBeVisible();
+  await expect(signature).toHaveCount(0);
+});

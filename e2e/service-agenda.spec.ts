@@ -70,6 +70,24 @@ test.describe('the day of a plumber with two jobs', () => {
     await expect(cards(page)).toHaveCount(2);
   });
 
+  test('a swipe from the edge opens the menu on the agenda, and on a card it drops nothing', async ({ page }) => {
+    const menu = page.locator('ion-menu');
+    const swipe = async () => {
+      await page.mouse.move(4, 400);
+      await page.mouse.down();
+      await page.mouse.move(320, 400, { steps: 10 });
+      await page.mouse.up();
+    };
+    await openCard(page, HARBOUR_CAFE);
+    await expect(menu).not.toHaveClass(/menu-enabled/);
+    await swipe();
+    await expect(menu).toBeHidden();
+    await page.goBack();
+    await expect(menu).toHaveClass(/menu-enabled/);
+    await swipe();
+    await expect(menu).toBeVisible();
+  });
+
   test('"+" leads to what he may add or look for', async ({ page, phone }) => {
     await button(page, 'Add').click();
     await expect(agendaOf(page).locator('ion-fab-list ion-button')).toHaveText([
@@ -115,4 +133,22 @@ test.describe('the day of a plumber with two jobs', () => {
     await expect(card).toContainText('Work Start');
     await expect(card).not.toContainText('New washer');
   });
+});
+
+test('a planned activity that went as planned is confirmed with one tap, and nothing else is reported', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
+  await at(page, '16:30');
+  await openAtWork('Service');
+  await cards(page).filter({ hasText: 'Toolbox talk' }).getByText('Toolbox talk').click();
+  await button(page, 'Done').click();
+  await button(page, 'Submit').click();
+  await expect(cards(page).first()).toBeVisible();
+  const recorded = async () =>
+    (await tenant.state())['schedules'].flatMap(({ Date, AssociatedId, Blocks }: any) =>
+      Date === DAY && Blocks.some(({ IsJobCard }: any) => IsJobCard) ? AssociatedId : [],
+    );
+  await expect.poll(recorded).toEqual([51]);
 });

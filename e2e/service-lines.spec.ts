@@ -62,19 +62,21 @@ test('a line that was typed in is kept until the server has it, and added once',
   await button(page, 'Add').click();
   await expect(page.getByText('Unable to save the item').last()).toBeVisible();
   await untilTold(page);
+  await form.getByLabel('Price (AUD Inc tax)').fill('120');
   await button(page, 'Add').dblclick();
   await expect(form).toHaveCount(0);
   await expect(page.locator('page-materials')).toBeVisible();
 
   const sent = await tenant.requests({ path: 'oneOffs' });
-  expect(sent).toHaveLength(3);
+  expect(sent.map(({ method }) => method)).toEqual(['POST', 'POST', 'POST', 'PATCH']);
   expect(sent[2]).toMatchObject({
     path: expect.stringContaining(`quotes/${QUOTE}/sections/20010/costCenters/${COST_CENTRE}/oneOffs`),
     query: { module: 'QS' },
-    body: { Description: 'Skip hire', SalesTaxCode: 1, Type: 'Material', SellPriceInc: 110, Total: { Qty: 2 } },
+    body: { Description: 'Skip hire', SalesTaxCode: 1, Type: 'Material', SellPriceInc: 120, Total: { Qty: 2 } },
   });
   const { salesLines } = await tenant.state();
-  expect(salesLines.filter((line: any) => line.Description === 'Skip hire')).toHaveLength(1);
+  const made = salesLines.filter(({ Description }: { Description: string }) => Description === 'Skip hire');
+  expect(made).toMatchObject([{ SellPriceInc: 120 }]);
 });
 
 test('in Sales the option takes it without a signal', async ({ page, phone, openAtWork }) => {

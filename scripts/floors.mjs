@@ -5,7 +5,7 @@ import { dirname, join, relative, sep } from 'node:path';
 const ROOMS = [
   ...['base/basics', 'base/device', 'base/store', 'base/server', 'base/queue'],
   ...['areas/prices', 'areas/customers', 'areas/sales', 'areas/files', 'areas/projects', 'areas/company'],
-  ...['areas/time', 'areas/stock', 'areas/assets', 'areas/attachments', 'areas/audits', 'areas/tasks'],
+  ...['areas/time', 'areas/stock', 'areas/assets', 'areas/attachments', 'areas/audits', 'areas/tasks', 'areas/notes'],
   ...['areas/billing', 'areas/service', 'areas/agenda'],
   'components',
   ...['shell/reports', 'shell/download', 'shell/notifications', 'shell/session'],

@@ -38,7 +38,27 @@ function edit(file, change) {
 const addBefore = (place, text, name, entry) =>
   text.includes(name) ? text : text.replace(place, found => entry + found);
 
-edit('android/app/build.gradle', text => text.replace(/versionName ".*"/, `versionName "${version}"`));
+// The photo viewer's library is in no other repository, and its pages need data binding in the app itself.
+edit('android/build.gradle', text =>
+  addBefore(
+    /(?<=allprojects \{[^}]*mavenCentral\(\))/,
+    text,
+    'jitpack.io',
+    "\n        maven { url = 'https://jitpack.io' }",
+  ),
+);
+
+edit('android/app/build.gradle', text => {
+  // The store takes a release only with a higher number: 11.2.3 is 11002003.
+  const code = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0);
+  text = text.replace(/versionName ".*"/, `versionName "${version}"`).replace(/versionCode \d+/, `versionCode ${code}`);
+  return addBefore(/(?<=android \{)/, text, 'dataBinding', '\n    buildFeatures {\n        dataBinding = true\n    }');
+});
+
+// From there the photo viewer shares a photo.
+edit('android/app/src/main/res/xml/file_paths.xml', text =>
+  addBefore('</paths>', text, '<files-path', '    <files-path name="files" path="." />\n'),
+);
 
 edit('android/app/src/main/AndroidManifest.xml', text => {
   for (const [permission, limit] of Object.entries(ANDROID_PERMISSIONS)) {
@@ -51,10 +71,12 @@ edit('android/app/src/main/AndroidManifest.xml', text => {
 });
 
 edit('ios/App/App.xcodeproj/project.pbxproj', text =>
-  text.replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`),
+  text
+    .replace(/MARKETING_VERSION = .*;/g, `MARKETING_VERSION = ${version};`)
+    // The barcode scanner needs a later iOS than a new project has.
+    .replace(/IPHONEOS_DEPLOYMENT_TARGET = 15.0;/g, 'IPHONEOS_DEPLOYMENT_TARGET = 15.5;'),
 );
 
-// The barcode scanner needs a later iOS than a new project has.
 edit('ios/App/Podfile', text => text.replace("platform :ios, '15.0'", "platform :ios, '15.5'"));
 
 edit('ios/App/App/Info.plist', text => {

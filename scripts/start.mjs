@@ -1,4 +1,4 @@
-// Builds the app, keeps it built while its files change, and serves it on the simulated phone or to a plain browser.
+// Builds the app and serves it on the simulated phone or to a plain browser. Both follow the files as they change.
 import { spawn } from 'node:child_process';
 
 const options = process.argv.slice(2);
@@ -15,7 +15,7 @@ build.stdout.on('data', chunk => {
   const text = String(chunk);
   if (/ERROR|WARNING/.test(text)) process.stdout.write(text);
   if (!host && text.includes('Output location')) {
-    host = spawn('node', ['dev/server.ts', ...options], { stdio: 'inherit' });
+    host = spawn('node', ['--watch', '--watch-preserve-output', 'dev/server.ts', ...options], { stdio: 'inherit' });
     host.on('exit', stop);
   }
 });

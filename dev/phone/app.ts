@@ -1,5 +1,5 @@
 import type { Phone, PhoneEvent } from './phone.ts';
-import type { PluginError } from './plugin.ts';
+import { NO_ANSWER, type PluginError } from './plugin.ts';
 import { pluginsOf, type Plugins } from './plugins/index.ts';
 
 interface Message {
@@ -62,6 +62,7 @@ export class RunningApp {
     try {
       const data = this.plugins[plugin][method](options);
       this.phone.log.add(call);
+      if (data === NO_ANSWER) return;
       this.send({ callbackId, success: true, data });
       if (plugin === 'Browser' && method === 'open') this.send({ open: options.url });
     } catch (error) {

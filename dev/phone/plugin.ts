@@ -1,6 +1,9 @@
 /** The native side of a plugin: a method for each call of the app. It returns the answer or throws the rejection. */
 export type Plugin = Record<string, (options?: any) => unknown>;
 
+/** What a method returns where the real plugin leaves the app waiting for ever. */
+export const NO_ANSWER = Symbol('no answer');
+
 /** A rejection with the code that the plugin gives it. */
 export class PluginError extends Error {
   readonly code?: string;

@@ -637,18 +637,20 @@ const routes: Routes = [
     canActivate: [openedInApp],
   },
 
-  // tasks
+  // notes and e-mails
   {
     path: 'email',
-    loadChildren: () => import('./pages/tasks/email/email.module').then(m => m.EmailPageModule),
+    loadChildren: () => import('./pages/notes/email/email.module').then(m => m.EmailPageModule),
     canActivate: [openedInApp, loggedIn],
   },
   {
     path: 'notes-multiple',
     loadChildren: () =>
-      import('./pages/tasks/notes-multiple/notes-multiple.module').then(m => m.NotesMultiplePageModule),
+      import('./pages/notes/notes-multiple/notes-multiple.module').then(m => m.NotesMultiplePageModule),
     canActivate: [openedInApp],
   },
+
+  // tasks
   {
     path: 'task-create',
     loadChildren: () => import('./pages/tasks/task-create/task-create.module').then(m => m.TaskCreateModule),

@@ -71,7 +71,7 @@ import { RequestMethod } from './base/queue/api-message';
 import { MessageClass } from './base/queue/message-kinds';
 
 /** Some kinds are always written in the same way, whatever method is asked for. */
-const MESSAGE_CLASSES: Partial<Record<EntityType, MessageClass | Partial<Record<RequestMethod, MessageClass>>>> = {
+const MESSAGE_CLASSES: Record<EntityType, MessageClass | Partial<Record<RequestMethod, MessageClass>>> = {
   customer: { post: CustomerPostMessage },
   site: { post: SitePostMessage, patch: SitePatchMessage },
   project: { post: ProjectPostMessage, patch: ProjectPatchMessage },

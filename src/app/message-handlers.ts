@@ -1,7 +1,9 @@
 import { inject } from '@angular/core';
 import { AssetMessagesService } from './areas/assets/asset-messages.service';
+import { AssetTestMessagesService } from './areas/assets/asset-test-messages.service';
 import { AttachmentMessagesService } from './areas/attachments/attachment-messages.service';
 import { ProjectAttachmentMessagesService } from './areas/attachments/project-attachment-messages.service';
+import { PaymentsService } from './areas/billing/payments.service';
 import { ProjectDraftsService } from './areas/projects/project-drafts.service';
 import { TasksAPIService } from './areas/tasks/tasks-api.service';
 import { ScheduleMessagesService } from './areas/time/schedule-messages.service';
@@ -13,5 +15,7 @@ export function registerMessageHandlers(): void {
   inject(TasksAPIService);
   inject(ScheduleMessagesService);
   inject(AssetMessagesService);
+  inject(AssetTestMessagesService);
   inject(ProjectDraftsService);
+  inject(PaymentsService);
 }

@@ -2,6 +2,7 @@ import { copyFileSync, readFileSync } from 'node:fs';
 import { basename, join, resolve } from 'node:path';
 import { localFile, phonePath, uriOf } from '../files.ts';
 import type { Phone } from '../phone.ts';
+import { NO_ANSWER } from '../plugin.ts';
 import { permissions } from './permissions.ts';
 
 const SAMPLES = join(import.meta.dirname, '../photos');
@@ -19,7 +20,9 @@ export function camera(phone: Phone) {
     return { format: 'jpeg', path: uriOf(path), webPath: `/_capacitor_file_${path}` };
   };
   return {
-    ...permissions(phone, { camera: 'camera', photos: 'photos' }),
+    ...(phone.settings.platform === 'ios'
+      ? permissions(phone, { camera: 'camera', photos: 'photos' })
+      : androidPermissions(phone)),
     getPhoto({ source, resultType }: { source?: string; resultType: string }) {
       if (source !== 'PHOTOS' && !phone.allows('camera')) throw new Error('User denied access to camera');
       const all = photos();
@@ -35,5 +38,16 @@ export function camera(phone: Phone) {
         .slice(0, limit || undefined)
         .map(save),
     }),
+  };
+}
+
+/** Android needs no permission for the photos that somebody picks, and never answers who asks for it alone. */
+function androidPermissions(phone: Phone) {
+  const { checkPermissions, requestPermissions } = permissions(phone, { camera: 'camera' });
+  return {
+    checkPermissions: () => ({ ...checkPermissions(), photos: 'granted' }),
+    requestPermissions({ permissions: asked = ['camera'] }: { permissions?: string[] }) {
+      return asked.includes('camera') ? { ...requestPermissions({}), photos: 'granted' } : NO_ANSWER;
+    },
   };
 }

@@ -8,6 +8,7 @@ import { fileViewer } from './file-viewer.ts';
 import { filesystem } from './filesystem.ts';
 import { geolocation } from './geolocation.ts';
 import { permissions } from './permissions.ts';
+import { photoViewer } from './photo-viewer.ts';
 import { secureStorage } from './secure-storage.ts';
 import { isSquare, squarePos } from './square-pos.ts';
 
@@ -54,7 +55,7 @@ export function pluginsOf(phone: Phone): Plugins {
     Browser: { open: shown, close: shown },
     NativeSettings: { open: () => ({ status: true }) },
     FileViewer: fileViewer(phone),
-    PhotoViewer: { show: ({ startFrom }: { startFrom: number }) => ({ result: true, imageIndex: startFrom }) },
+    PhotoViewer: photoViewer(phone),
     Clipboard: {
       write({ string, url }: { string?: string; url?: string }) {
         phone.clipboard = string ?? url;

@@ -2,7 +2,7 @@ import { done, need, ok, Refusal, type Call, type Routes } from '../call.ts';
 import { foundPage, isFound, recordsOf } from '../list.ts';
 import { findCostCentre, findProject, saveProject } from '../projects.ts';
 import { toPurchaseOrder, toSummary } from '../purchase-orders.ts';
-import { inDays, nextId, type ServerRecord } from '../records.ts';
+import { add, inDays, nextId, type ServerRecord } from '../records.ts';
 
 export const purchasingRoutes: Routes = {
   /** A page of what a search finds, each row with the number of all, or else all there are. */
@@ -15,7 +15,8 @@ export const purchasingRoutes: Routes = {
 
   'GET stockPurchaseOrders': call => {
     need(call.query, 'loadPage', 'module');
-    const orders = recordsOf(call, call.tenant.state.purchaseOrders).toSorted((a, b) => b['Id'] - a['Id']);
+    // The app asks for the default company alone, and shows with each order whose it is.
+    const orders = call.tenant.state.purchaseOrders.toSorted((a, b) => b['Id'] - a['Id']);
     return foundPage(
       orders.map(order => toSummary(call.tenant.state, order)),
       call.query['loadPage'],
@@ -38,8 +39,14 @@ export const purchasingRoutes: Routes = {
     return done;
   },
 
+  /** An item has one row for each device and cost centre, by which the other requests name it. */
   'POST stockPurchaseOrders/:no/items/multiple': call => {
-    find(call)['Items'].push(...(call.body as ServerRecord[]));
+    const { Items } = find(call);
+    for (const item of call.body as ServerRecord[]) {
+      const row = Items.find(isRowOf(item['tarVEXId'], item));
+      if (row) add(row, 'qty', item['qty']);
+      else Items.push({ ...item });
+    }
     return done;
   },
   'PATCH stockPurchaseOrders/:no/items/multiple': call => {
@@ -84,11 +91,12 @@ function find({ tenant, params }: Call, number = params['no']): ServerRecord {
   return order;
 }
 
+const isRowOf = (id: unknown, place: ServerRecord) => (item: ServerRecord) =>
+  item['tarVEXId'] === Number(id) &&
+  ['storageId', 'sectionDepartmentId'].every(key => Number(item[key]) === Number(place[key]));
+
 function findItem(call: Call, id: unknown, place: ServerRecord): ServerRecord {
-  const isThere = (item: ServerRecord) =>
-    item['tarVEXId'] === Number(id) &&
-    ['storageId', 'sectionDepartmentId'].every(key => Number(item[key]) === Number(place[key]));
-  const item = find(call)['Items'].find(isThere);
+  const item = find(call)['Items'].find(isRowOf(id, place));
   if (!item) throw new Refusal(404, 'This item is not on the order.', 156);
   return item;
 }

@@ -81,6 +81,15 @@ it('discards one block after another, and the server learns whose card is empty'
   ]);
 });
 
+it('discards the recorded time of an activity at the first tap', async () => {
+  const Blocks = [false, true].map(IsJobCard => ({ ...block('08:00-09:30'), IsJobCard }));
+  const talk = planned(901, 51, [], { ScheduleType: 4, ProjectId: null, Blocks });
+  await TestBed.inject(SchedulesDbService).store([talk]);
+  await days.getTimes(DAY).then(([time]) => days.discard(time));
+  expect(await shown()).toEqual([]);
+  expect(sent).toMatchObject([{ jobcardBlocks: [] }]);
+});
+
 it('leaves a block where it was when the server can’t be told', async () => {
   await TestBed.inject(SchedulesDbService).store([planned(900, 71, ['08:00-10:00'])]);
   isQueueFull = true;

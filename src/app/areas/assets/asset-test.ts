@@ -46,7 +46,7 @@ export const isTested = (testResult?: number | null): boolean =>
 /** The test of one asset while it is being recorded. It begins with what is stored of this asset and nothing else. */
 export class AssetTest {
   testResult = TEST_UNTESTED;
-  notes: string;
+  notes = '';
   currentServiceLevelID = 0;
   selectedServiceLevel?: ServiceLevelChoice;
   failurePoints: ServerRecord[] = [];
@@ -60,10 +60,20 @@ export class AssetTest {
     private readonly stored: StoredTest,
     readonly rules: ReadingRules,
   ) {
-    this.notes = stored.notes ?? '';
-    this.useServiceLevel(stored.serviceLevelID ?? 0, new Map(stored.readings.map(({ id, value }) => [id, value])));
-    mapFailurePoints(this.failurePoints, stored.failurePoints);
-    this.chooseResult(stored.testResult, true);
+    this.fill(stored);
+  }
+
+  /** As it stands on the page, for `fill`. */
+  get entered(): StoredTest {
+    const { testResult, currentServiceLevelID: serviceLevelID, failurePoints, notes } = this;
+    return { testResult, serviceLevelID, readings: this.getReadings(), failurePoints, notes };
+  }
+
+  fill({ testResult, serviceLevelID, readings, failurePoints, notes }: StoredTest): void {
+    this.notes = notes ?? '';
+    this.useServiceLevel(serviceLevelID ?? 0, new Map(readings.map(({ id, value }) => [id, value])));
+    mapFailurePoints(this.failurePoints, failurePoints);
+    this.chooseResult(testResult, true);
   }
 
   /** Readings that are taken at both levels stay. */

@@ -17,8 +17,8 @@ export interface AttachmentOwner {
   id?: Id | null;
   tarVEXId?: number | null;
   isEditable: boolean;
-  projectInfo?: { isQuote: boolean | number; siteId: number | '' } | null;
-  asset?: { assetTypeID: number | null; locationID?: number | null } | null;
+  /** What else is shown: the files of a job's site, or of an asset's type. */
+  additionalObject?: { siteId?: number | null; assetTypeID?: number | null } | null;
 }
 
 /** The attachments of one record. */
@@ -53,23 +53,15 @@ export class AttachmentTabsService {
 
   /** The record's own first, then those of the site of a job or quote, or of the type of an asset. */
   async load(owner: AttachmentOwner): Promise<AttachmentTab[]> {
-    const { id, isEditable, projectInfo, asset } = owner;
-    const type = this.getType(owner);
+    const { type, id, isEditable, additionalObject } = owner;
     const tarVEXId = type === 'assets' ? await this.validateAssetId(owner.tarVEXId) : owner.tarVEXId;
     const ids = [tarVEXId, id].filter(one => !!one) as Id[];
     if (!ids.length) return [];
     const tabs = [await this.loadTab(MADE_HERE.includes(type) ? ids : ids.slice(0, 1), type, isEditable)];
-    if ((type === 'jobs' || type === 'quotes') && projectInfo?.siteId)
-      tabs.push(await this.loadTab([projectInfo.siteId], 'sites', isEditable));
-    if (type === 'assets' && asset?.assetTypeID)
-      tabs.push(await this.loadTab([asset.assetTypeID], 'assetTypes', false));
+    const { siteId, assetTypeID } = additionalObject ?? {};
+    if ((type === 'jobs' || type === 'quotes') && siteId) tabs.push(await this.loadTab([siteId], 'sites', isEditable));
+    if (type === 'assets' && assetTypeID) tabs.push(await this.loadTab([assetTypeID], 'assetTypes', false));
     return tabs;
-  }
-
-  private getType({ type, projectInfo }: AttachmentOwner): string {
-    if (type !== 'quotes' || !projectInfo || projectInfo.isQuote) return type;
-    this.logService.log('[CommonAttachmentsPage] attachment type mismatch, should be Job');
-    return 'jobs';
   }
 
   private async loadTab(ids: Id[], type: string, isEditable: boolean): Promise<AttachmentTab> {

@@ -4,7 +4,7 @@ import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { fromServer } from '../../base/store/from-server';
 import { Job } from '../projects/job';
-import { ProjectTS } from '../projects/project-ts';
+import { JobsService } from '../projects/jobs.service';
 import { CreateInvoiceService } from './create-invoice.service';
 import { InvoicePayment } from './invoice-payment';
 
@@ -20,7 +20,7 @@ it.each<[string, number, object | null, string]>([
   vi.spyOn(console, 'log').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
   TestBed.configureTestingModule({ providers: withServer() });
-  const creation = TestBed.inject(CreateInvoiceService).createInvoice(fromServer(Job, { Id: 7, CompanyId: 3 }), 1);
+  const creation = TestBed.inject(CreateInvoiceService).createInvoice(fromServer(Job, { Id: 7, CompanyId: 3 }), 0, 1);
   const request = await nextRequest('companies/3/invoice/?module=IV&appVersion=1.0.0');
   expect(request.request.body).toEqual({ jobID: 7, categoryID: 1 });
   if (status) request.flush(body, { status, statusText: '' });
@@ -28,32 +28,55 @@ it.each<[string, number, object | null, string]>([
   expect(await creation).toEqual({ success: false, message });
 });
 
-it('an invoice whose answer got lost isn’t made twice, also with another category', async () => {
+it('an invoice whose answer got lost isn’t made twice, and the next one of that afternoon is new', async () => {
   vi.spyOn(console, 'log').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
   TestBed.configureTestingModule({ providers: withServer() });
+  const service = TestBed.inject(CreateInvoiceService);
+  const job = fromServer(Job, { Id: 7, CompanyId: 3 });
   const keys: string[] = [];
-  for (const category of [1, 2]) {
-    const creation = TestBed.inject(CreateInvoiceService).createInvoice(
-      fromServer(Job, { Id: 7, CompanyId: 3 }),
-      category,
-    );
+  const create = async (alreadyInvoiced: number, category: number, invoiceID?: number) => {
+    const creation = service.createInvoice(job, alreadyInvoiced, category);
     const request = await nextRequest('companies/3/invoice/?module=IV&appVersion=1.0.0');
     keys.push(JSON.parse(request.request.headers.get('X-Additional-Info')!).idempotencyKey);
-    request.error(new ProgressEvent('error'));
-    await creation;
-  }
-  expect(keys).toEqual([expect.any(String), keys[0]]);
+    if (invoiceID) request.flush({ success: true, invoiceInfo: { invoiceID, totals: { invoiceAmount: 330 } } });
+    else request.error(new ProgressEvent('error'));
+    return creation;
+  };
+  await create(0, 1);
+  // It was paid meanwhile.
+  const repeated = create(0, 2, 70);
+  (await nextRequest('&invoiceID=70&projectID=7')).flush({ invoiceID: 70, totals: { invoiceAmount: 0 } });
+  expect((await repeated).invoiceInfo!.totals.invoiceAmount).toBe(0);
+
+  await create(330, 1);
+  // The office has opened that one, which the bill now counts.
+  expect((await create(660, 1, 72)).invoiceInfo!.invoiceID).toBe(72);
+  expect(keys[1]).toBe(keys[0]);
+  expect(new Set(keys).size).toBe(3);
 });
 
-it('an invoice is read once the server knows what was paid', async () => {
+it.each([
+  ['has arrived', 200, 60, { totals: { invoiceAmount: 60 } }],
+  ['still waits', 500, 110, { totals: { invoiceAmount: 60 }, unsentPayments: 50 }],
+])('an invoice counts a payment that %s', async (_, status, invoiceAmount, expected) => {
+  vi.spyOn(console, 'log').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
   TestBed.configureTestingModule({ providers: [withServer()] });
+  const job = fromServer(Job, {
+    Id: 4,
+    CompanyId: 0,
+    JobInvoices: [{ invoiceID: 70, amountApplied: '0', total: 110 }],
+  });
+  await TestBed.inject(JobsService).store(job);
   const payment = Object.assign(new InvoicePayment(), { companyId: 0, jobId: 4, invoiceNumber: 70, amount: 50 });
   const messages = await TestBed.inject(ApiMessageService).makeMessages({ entityObj: payment });
   await TestBed.inject(ApiMessageDbService).storeMessages(messages);
-  const job = Object.assign(new ProjectTS(), { companyId: 0, tarVEXId: 4 });
   const invoice = TestBed.inject(CreateInvoiceService).getInvoiceInfo(job, 70);
-  (await nextRequest('/payment/?module=IV')).flush(null);
-  (await nextRequest('&invoiceID=70&projectID=4')).flush({ invoiceID: 70 });
-  expect(await invoice).toEqual({ invoiceID: 70 });
+  (await nextRequest('/payment/?module=IV')).flush(null, { status, statusText: '' });
+  (await nextRequest('&invoiceID=70&projectID=4')).flush({ totals: { invoiceAmount } });
+  expect(await invoice).toEqual(expected);
+  // The job overview adds what waits.
+  const stored = await TestBed.inject(JobsService).getBytarVEXId(4);
+  expect(Number(stored!.jobInvoices![0].amountApplied)).toBe(status === 200 ? 50 : 0);
 });

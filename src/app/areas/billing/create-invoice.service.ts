@@ -2,11 +2,11 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
+import { roundAmount } from '../../base/basics/money';
 import { ToastService } from '../../base/basics/toast.service';
-import { translatable } from '../../base/basics/translatable';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
-import { APIService } from '../../base/server/api.service';
+import { APIService, RequestOptions } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { Unanswered } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
@@ -14,6 +14,10 @@ import { ProjectTS } from '../projects/project-ts';
 import { ProjectSenderService } from '../sales/project-sender.service';
 import { SalesProject } from '../sales/sales-project';
 import { InvoiceInfo } from './invoice-info';
+import { PaymentsService } from './payments.service';
+
+/** The technician reads the reason elsewhere. */
+const QUIET = { throwFullError: true, skipOfflineAlert: true };
 
 interface Creation {
   success: boolean;
@@ -31,12 +35,13 @@ export class CreateInvoiceService {
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly messageSender = inject(TimeSheetAPIMessageService);
+  private readonly paymentsService = inject(PaymentsService);
   private readonly projectSender = inject(ProjectSenderService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  private readonly unanswered = new Unanswered<{ jobID: number }>();
+  private readonly creations = new Unanswered<{ jobID: number; alreadyInvoiced: number }>();
 
   /** Sends at once what waits of a project, up to the first failure. The message says why. */
   async sendProjectMessages(project: SalesProject): Promise<{ success: boolean; message: string }> {
@@ -50,19 +55,29 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Of all that the job holds and that was not invoiced yet. A lost answer makes no second one, whatever its category. */
-  async createInvoice({ companyId, tarVEXId }: ProjectTS | SalesProject, categoryID?: number): Promise<Creation> {
+  /**
+   * Of all that the job holds and that was not invoiced yet. A lost answer makes no second one, whatever its category. Once
+   * the bill counts the first one as `alreadyInvoiced`, the next one is new.
+   */
+  async createInvoice(
+    project: ProjectTS | SalesProject,
+    alreadyInvoiced: number,
+    categoryID?: number,
+  ): Promise<Creation> {
+    const { companyId, tarVEXId } = project;
     const jobID = tarVEXId!;
     const body = { jobID, ...(categoryID && { categoryID }) };
     const url = `companies/${companyId}/invoice/?${await this.getQuery()}`;
+    const post = async (apiMessageId: string, earlier: object[]) => {
+      const answer = await this.api.post<Creation & { error?: unknown }>(url, body, { apiMessageId, ...QUIET });
+      // It may repeat what it said then, and the invoice may have been paid since.
+      if (earlier.length && answer.invoiceInfo)
+        answer.invoiceInfo = await this.readInvoice(project, answer.invoiceInfo.invoiceID, QUIET);
+      return answer;
+    };
+    this.creations.forget(one => one.jobID === jobID && one.alreadyInvoiced !== alreadyInvoiced);
     try {
-      const answer = await this.unanswered.send({ jobID }, apiMessageId =>
-        this.api.post<Creation & { error?: unknown }>(url, body, {
-          apiMessageId,
-          throwFullError: true,
-          skipOfflineAlert: true,
-        }),
-      );
+      const answer = await this.creations.send({ jobID, alreadyInvoiced }, post, String(jobID));
       return answer.success ? answer : { success: false, message: this.getReason(answer.error) };
     } catch (error) {
       this.logService.err(`createInvoice() api.post url: ${url}  `, error);
@@ -71,11 +86,9 @@ export class CreateInvoiceService {
   }
 
   /** Nothing where it didn't come, as the technician has been told. */
-  async getInvoiceInfo({ companyId, tarVEXId }: ProjectTS, invoiceId: number): Promise<InvoiceInfo | undefined> {
-    const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
+  async getInvoiceInfo(project: ProjectTS, invoiceId: number): Promise<InvoiceInfo | undefined> {
     try {
-      await this.sendPayments();
-      return await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`);
+      return await this.readInvoice(project, invoiceId);
     } catch (error) {
       this.logService.err('getInvoiceInfo() error:', error);
       const text = this.translate.instant('Something went wrong. Please try again later.');
@@ -99,18 +112,15 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Tells the technician whether it went out. */
-  async emailInvoice({ invoiceID, jobID }: InvoiceInfo, emails: string[], companyId: number | null): Promise<void> {
+  /** Whether it went out. */
+  async emailInvoice({ invoiceID, jobID }: InvoiceInfo, emails: string[], companyId: number | null): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Sending email...') });
     const body = { invoiceID, jobID, emails };
     const answer = await this.api
       .post<{ success?: boolean } | null>(`companies/${companyId}/emailInvoice/?module=IV`, body)
       .catch(error => this.logService.err('emailInvoice() api.post in create invoice ', error));
     await this.loadingService.dismiss();
-    const text = answer?.success
-      ? translatable('Invoice has been emailed')
-      : translatable('Invoice has not been emailed');
-    await this.toastService.presentToast(this.translate.instant(text));
+    return !!answer?.success;
   }
 
   /** Empty where the server gives none. */
@@ -119,10 +129,20 @@ export class CreateInvoiceService {
     return Object(error).errorCode || reason !== this.errors.getDefaultMessage() ? reason : '';
   }
 
-  /** Otherwise the invoice would ask for what the customer has just paid. */
-  private async sendPayments(): Promise<void> {
+  /** The customer owes nothing of what he has paid, whether or not the server knows of it. */
+  private async readInvoice(
+    { companyId, tarVEXId }: ProjectTS | SalesProject,
+    invoiceId: number,
+    options?: RequestOptions,
+  ): Promise<InvoiceInfo> {
     for (const { entityType, id } of await this.apiMessageDbService.getTimesheetPendingMessages())
       if (entityType === 'payment') await this.messageSender.sendNow(id);
+    const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
+    const invoice = await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`, options);
+    const unsentPayments = (await this.paymentsService.getWaiting()).get(invoiceId);
+    if (!unsentPayments) return invoice;
+    const invoiceAmount = roundAmount(invoice.totals.invoiceAmount - unsentPayments);
+    return { ...invoice, unsentPayments, totals: { ...invoice.totals, invoiceAmount } };
   }
 
   private async getQuery(): Promise<string> {

@@ -1,4 +1,4 @@
-import { OfferedScript } from '../tasks/scripts.service';
+import { OfferedScript } from '../notes/scripts.service';
 
 export interface InvoiceContact {
   Name: string;
@@ -36,12 +36,14 @@ export interface InvoiceInfo {
     alreadyInvoiced: number;
     subtotal: number;
     tax: number;
-    /** Still to be paid, with tax. */
+    /** Still to be paid, with tax and without `unsentPayments`. */
     invoiceAmount: number;
     /** Energy credits. */
     stcs: number;
     veecsValue: number;
   };
+  /** What the customer has paid here and the server doesn't know. */
+  unsentPayments?: number;
 }
 
 /** What the pages of an invoice hand each other. */

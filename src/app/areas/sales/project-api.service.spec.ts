@@ -32,8 +32,9 @@ beforeEach(async () => {
 it('changes sections and cost centres where they are', async () => {
   api.post.mockResolvedValue({ Id: 8 });
   const body = { ItemTaxCodeId: 3 };
-  expect(await service.addSection(1, 501, 'QS', body)).toEqual({ Id: 8 });
-  await service.addCostCenter(1, 501, 5, 'QS', body);
+  const section = { SectionName: 'Roof', Description: '' };
+  expect(await service.addSection(1, 501, 'QS', section)).toEqual({ Id: 8 });
+  await service.addCostCenter(1, 501, 5, 'QS', body, 'a new one');
   // Nothing is said about it, but it is done.
   expect(await service.updateCostCenter(1, 901, 5, 7, 'IV', body, false)).toEqual({});
   await service.updateCostCenter(1, 501, 5, 7, 'QS', body, true);
@@ -41,7 +42,7 @@ it('changes sections and cost centres where they are', async () => {
   const quote = 'companies/1/quotes/501/sections/';
   const query = (module = 'QS') => `?module=${module}&appVersion=11.0.0`;
   expect(api.post.mock.calls).toEqual([
-    [quote + query(), body, { apiMessageId: expect.any(String) }],
+    [quote + query(), section, { apiMessageId: expect.any(String) }],
     [`${quote}5/costCenters/${query()}`, body, { apiMessageId: expect.any(String) }],
   ]);
   expect(api.patch.mock.calls).toEqual([
@@ -53,7 +54,8 @@ it('changes sections and cost centres where they are', async () => {
 
 it('tells why the server refused, and gives nothing', async () => {
   api.post.mockRejectedValue('Cost centre not found.');
-  for (let tries = 0; tries < 2; tries++) expect(await service.addCostCenter(1, 501, 5, 'QS', {})).toBeUndefined();
+  for (let tries = 0; tries < 2; tries++)
+    expect(await service.addCostCenter(1, 501, 5, 'QS', {}, 'a new one')).toBeUndefined();
   const [first, again] = api.post.mock.calls;
   expect(again).toEqual(first);
   expect(presentToast).toHaveBeenCalledWith('Cost centre not found.');
@@ -61,4 +63,15 @@ it('tells why the server refused, and gives nothing', async () => {
   ensureOnline.mockResolvedValue(false);
   expect(await service.deleteCostCenter(1, 501, 5, 7, 'QS')).toBeUndefined();
   expect(api.delete).not.toHaveBeenCalled();
+});
+
+it('tells which section an earlier try has made, and makes the next one', async () => {
+  const add = (SectionName: string) => service.addSection(1, 501, 'QS', { SectionName, Description: '' });
+  api.post.mockRejectedValueOnce('no connection').mockResolvedValue({ Id: 8, SectionName: 'Kichen' });
+  await add('Kichen');
+  expect(await add('Kitchen')).toMatchObject({ Id: 8 });
+  expect(presentToast).toHaveBeenLastCalledWith('Already created: Kichen', expect.anything());
+  await add('Kitchen');
+  const keys = api.post.mock.calls.map(([, , { apiMessageId }]) => apiMessageId);
+  expect([keys[0] === keys[1], keys[1] === keys[2]]).toEqual([true, false]);
 });

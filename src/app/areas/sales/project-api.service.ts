@@ -2,12 +2,12 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { NetworkService } from '../../base/device/network.service';
 import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
-import { Unanswered } from '../../base/server/unanswered';
+import { Unanswered, isChangedSince } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 
@@ -28,15 +28,57 @@ export class ProjectApiService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  private readonly additions = new Unanswered();
+  private readonly sections = new Unanswered();
+  private readonly costCentres = new Unanswered();
 
-  addSection(companyId: number, quoteId: number, module: string, body: object): Answer {
-    return this.add('addSection', `companies/${companyId}/quotes/${quoteId}/sections/`, module, body);
+  /** One that an earlier try has made keeps its name, and the technician reads it. */
+  addSection(
+    companyId: number,
+    quoteId: number,
+    module: string,
+    body: { SectionName: string; Description: string },
+  ): Answer {
+    const path = `companies/${companyId}/quotes/${quoteId}/sections/`;
+    const add = (route: string) =>
+      this.sections.send(
+        body,
+        async (apiMessageId, earlier) => {
+          const added = await this.api.post<ServerRecord>(route, body, { apiMessageId });
+          if (earlier.length && added['SectionName'] !== body.SectionName)
+            void this.toastService.presentToast(
+              `${this.translate.instant('Already created:')} ${added['SectionName']}`,
+              new ToastOptions(true),
+            );
+          return added;
+        },
+        path,
+      );
+    return this.send('addSection', path, module, add);
   }
 
-  addCostCenter(companyId: number, quoteId: number, sectionId: number, module: string, body: object): Answer {
+  /**
+   * `thing` tells whether a try without an answer was for the same one. "isOlder" then: the server may have made it as that
+   * one said, and in the section that it named.
+   */
+  addCostCenter(
+    companyId: number,
+    quoteId: number,
+    sectionId: number,
+    module: string,
+    body: object,
+    thing: string,
+  ): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/`;
-    return this.add('addCostCenter', path, module, body, UPDATING);
+    const add = (route: string) =>
+      this.costCentres.send(
+        { route, body },
+        async (apiMessageId, earlier) => {
+          const added = await this.api.post<ServerRecord>(route, body, { apiMessageId });
+          return { ...added, isOlder: isChangedSince(earlier, { route, body }) };
+        },
+        thing,
+      );
+    return this.send('addCostCenter', path, module, add, UPDATING);
   }
 
   updateCostCenter(
@@ -62,13 +104,6 @@ export class ProjectApiService {
   ): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/${sectionId}/costCenters/${costCenterId}`;
     return this.send('deleteCostCenter', path, module, route => this.api.delete(route));
-  }
-
-  /** Sent again unchanged after a lost answer, it is added only once. */
-  private add(name: string, path: string, module: string, body: object, content?: string): Answer {
-    const post = (route: string) =>
-      this.additions.send({ route, body }, apiMessageId => this.api.post<ServerRecord>(route, body, { apiMessageId }));
-    return this.send(name, path, module, post, content);
   }
 
   /** `content` is what the busy indicator says. */

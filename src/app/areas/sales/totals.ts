@@ -1,7 +1,7 @@
 import { converted, model } from '../../base/store/model';
 
 /** Rounds the binary value, a half away from zero: 1.005 gives 1.00, for it is held as a little less. */
-const toCents = (amount?: number | null): number => Number((amount ?? 0).toFixed(2));
+const toCents = (amount?: number | string | null): number => Number((Number(amount) || 0).toFixed(2));
 
 /** An amount without and with tax. */
 export class Totals extends model({

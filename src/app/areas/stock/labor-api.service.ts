@@ -4,7 +4,7 @@ import { APIService } from '../../base/server/api.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { LabourRate } from '../prices/labour-rate';
-import { StockItemService } from './stock-item.service';
+import { Added, StockItemService } from './stock-item.service';
 
 /** A labour rate with the hours that a cost centre has of it, or is to have. */
 export interface LabourLine {
@@ -41,7 +41,7 @@ export class LaborApiService {
     return (records ?? []).map(record => fromServer(LabourRate, record));
   }
 
-  submitLabour(lines: LabourLine[], place: LabourPlace): Promise<boolean> {
+  submitLabour(lines: LabourLine[], place: LabourPlace): Promise<Added> {
     const body = lines.map(line => ({ LaborType: line.tarVEXId, ...changesOf(line, place) }));
     return this.stockItemService.addStock(this.routeTo(place, 'multiple/'), body);
   }

@@ -5,7 +5,7 @@ import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
-import { Unanswered } from '../../base/server/unanswered';
+import { Unanswered, isChangedSince } from '../../base/server/unanswered';
 import { CostCentrePlace, StockItemService } from './stock-item.service';
 
 interface OneOffLine {
@@ -20,7 +20,7 @@ interface OneOffLine {
 
 /**
  * Writes a line that was typed in into a cost centre on the server at once. Each page has its own: what is sent there once
- * more after a lost answer is the same line, and is added only once.
+ * more after a lost answer is the same line, however it was corrected.
  */
 @Injectable()
 export class OneOffApiService {
@@ -37,10 +37,9 @@ export class OneOffApiService {
   /** With the id of a line this one is changed. False where it didn't arrive, as the technician has been told. */
   async submit(place: CostCentrePlace, isInvoicing: boolean, body: OneOffLine, lineId?: number): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Submitting to tarVEX...') });
-    const route = this.routeTo(place, isInvoicing, lineId);
     try {
-      if (lineId) await this.api.patch(route, body);
-      else await this.newLines.send({ body }, apiMessageId => this.api.post(route, body, { apiMessageId }));
+      if (lineId) await this.api.patch(this.routeTo(place, isInvoicing, lineId), body);
+      else await this.add(place, isInvoicing, body);
       return true;
     } catch (error) {
       this.logService.err('A one-off item was not saved.', error);
@@ -50,6 +49,15 @@ export class OneOffApiService {
     } finally {
       await this.loadingService.dismiss();
     }
+  }
+
+  private async add(place: CostCentrePlace, isInvoicing: boolean, body: OneOffLine): Promise<void> {
+    const route = this.routeTo(place, isInvoicing);
+    const send = async (apiMessageId: string, earlier: object[]) => {
+      const { Id } = await this.api.post<{ Id: number }>(route, body, { apiMessageId });
+      if (isChangedSince(earlier, body)) await this.api.patch(this.routeTo(place, isInvoicing, Id), body);
+    };
+    await this.newLines.send(body, send, route);
   }
 
   private routeTo(place: CostCentrePlace, isInvoicing: boolean, lineId: number | '' = ''): string {

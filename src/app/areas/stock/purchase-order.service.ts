@@ -4,11 +4,12 @@ import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
-import { Unanswered } from '../../base/server/unanswered';
+import { Unanswered, isChangedSince } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectCostCenter } from '../projects/project-cost-center';
 import { ProjectTS } from '../projects/project-ts';
+import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.service';
 import { OldPurchaseOrder, StockPurchaseOrder } from './purchase-order';
 
 type PurchaseOrders = ProjectCostCenter['purchaseOrders'];
@@ -22,6 +23,11 @@ interface OrderRequest {
   jobName: string;
 }
 
+interface NewOrder {
+  purchaseOrderNo: number;
+  date: string;
+}
+
 /** Purchase orders of cost centres, and how servers before 12.0 take them. */
 @Injectable({ providedIn: 'root' })
 export class PurchaseOrderService {
@@ -29,13 +35,17 @@ export class PurchaseOrderService {
   private readonly errors = inject(ApiMessageErrorService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
+  private readonly projectsAPI = inject(TimesheetProjectsAPIService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  private readonly unanswered = new Unanswered<OrderRequest>();
+  private readonly unanswered = new Unanswered();
 
-  /** The number of the new order, and the text of the date by which it is listed. */
-  async createPurchaseOrder(request: OrderRequest): Promise<{ purchaseOrderNo: number; date: string }> {
+  /**
+   * The number of the new order, and the text of the date by which it is listed. As long as the cost centre lists so many,
+   * a try without an answer was for the same one.
+   */
+  async createPurchaseOrder(request: OrderRequest, listed: number): Promise<NewOrder> {
     const { companyId, jobNo, jobName, costCenterId, supplierID, notes } = request;
     const body = {
       JobNo: jobNo,
@@ -44,19 +54,21 @@ export class PurchaseOrderService {
       SupplierID: supplierID,
       PrivateNotes: notes,
     };
+    const send = async (apiMessageId: string, earlier: object[]) => {
+      const order = await this.api.post<NewOrder>(this.getRoute(companyId, 'purchaseOrder/'), body, { apiMessageId });
+      if (isChangedSince(earlier, request)) await this.sendNotes(order.purchaseOrderNo, notes, companyId);
+      return order;
+    };
     try {
-      return await this.unanswered.send(request, apiMessageId =>
-        this.api.post(this.getRoute(companyId, 'purchaseOrder/'), body, { apiMessageId }),
-      );
+      return await this.unanswered.send(request, send, [jobNo, costCenterId, supplierID, listed].join());
     } catch (error) {
       throw this.tell(this.translate.instant('Purchase order creation failed.'), error);
     }
   }
 
   async editPurchaseOrder(orderNo: number, notes: string, companyId: number): Promise<void> {
-    const body = { PurchaseOrderNo: orderNo, PrivateNotes: notes };
     try {
-      await this.api.patch(this.getRoute(companyId, 'purchaseOrder/multiple/'), body);
+      await this.sendNotes(orderNo, notes, companyId);
     } catch (error) {
       throw this.tell(this.translate.instant('Purchase order edit failed.'), error);
     }
@@ -73,18 +85,44 @@ export class PurchaseOrderService {
     order: StockPurchaseOrder | OldPurchaseOrder,
     date?: string,
   ): Promise<PurchaseOrders> {
-    const add = (to: ProjectTS) => {
-      const costCenter = to.getCostCenterById(costCenterId);
-      if (costCenter) costCenter.purchaseOrders = withOrder(costCenter.purchaseOrders, order, date);
-    };
-    add(project);
+    return this.change(project, costCenterId, orders => withOrder(orders, order, date));
+  }
+
+  /** As the server lists them: one may have been made, received or removed without our learning of it. */
+  async readOrders(project: ProjectTS, costCenterId: number): Promise<PurchaseOrders> {
+    const { companyId, tarVEXId } = project;
     try {
-      await this.jobsService.changeStored({ filters: { tarVEXId: project.tarVEXId } }, add);
+      const read = await this.projectsAPI.getProject(companyId, tarVEXId, false);
+      const orders = read?.getCostCenterById(costCenterId)?.purchaseOrders;
+      if (orders) return await this.change(project, costCenterId, () => orders);
     } catch (error) {
-      // The next refresh brings it.
-      this.logService.err(`A purchase order of job ${project.tarVEXId} could not be stored`, error);
+      this.logService.err(`The purchase orders of job ${tarVEXId} can't be read`, error);
     }
     return project.getCostCenterPurchaseOrders(costCenterId);
+  }
+
+  private async change(
+    project: ProjectTS,
+    costCenterId: number,
+    changed: (orders: PurchaseOrders) => PurchaseOrders,
+  ): Promise<PurchaseOrders> {
+    const change = (job: ProjectTS) => {
+      const costCenter = job.getCostCenterById(costCenterId);
+      if (costCenter) costCenter.purchaseOrders = changed(costCenter.purchaseOrders);
+    };
+    change(project);
+    try {
+      await this.jobsService.changeStored({ filters: { tarVEXId: project.tarVEXId } }, change);
+    } catch (error) {
+      // The next refresh brings them.
+      this.logService.err(`The purchase orders of job ${project.tarVEXId} could not be stored`, error);
+    }
+    return project.getCostCenterPurchaseOrders(costCenterId);
+  }
+
+  private sendNotes(orderNo: number, notes: string, companyId: number): Promise<unknown> {
+    const body = { PurchaseOrderNo: orderNo, PrivateNotes: notes };
+    return this.api.patch(this.getRoute(companyId, 'purchaseOrder/multiple/'), body);
   }
 
   private getRoute(companyId: number, path: string): string {

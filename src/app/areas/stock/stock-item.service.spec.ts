@@ -177,7 +177,8 @@ describe('lines', () => {
     expect(await service.submitNewItems(ITEM_TYPE_SERVICE_FEE, place, [first])).toBe(true);
     expect(await service.submitEditedItems(ITEM_TYPE_STOCK, { ...place, isQuote: true }, [second])).toBe(true);
     const changes = { Total: { Qty: 3 }, IsAddOnApplied: true };
-    expect(api.post).toHaveBeenCalledWith(`${at}/prebuilds/multiple/?module=IV`, [{ PrebuildItem: 41, ...changes }]);
+    const [[route, body]] = api.post.mock.calls;
+    expect([route, body]).toEqual([`${at}/prebuilds/multiple/?module=IV`, [{ PrebuildItem: 41, ...changes }]]);
     expect(api.patch).toHaveBeenCalledWith(`${at.replace('jobs', 'quotes')}/catalogs/multiple/?module=IV`, [
       { Id: 82, ...changes },
     ]);
@@ -243,9 +244,12 @@ describe('labour', () => {
       ...{ IsAutoCalculated: isAutoCalculateLabour, SalesTaxCode: 2, Total: { Qty: hours[at] } },
     });
     const route = `${at}/labors/multiple/?module=QS`;
-    expect(api.post).toHaveBeenCalledWith(route, [
-      { LaborType: 3, ...changes(0) },
-      { LaborType: 4, ...changes(1) },
+    expect(api.post.mock.calls[0].slice(0, 2)).toEqual([
+      route,
+      [
+        { LaborType: 3, ...changes(0) },
+        { LaborType: 4, ...changes(1) },
+      ],
     ]);
     expect(api.patch).toHaveBeenCalledWith(route, [
       { Id: 91, ...changes(0) },

@@ -28,7 +28,7 @@ export interface CostCentrePlace {
 }
 
 /** A purchase order, and where its items go that say nothing of their own. */
-interface OrderPlace {
+export interface OrderPlace {
   companyId: number;
   orderId: number;
   storageId: number;
@@ -42,6 +42,12 @@ export interface OnlineList {
   projectId?: number;
   isQuote?: boolean;
 }
+
+/**
+ * False where it did not arrive, as the technician has been told. "repeated" after a try without an answer: the server may
+ * have done what that one asked for, so look what is still missing.
+ */
+export type Added = boolean | 'repeated';
 
 /** "failed" where the server has answered, false offline, where the technician is told so. */
 type OnlineAnswer = ServerRecord[] | typeof UNSTABLE | 'failed' | false;
@@ -72,7 +78,7 @@ export class StockItemService {
   isInvoicing = false;
 
   private lines: ItemLine[] = [];
-  private readonly newPOItems = new Unanswered();
+  private readonly additions = new Unanswered();
 
   get existingItems(): ItemLine[] {
     return this.lines;
@@ -91,7 +97,6 @@ export class StockItemService {
 
   resetData(): void {
     Object.assign(this, { stockItems: [], lines: [], supplierId: 0, isFromPO: false });
-    this.newPOItems.forget(() => true);
   }
 
   setModulenameAndProjectType(isQuote: boolean, isInvoicing: boolean) {
@@ -194,7 +199,7 @@ export class StockItemService {
     };
   }
 
-  submitNewItems(type: number, place: CostCentrePlace, items: OnlineItem[]): Promise<boolean> {
+  submitNewItems(type: number, place: CostCentrePlace, items: OnlineItem[]): Promise<Added> {
     const key = isPrebuild(type) ? 'PrebuildItem' : 'StockItem';
     const body = items.map(item => ({ [key]: idOf(item), ...changesOf(item) }));
     return this.addStock(this.routeTo(type, place, 'multiple/'), body);
@@ -223,13 +228,9 @@ export class StockItemService {
     }
   }
 
-  /** Sent again unchanged after a lost answer, they are added only once. */
-  submitNewPOItems(order: OrderPlace, items: ServerRecord[]): Promise<boolean> {
-    const route = this.routeToOrder(order);
-    const body = orderItems(order, items);
-    return this.write(() =>
-      this.newPOItems.send({ route, body }, apiMessageId => this.api.post(route, body, { apiMessageId })),
-    );
+  /** The order holds so many more of them. */
+  submitNewPOItems(order: OrderPlace, items: ServerRecord[]): Promise<Added> {
+    return this.addStock(this.routeToOrder(order), orderItems(order, items));
   }
 
   submitEditedPOItems(order: OrderPlace, items: ServerRecord[]): Promise<boolean> {
@@ -244,13 +245,26 @@ export class StockItemService {
     return !!(await this.delete(`${path}?${query}`));
   }
 
-  /** False where it did not arrive, as the technician has been told. */
-  addStock(route: string, body: object): Promise<boolean> {
-    return this.write(() => this.api.post(route, body));
+  /** As long as nothing was answered, all that is added there has the key of the first try. */
+  addStock(route: string, body: object): Promise<Added> {
+    return this.write(() =>
+      this.additions.send(
+        body,
+        async (apiMessageId, earlier) => {
+          await this.api.post(route, body, { apiMessageId });
+          return earlier.length ? 'repeated' : true;
+        },
+        route,
+      ),
+    );
   }
 
+  /** False where it did not arrive, as the technician has been told. */
   updateStock(route: string, body: object): Promise<boolean> {
-    return this.write(() => this.api.patch(route, body));
+    return this.write(async () => {
+      await this.api.patch(route, body);
+      return true;
+    });
   }
 
   /** Nothing where it failed, as the technician has been told. The server may also say something about a success. */
@@ -263,12 +277,11 @@ export class StockItemService {
     }
   }
 
-  private async write(send: () => Promise<unknown>): Promise<boolean> {
+  private async write<Answer>(send: () => Promise<Answer>): Promise<Answer | false> {
     if (!(await this.networkService.ensureOnline())) return false;
     await this.showLoading(UPDATING);
     try {
-      await send();
-      return true;
+      return await send();
     } catch (error) {
       this.tell(error);
       return false;

@@ -33,25 +33,47 @@ it.each([
   ],
   ['another rate within it', ['09:15-09:45 B'], ['09:00-10:00 A'], 1],
   ['another rate at the same time', ['09:00-10:00 B'], ['09:00-10:00 A'], 1],
-  ['another rate all around it', ['08:00-11:00 B', '09:15-09:30 C'], ['08:00-11:00 B', '09:15-09:30 C'], 1],
-  ['another rate that starts with it and ends later', ['09:00-11:00 B'], ['09:00-11:00 B'], 1],
+  [
+    'another rate all around it',
+    ['08:00-11:00 B', '09:15-09:30 C'],
+    ['08:00-09:00 B', '10:00-11:00 B', '09:00-10:00 A'],
+    1,
+  ],
+  ['another rate that starts with it and ends later', ['09:00-11:00 B'], ['10:00-11:00 B', '09:00-10:00 A'], 1],
+  [
+    'two of another rate that leave nothing of it',
+    ['08:00-09:40 B', '09:20-11:00 C'],
+    ['08:00-09:00 B', '10:00-11:00 C', '09:00-10:00 A'],
+    1,
+  ],
   ['one of its rate until midnight', ['09:30-00:00 A'], ['09:00-00:00 A'], 15],
   ['another rate until midnight', ['09:30-00:00 B'], ['09:30-00:00 B', '09:00-09:30 A'], 0.5],
 ])('a block from 09:00 to 10:00 meets %s', (_, recorded, expected, hours) => {
   const block = blockOf('09:00-10:00 A');
   const blocks = [...recorded.map(text => blockOf(text)), block];
-  const merged = mergeBlocks(block, blocks);
-  expect(blocks.filter(one => !merged.includes(one)).map(textOf)).toEqual(expected);
+  expect(mergeBlocks(block, blocks).map(textOf)).toEqual(expected);
   expect(block.hours).toBe(hours);
 });
 
 it('leaves another day alone', () => {
-  expect(mergeBlocks(blockOf('09:00-10:00 A'), [blockOf('09:30-11:00 A', '2026-03-06')])).toEqual([]);
+  const other = blockOf('09:30-11:00 A', '2026-03-06');
+  expect(mergeBlocks(blockOf('09:00-10:00 A'), [other])).toEqual([other]);
 });
 
-it('does not record time for others that they did not work', () => {
-  const withBob = Object.assign(blockOf('09:00-10:00 A'), { employeeIds: [7] });
-  const alone = blockOf('10:00-11:00 A');
-  expect(mergeBlocks(alone, [withBob])).toEqual([]);
-  expect(alone.hours).toBe(1);
+it.each([
+  [
+    'an hour with Bob within the morning',
+    '08:00-12:00',
+    '09:00-10:00*',
+    ['08:00-09:00', '10:00-12:00', '09:00-10:00*'],
+  ],
+  ['an hour with Bob that overlaps it', '08:00-12:00', '11:00-13:00*', ['08:00-11:00', '11:00-13:00*']],
+  ['an hour alone that overlaps one with Bob', '08:00-12:00*', '11:00-13:00', ['08:00-12:00*', '12:00-13:00']],
+  ['an hour alone that touches one with Bob', '08:00-12:00*', '12:00-13:00', ['08:00-12:00*', '12:00-13:00']],
+])('does not record time for others that they did not work: %s', (_, recorded, entered, expected) => {
+  const [morning, hour] = [recorded, entered].map(text =>
+    Object.assign(blockOf(`${text.slice(0, 11)} A`), { employeeIds: text.endsWith('*') ? [7] : [] }),
+  );
+  const merged = mergeBlocks(hour, [morning, hour]);
+  expect(merged.map(one => textOf(one).slice(0, 11) + (one.employeeIds.length ? '*' : ''))).toEqual(expected);
 });

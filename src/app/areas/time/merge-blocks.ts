@@ -1,13 +1,14 @@
+import { copyOf } from '../../base/store/copy-of';
 import { ScheduleBlock } from './schedule-block';
 
 /**
- * Fits a block in among the recorded ones of its day, and gives those that must go. It becomes one with blocks of its own
- * rate that it overlaps or touches. Of other rates it replaces what lies within it and gives way to what reaches beyond;
- * where that leaves nothing of it, it goes itself.
+ * Fits a block in among the recorded ones of its day, and gives them all. It becomes one with those of its own kind that it
+ * overlaps or touches. Others lose what lies within it, and it is cut out of those around it. Where the two only overlap, time
+ * for others who worked along keeps its length; any other gives way.
  */
 export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): ScheduleBlock[] {
   const start = block.startTime!;
-  const end = endOf(block);
+  const end = block.getEnd()!;
   const near = recorded.filter(
     other =>
       other.id !== block.id &&
@@ -15,29 +16,45 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
       other.endTime &&
       dayOf(other) === dayOf(block) &&
       other.startTime! <= end &&
-      endOf(other) >= start,
+      other.getEnd()! >= start,
   );
   const same = near.filter(other => kindOf(other) === kindOf(block));
   const different = near.filter(other => !same.includes(other));
+  const isAround = (other: ScheduleBlock) => other.startTime! <= start && other.getEnd()! >= end;
+  const firm = block.employeeIds.length ? [] : different.filter(other => !isAround(other));
 
   const earlier = (blocks: ScheduleBlock[]) => blocks.filter(other => other.startTime! < start);
-  const later = (blocks: ScheduleBlock[]) => blocks.filter(other => endOf(other) > end);
+  const later = (blocks: ScheduleBlock[]) => blocks.filter(other => other.getEnd()! > end);
   const startTimes = (blocks: ScheduleBlock[]) => blocks.map(({ startTime }) => startTime!).sort();
-  const ends = (blocks: ScheduleBlock[]) => blocks.map(endOf).sort();
+  const ends = (blocks: ScheduleBlock[]) => blocks.map(other => other.getEnd()!).sort();
 
-  const newStart = startTimes(earlier(same))[0] ?? ends(earlier(different)).at(-1) ?? start;
-  const newEnd = ends(later(same)).at(-1) ?? startTimes(later(different))[0] ?? end;
-  if (newStart >= newEnd) return [block];
-  block.setStartTime(newStart);
-  // As it was written: midnight has several forms.
-  block.setEndTime([block, ...same].find(other => endOf(other) === newEnd)?.endTime ?? newEnd);
-  return near.filter(other => same.includes(other) || (other.startTime! >= start && endOf(other) <= end));
+  const newStart = startTimes(earlier(same))[0] ?? ends(earlier(firm)).at(-1) ?? start;
+  const newEnd = ends(later(same)).at(-1) ?? startTimes(later(firm))[0] ?? end;
+  // Those on its two sides may leave nothing of it, and then give way themselves.
+  if (newStart < newEnd) {
+    block.setStartTime(newStart);
+    if (newEnd !== end) block.setEndTime(newEnd);
+  }
+  return recorded.flatMap(other => {
+    if (same.includes(other)) return [];
+    return different.includes(other) ? cutOut(other, block.startTime!, block.getEnd()!) : other;
+  });
+}
+
+/** What is left of a block without the time between. */
+function cutOut(block: ScheduleBlock, start: string, end: string): ScheduleBlock[] {
+  const { startTime, endTime } = block;
+  const before = startTime! < start ? [[startTime, block.getEnd()! > start ? start : endTime]] : [];
+  const after = block.getEnd()! > end ? [[startTime! < end ? end : startTime, endTime]] : [];
+  return [...before, ...after].map(([from, until], index) => {
+    const part = index ? Object.assign(copyOf(block), { id: crypto.randomUUID() }) : block;
+    part.setStartTime(from);
+    part.setEndTime(until);
+    return part;
+  });
 }
 
 /** Time for others who worked along is not one with time for the technician alone. */
 const kindOf = ({ labourTypeId, employeeIds }: ScheduleBlock) => [labourTypeId, ...employeeIds].join();
 
 const dayOf = ({ startTime }: ScheduleBlock) => startTime!.slice(0, 10);
-
-/** As text that compares: midnight is the end of the block's day. */
-const endOf = (block: ScheduleBlock) => (block.endTime!.endsWith(' 00:00') ? `${dayOf(block)} 24:00` : block.endTime!);

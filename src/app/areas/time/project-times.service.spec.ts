@@ -5,6 +5,7 @@ import { hoursBetween, readDate } from '../../base/basics/dates';
 import { LoadingService } from '../../base/basics/loading.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { MobileSecurityGroup } from '../../base/server/mobile-security-group';
 import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
@@ -139,12 +140,38 @@ describe('a new block', () => {
     expect(times).toMatchObject({ openBlock: null, hasEdits: true, hasManualEdits: false });
   });
 
-  it('that goes on past midnight is time of both days', async () => {
-    await open({}, jobWith(ELECTRICAL));
-    enter(`${DAY} 22:30`, `${NEXT_DAY} 01:15`);
-    await done();
-    expect(shown()).toEqual([`${DAY} 71 22:30-00:00 1.5 5`, `${NEXT_DAY} 71 00:00-01:15 1.25 5`]);
-    expect(times.schedules).toHaveLength(1);
+  describe('that goes on past midnight', () => {
+    beforeEach(async () => {
+      await open({}, jobWith(ELECTRICAL));
+      enter(`${DAY} 22:30`, `${NEXT_DAY} 01:15`);
+      await done();
+    });
+    const blocksSent = async () => (await sent()).map(({ JobCardDate, Blocks }) => [JobCardDate, Blocks.length]);
+
+    it('is time of both days once it is submitted', async () => {
+      expect(shown()).toEqual([`${DAY} 71 22:30-01:15 2.75 5`]);
+      await times.submit('TS');
+      expect(shown()).toEqual([`${DAY} 71 22:30-00:00 1.5 5`, `${NEXT_DAY} 71 00:00-01:15 1.25 5`]);
+      expect(times.schedules).toHaveLength(1);
+      expect(await blocksSent()).toEqual([
+        [DAY, 1],
+        [NEXT_DAY, 1],
+      ]);
+    });
+
+    it('takes all of it along when it is corrected, or discarded', async () => {
+      const [block] = times.schedules[0].scheduleBlocks;
+      times.newTimeSelected({ startTime: '22:30', endTime: '23:00' }, block);
+      await times.submit('TS');
+      expect(shown()).toEqual([`${DAY} 71 22:30-23:00 0.5 5`]);
+      expect(await blocksSent()).toEqual([[DAY, 1]]);
+    });
+
+    it('stays one where it can’t be submitted', async () => {
+      vi.spyOn(TestBed.inject(ApiMessageIntakeService), 'updateAndProcessApiMessageConfs').mockRejectedValue('full');
+      await expect(times.submit('TS')).rejects.toBe('full');
+      expect([shown(), shown(times.schedules)]).toEqual(Array(2).fill([`${DAY} 71 22:30-01:15 2.75 5`]));
+    });
   });
 
   it.each([
@@ -204,6 +231,23 @@ describe('a saved block', () => {
     expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
     await done();
     expect(shown()).toEqual([`${DAY} 71 08:00-11:00 3 5`]);
+  });
+
+  it.each([
+    [
+      'an hour with Jack is cut out of it',
+      [23],
+      [`${DAY} 71 08:00-09:00 1 5`, `${DAY} 71 09:00-10:00 1 5`, `${DAY} 71 10:00-12:00 2 5`],
+    ],
+    ['the same hour alone is nothing new', [], [`${DAY} 71 08:00-12:00 4 5`]],
+  ])('that was submitted: %s', async (_, employeeIds, expected) => {
+    await table.store([planned({ Blocks: [{ ...blockOf('08:00', '12:00'), IsJobCard: true }] })]);
+    await open({}, jobWith(ELECTRICAL));
+    times.openBlock!.employeeIds = employeeIds;
+    enter(`${DAY} 09:00`, `${DAY} 10:00`);
+    await done();
+    expect(shown()).toEqual(expected);
+    expect(await times.submit('TS')).toBe(employeeIds.length > 0);
   });
 
   it('that was planned without a rate has the usual one', async () => {
@@ -317,7 +361,33 @@ describe('planned time', () => {
     enter(`${DAY} 10:15`, `${DAY} 10:30`);
     await done();
     await times.submit('TS');
-    expect(await reported()).toEqual([`Leak ${DAY} 08:00-${DAY} 10:00 ${DAY} 10:15-${DAY} 10:30`]);
+    expect(await reported()).toEqual([`Leak ${DAY} 10:15-${DAY} 10:30`]);
+  });
+
+  it.each<[string, string, (block: ScheduleBlock) => void, ProjectTimesParams, boolean]>([
+    ['is confirmed by "Done" in its row', '10:00', ({ id }) => times.confirm(id), {}, true],
+    [
+      'is confirmed there for an activity, too',
+      '10:00',
+      ({ id }) => times.confirm(id),
+      { projectType: 'activity' },
+      true,
+    ],
+    ['is confirmed by another rate', '10:00', block => times.setRateId(block, 6), {}, true],
+    ['is still to be confirmed where its rate changes before', '09:59', block => times.setRateId(block, 6), {}, false],
+  ])('%s', async (_, now, change, params, isReported) => {
+    at(now);
+    const isActivity = params.projectType === 'activity';
+    const Blocks = [blockOf('06:00', '07:00'), blockOf('08:00', '10:00')];
+    await table.store([planned({ Blocks, ...(isActivity && { ScheduleType: 4, AssociatedId: 57, ProjectId: null }) })]);
+    await open(params);
+    change(times.schedules[0].scheduleBlocks[1]);
+    expect(await times.submit('TS')).toBe(isReported);
+    expect(times.isToConfirm).toBe(!isReported);
+    expect(await reported()).toEqual(isReported ? [`${DAY} 08:00-${DAY} 10:00`] : []);
+    expect(times.schedules[0].getPlannedBlocks()).toHaveLength(isReported ? 1 : 2);
+    await times.submit('TS');
+    expect(times.isToConfirm).toBe(false);
   });
 
   it('is reported for the others who were to come along, too, but not before it is over', async () => {
@@ -660,7 +730,7 @@ describe('"Submit"', () => {
 
   it('sends an activity of which only the notes have changed', async () => {
     const schedule = planned({ ScheduleType: 4, AssociatedId: 57, ActivityNotes: 'Old', ProjectId: null });
-    schedule.addPlanned(schedule.scheduleBlocks);
+    schedule.jobcardBlocks = schedule.scheduleBlocks;
     await table.store([schedule]);
     await open({ projectType: 'activity' });
     await times.setActivityNotes('New');

@@ -97,6 +97,8 @@ export class ProjectTimes implements TimesheetEditing {
   hasManualEdits = false;
   /** Something in the open block isn't stored anywhere, as recorded time is. */
   hasTyped = false;
+  /** Planned time that was changed before its end was submitted, and is no worked time yet. */
+  isToConfirm = false;
 
   /** Whether the first block starts or ends its recording by itself. */
   startAuotmaticRecording = false;
@@ -203,8 +205,9 @@ export class ProjectTimes implements TimesheetEditing {
   markEdited(block: ScheduleBlock): void {
     block.hasChange = true;
     if (block !== this.openBlock) {
-      if (block === this.getBlock(block.id)) this.markScheduleEdited(block.scheduleId!);
-      return;
+      if (block !== this.getBlock(block.id)) return;
+      this.confirm(block.id);
+      return this.markScheduleEdited(block.scheduleId!);
     }
     const isRecorded = this.recordedIds.has(block.id);
     // While it runs, other time can be submitted.
@@ -330,7 +333,7 @@ export class ProjectTimes implements TimesheetEditing {
     if (block !== this.openBlock) return;
     const { gaps, currentDate, hasManualEdits, hasTyped } = this;
     const { scheduleFormat } = this.timeSelectionUtils;
-    if (!gaps.length && !block.hasChange) this.confirmPlanned(block.id);
+    if (!gaps.length && !block.hasChange) this.confirm(block.id);
     this.closeBlock();
     try {
       for (const filled of gaps.length ? fillGaps(block, gaps, currentDate, scheduleFormat) : [block])
@@ -343,12 +346,14 @@ export class ProjectTimes implements TimesheetEditing {
     this.gaps = [];
   }
 
-  /** It was worked as planned, once it is over. */
-  private confirmPlanned(id: string): void {
+  /** Planned time was worked as planned. Before its end there is nothing to confirm. */
+  confirm(id: string): void {
     const schedule = this.schedules.find(one => one.getPlannedBlocks().some(plan => plan.id === id && plan.isOver()));
     if (!schedule) return;
-    schedule.addPlanned(schedule.getPlannedBlocks().filter(plan => plan.id === id));
-    this.markScheduleEdited(schedule.id);
+    const plan = schedule.scheduleBlocks.find(block => block.id === id)!;
+    plan.isJobCard = true;
+    this.schedulesService.addScheduleBlockToExistingSchedule(plan, schedule, this);
+    this.hasEdits = true;
   }
 
   /** Another rate, or others who come along, don't make worked time of what is still to come. */
@@ -358,7 +363,7 @@ export class ProjectTimes implements TimesheetEditing {
     const [costCentre, ...others] = block.costCenters ?? [];
     if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
     const { labourTypeId, labourTypeName } = costCentre ?? block;
-    Object.assign(plan, { labourTypeId, labourTypeName, employeeIds: block.employeeIds });
+    Object.assign(plan, { labourTypeId, labourTypeName, employeeIds: block.employeeIds, hasChange: true });
     this.markScheduleEdited(plan.scheduleId!);
     return true;
   }
@@ -370,9 +375,12 @@ export class ProjectTimes implements TimesheetEditing {
     const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
+    // What went past midnight is shown, and can be changed, as one until "Submit".
+    const date = schedule?.date ?? dayOf(startTime);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     try {
-      for (const part of parts.flatMap(splitAtMidnight)) await this.saveIntoSchedule(part);
+      for (const part of this.isTimesheet ? parts : parts.flatMap(splitAtMidnight))
+        await this.saveIntoSchedule(part, date);
     } catch (error) {
       await this.stoppedRecordings.release(id);
       throw error;
@@ -399,25 +407,55 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /**
-   * Stores and queues what has changed on any date, and answers whether time was among it. Where that fails, it stays as it is
-   * here.
+   * Stores and queues what has changed on any date, and answers whether new time was among it. Where that fails, it stays as
+   * it is here.
    */
   async submit(moduleName: 'SE' | 'TS'): Promise<boolean> {
-    const changed = this.projectSchedules.filter(({ draft }) => draft);
+    const { projectSchedules, schedules } = this;
     // What is edited meanwhile needs another submit.
     this.hasEdits = false;
     const doneIds = [...this.doneIds];
+    let changed: Schedule[];
+    let isNews: boolean;
     try {
+      await this.splitByDay();
+      changed = this.projectSchedules.filter(({ draft }) => draft);
+      isNews = changed.some(
+        schedule => schedule.getUntold().length || schedule.jobcardBlocks.some(({ employeeIds }) => employeeIds.length),
+      );
       await this.schedulesService.submitSchedules(changed, this.projectInfo, moduleName);
     } catch (error) {
-      this.hasEdits = true;
+      Object.assign(this, { projectSchedules, schedules, hasEdits: true });
       throw error;
     }
     if (!this.hasEdits) for (const schedule of changed) schedule.draft = false;
+    const toConfirm = changed.flatMap(schedule => schedule.getPlannedBlocks()).filter(({ hasChange }) => hasChange);
+    this.isToConfirm = toConfirm.length > 0;
+    for (const plan of toConfirm) plan.hasChange = false;
     await this.forgetRecorded(doneIds);
     await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
     await this.keepProject();
-    return changed.some(({ isWaiting }) => !isWaiting);
+    return isNews;
+  }
+
+  /**
+   * The server keeps time by the day, but where the office has planned over midnight. The schedules that were edited stay as
+   * they are, in case they can't be submitted.
+   */
+  private async splitByDay(): Promise<void> {
+    const isLong = ({ date }: Schedule, endTime: string | null) => endTime! > endOn(date, '00:00');
+    const findLong = () =>
+      this.projectSchedules
+        .filter(schedule => schedule.draft && !schedule.plan?.some(({ endTime }) => isLong(schedule, endTime)))
+        .flatMap(schedule => schedule.getUntold().map(block => ({ schedule, block })))
+        .filter(({ schedule, block }) => isLong(schedule, block.endTime));
+    if (!findLong().length) return;
+    this.projectSchedules = copyOf(this.projectSchedules);
+    this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
+    for (const { schedule, block } of findLong()) {
+      this.schedulesService.deleteTimeBlock(schedule, block.id);
+      for (const part of splitAtMidnight(block)) await this.saveIntoSchedule(part, dayOf(part.startTime!));
+    }
   }
 
   /** Leaves recorded time that isn't submitted as it was when it stopped. */
@@ -597,8 +635,7 @@ export class ProjectTimes implements TimesheetEditing {
       ];
   }
 
-  private async saveIntoSchedule(block: ScheduleBlock): Promise<void> {
-    const date = dayOf(block.startTime!);
+  private async saveIntoSchedule(block: ScheduleBlock, date: string): Promise<void> {
     const id = block.associatedId!;
     // A card has one schedule, which it divides into days itself.
     const schedule = this.projectSchedules.find(

@@ -27,10 +27,9 @@ describe('a schedule', () => {
     expect(jobcardBlocks).toMatchObject([{ scheduleId: id, associatedId: 70 }]);
   });
 
-  it('keeps the scheduled blocks of an activity apart', () => {
+  it('does not mark the scheduled blocks of an activity', () => {
     const { scheduleBlocks, jobcardBlocks } = schedule(4);
-    expect(scheduleBlocks[1].isJobCard).toBe(false);
-    expect(scheduleBlocks[1].id).not.toBe(jobcardBlocks[0].id);
+    expect(scheduleBlocks[1]).toMatchObject({ isJobCard: false, id: jobcardBlocks[0].id });
   });
 
   it('gives all its blocks its new id', () => {

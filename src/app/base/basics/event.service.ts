@@ -54,12 +54,15 @@ export class EventService {
     PROJECT_TAX_UPDATED: stream<{ isLabourTax: boolean; newTax: unknown }>(),
     UPDATED_SCHEDULES: stream(),
     EVENT_ASSET_UPDATED: stream(),
+    /** The server had other tests than this device. */
+    EVENT_ASSETS_TAKEN_OVER: stream(),
     UPDATE_STOCK: stream(),
     EVENT_TIME_FORMAT_UPDATE: stream(),
     SAVE_CHANGES: stream(),
     UPDATE_COST_CENTER_TAX_CODE: stream<{ selectedTaxCode: unknown; taxCategory: string }>(),
     UPDATE_NEW_COST_CENTER_TAX_CODE: stream<{ Material: Id; Labour: Id }>(),
     INVOICE_PAYMENT_RECORDED: stream<{ invoiceId: Id; amountReceived: number }>(),
+    INVOICE_PAYMENT_SENT: stream<{ invoiceId: Id; amountReceived: number }>(),
     EVENT_REFRESH_TASK_LIST: stream(),
     EVENT_LOGOUT: stream<{ message: string }>(),
   };

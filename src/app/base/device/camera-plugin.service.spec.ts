@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { CameraPermissionType } from '@capacitor/camera';
 import { firstValueFrom } from 'rxjs';
 import { onPhone } from '../../../testing/phone';
 import { CameraPluginService } from './camera-plugin.service';
@@ -9,15 +10,18 @@ const Filesystem = { readFile: vi.fn() };
 describe('CameraPluginService', () => {
   beforeEach(() => onPhone({ Camera, Filesystem }));
 
+  const BOTH: CameraPermissionType[] = ['camera', 'photos'];
+
   it.each([
-    ['nothing', { camera: 'granted', photos: 'limited' }, 0],
-    ['nothing of a device that reports no photos', { camera: 'granted' }, 0],
-    ['everything when one is missing', { camera: 'prompt', photos: 'granted' }, 1],
-  ])('asks for %s', async (_, states, times) => {
+    ['nothing', BOTH, { camera: 'granted', photos: 'limited' }, 0],
+    ['nothing of a device that reports no photos', BOTH, { camera: 'granted' }, 0],
+    ['everything when one is missing', BOTH, { camera: 'prompt', photos: 'granted' }, 1],
+    ['nothing when only what it does not need is missing', ['photos'], { camera: 'prompt', photos: 'granted' }, 0],
+  ] as const)('asks for %s', async (_, permissions, states, times) => {
     Camera.checkPermissions.mockResolvedValue(states);
     Camera.requestPermissions.mockReset().mockResolvedValue({ camera: 'granted', photos: 'granted' });
-    await firstValueFrom(TestBed.inject(CameraPluginService).checkAndRequestPermissions$());
-    expect(Camera.requestPermissions.mock.calls).toEqual(Array(times).fill([{ permissions: ['camera', 'photos'] }]));
+    await firstValueFrom(TestBed.inject(CameraPluginService).checkAndRequestPermissions$([...permissions]));
+    expect(Camera.requestPermissions.mock.calls).toEqual(Array(times).fill([{ permissions }]));
   });
 
   it('gives the picked photos in picking order, however long each takes to read', async () => {

@@ -75,9 +75,9 @@ export class CameraPluginService {
   checkAndRequestPermissions$(permissions = EVERYTHING): Observable<PermissionStatus> {
     return this.checkPermissions$().pipe(
       switchMap(states => {
-        const { camera = 'granted', photos = 'granted' } = states;
-        const isComplete = camera === 'granted' && (photos === 'granted' || photos === 'limited');
-        return isComplete ? of(states) : this.requestPermissions$(permissions);
+        // Android always has the photos, and never answers who asks for them alone.
+        const isMissing = permissions.some(name => !['granted', 'limited'].includes(states[name] ?? 'granted'));
+        return isMissing ? this.requestPermissions$(permissions) : of(states);
       }),
     );
   }

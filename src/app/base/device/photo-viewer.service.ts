@@ -1,16 +1,21 @@
 import { Injectable, inject } from '@angular/core';
 import { PhotoViewer } from '@capacitor-community/photoviewer';
 import { Capacitor } from '@capacitor/core';
-import { Observable, defer } from 'rxjs';
+import { Observable, defer, switchMap } from 'rxjs';
 import { ErrorService } from '../basics/error.service';
+import { FileSystemPluginService } from './file-system-plugin.service';
 
 @Injectable({ providedIn: 'root' })
 export class PhotoViewerService {
   private readonly errorService = inject(ErrorService);
+  private readonly fileSystem = inject(FileSystemPluginService);
 
   /** Shows the device's file; whoever looks can zoom in and share it. */
   showPhotoInViewer(path: string): Observable<unknown> {
     return defer(() => {
+      // Android's viewer takes a file only with the permission for all photos of the phone.
+      if (path.startsWith('file:') && Capacitor.getPlatform() === 'android')
+        return this.fileSystem.readFileWithBase64Prefix$(path).pipe(switchMap(url => this.showImage(url)));
       if (Capacitor.isNativePlatform()) return this.showImage(this.toWebURL(path));
       const { ParameterIsFalsy } = this.errorService.errors;
       const location = 'PhotoViewerService.showPhotoInViewer';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
 import { withServer } from '../../../testing/server';
-import { Customer } from '../../areas/customers/customer';
+import { CostCenter } from '../../areas/sales/cost-center';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
 import { AppEventsService } from '../../shell/session/app-events.service';
 import { EventService } from '../basics/event.service';
@@ -40,7 +40,7 @@ describe('ApiMessageIntakeService', () => {
     ['deletes, whatever it knows', 12, true, 'delete'],
   ])('%s', async (_, tarVEXId, isDeleteMsg, method) => {
     const populateObject = vi.spyOn(messages, 'populateObject');
-    const entityObj = Object.assign(new Customer(), { getTarVEXId: () => tarVEXId });
+    const entityObj = Object.assign(new CostCenter(), { getTarVEXId: () => tarVEXId });
     await TestBed.inject(ApiMessageIntakeService).updateAndProcessApiMessageConfs({ entityObj, isDeleteMsg });
     expect(populateObject.mock.lastCall?.[1]).toBe(method);
   });
@@ -51,6 +51,13 @@ describe('ApiMessageIntakeService', () => {
     const change = { entityObj: new ClockOnOffRecord() };
     await expect(intake.updateAndProcessApiMessageConfs(change)).rejects.toThrow('disk is full');
     expect(waiting).toEqual([1, 0]);
+  });
+
+  it('fails for what no message knows, once the rest is queued', async () => {
+    const intake = TestBed.inject(ApiMessageIntakeService);
+    const changes = [{ entityObj: {} }, { entityObj: new ClockOnOffRecord() }];
+    await expect(intake.updateAndProcessApiMessageConfs(changes)).rejects.toThrow('message-classes.ts');
+    expect(await messages.get()).toHaveLength(1);
   });
 
   it('has queued a change before it is stored, and tells the technician where there is no room', async () => {

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { LogService } from '../basics/log.service';
 import { MessageConfiguration } from '../basics/message-configuration';
 import { ServerRecord } from '../store/server-record';
 import { ApiMessage, RequestMethod } from './api-message';
@@ -26,7 +25,6 @@ type Configurations = MessageConfiguration | MessageConfiguration[];
 export class ApiMessageService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly kinds = inject(MESSAGE_KINDS);
-  private readonly logService = inject(LogService);
   private readonly sender = inject(TimeSheetAPIMessageService);
 
   createPostMessage(configurations: Configurations): Promise<ApiMessage[]> {
@@ -43,7 +41,12 @@ export class ApiMessageService {
 
   /** Records that are on the server are patched, others posted. */
   async createMessage(configurations: Configurations, method = methodOf): Promise<ApiMessage[]> {
-    return this.storeMessages(await this.makeMessages(configurations, method));
+    const made = await Promise.allSettled([configurations].flat().map(change => this.makeMessages(change, method)));
+    const messages = await this.storeMessages(made.flatMap(one => (one.status === 'fulfilled' ? one.value : [])));
+    // What can't be told to the server must not keep back the rest.
+    const failed = made.find(one => one.status === 'rejected');
+    if (failed) throw failed.reason;
+    return messages;
   }
 
   /** For `storeMessages`. */
@@ -51,7 +54,7 @@ export class ApiMessageService {
     const changes = [configurations].flat();
     if (!changes.length) return [];
     await this.kinds.load();
-    return changes.flatMap(configuration => this.make(configuration, method) ?? []);
+    return changes.map(configuration => this.make(configuration, method));
   }
 
   async storeMessages(messages: ApiMessage[]): Promise<ApiMessage[]> {
@@ -97,13 +100,13 @@ export class ApiMessageService {
     return [...creationOf(project.customerDetails), ...creationOf(project.siteDetails), ...own];
   }
 
-  private make(configuration: MessageConfiguration, method: typeof methodOf): ApiMessage | undefined {
+  private make(configuration: MessageConfiguration, methodFor: typeof methodOf): ApiMessage {
     const type = configuration.entityType ?? this.kinds.entityTypeOf(configuration.entityObj);
-    const message = this.apiMessageDbService.populateObject(type, method(configuration), configuration);
+    const method = methodFor(configuration);
+    const message = this.apiMessageDbService.populateObject(type, method, configuration);
+    if (!message) throw new Error(`message-classes.ts has no ${method} of ${type ?? 'this record'}.`);
     // Pages go on changing the records that it was made of.
-    if (message) return this.apiMessageDbService.createObject(JSON.parse(JSON.stringify(message)));
-    this.logService.err('No message is made of this.', { type, ...configuration });
-    return undefined;
+    return this.apiMessageDbService.createObject(JSON.parse(JSON.stringify(message)));
   }
 }
 

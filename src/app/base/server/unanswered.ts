@@ -31,3 +31,7 @@ export class Unanswered<Request extends object = object> {
     for (const [thing, { requests }] of this.tries) if (requests.some(hasTurnedUp)) this.tries.delete(thing);
   }
 }
+
+/** Whether the server may have made it otherwise than it is wanted now. */
+export const isChangedSince = (earlier: object[], request: object): boolean =>
+  earlier.some(one => JSON.stringify(one) !== JSON.stringify(request));

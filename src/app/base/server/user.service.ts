@@ -92,7 +92,7 @@ export class UserService extends KeptObjectService<User> {
   }
 
   /** The default company without an id. */
-  async getCompany(companyId?: number): Promise<Partial<Company> | undefined> {
+  async getCompany(companyId?: number | null): Promise<Partial<Company> | undefined> {
     const { defaultCompany, assignedCompanies } = await this.getCompanies();
     if (!companyId || companyId === defaultCompany.id) return defaultCompany;
     return assignedCompanies.find(({ id }) => id === companyId);
@@ -122,8 +122,9 @@ export class UserService extends KeptObjectService<User> {
     return (await this.getOrFail('Unable to find the user')).defaultCompany.currency;
   }
 
-  async getCurrencySymbol(): Promise<string | undefined> {
-    return (await this.getOrFail('Unable to find the user')).defaultCompany.currencySymbol;
+  async getCurrencySymbol(companyId?: number | null): Promise<string | undefined> {
+    const company = (await this.getCompany(companyId)) ?? (await this.getCompanies()).defaultCompany;
+    return company.currencySymbol;
   }
 
   async getAppVersion(): Promise<string | undefined> {

@@ -52,16 +52,21 @@ const makerOf = <T>(initial: T | (() => T)): (() => T) => {
 /** A value as the server sends it. */
 export const value = <T>(source: Source, initial: T | (() => T)): Field<T> => new Field(source, makerOf(initial));
 
+/** The server writes some numbers as texts. What is no number stays as it is. */
+const readNumber = (value: unknown) =>
+  (typeof value === 'string' && value.trim() && !isNaN(Number(value)) ? Number(value) : value) as number | null;
+
 export function number(source: Source, initial?: number): Field<number>;
 export function number(source: Source, initial: null): Field<number | null>;
 export function number(source: Source, initial: number | null = 0): Field<number | null> {
-  return value(source, initial);
+  return new Field(source, () => initial, readNumber);
 }
 
 export function text(source: Source, initial?: string): Field<string>;
 export function text(source: Source, initial: null): Field<string | null>;
 export function text(source: Source, initial: string | null = ''): Field<string | null> {
-  return value(source, initial);
+  const orNone = (text: unknown) => (text === null ? initial : text) as string | null;
+  return new Field(source, () => initial, orNone, orNone);
 }
 
 const FLAGS = new Map<unknown, boolean>([

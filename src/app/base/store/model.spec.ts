@@ -44,9 +44,9 @@ class Order extends model({
 const order = (record: ServerRecord) => fromServer(Order, record);
 
 describe('a model', () => {
-  it('takes defaults for missing members and keeps null', () => {
+  it('takes defaults for missing members and for a text that is null', () => {
     expect(new Order()).toMatchObject({ tarVEXId: 0, name: 'New!', billing: null, lines: [], address: new Address() });
-    expect(order({ Name: null }).getName()).toBeNull();
+    expect([order({ Name: null }).name, new Order({ name: null }).name]).toEqual(['New!', 'New']);
     expect(order({ Address: null, Billing: {}, Lines: null })).toMatchObject({
       address: new Address(),
       billing: null,
@@ -56,8 +56,8 @@ describe('a model', () => {
     expect(new Order().id).not.toBe(new Order().id);
   });
 
-  it('maps nested records through its setters', () => {
-    const { lines } = order({ Lines: [{ Id: 3, Qty: 2, Item: { Price: 5 } }] });
+  it('maps nested records through its setters, and numbers that came as texts', () => {
+    const { lines } = order({ Lines: [{ Id: 3, Qty: '2.00', Item: { Price: '5' } }] });
     expect(lines[0]).toBeInstanceOf(Line);
     expect(lines[0]).toMatchObject({ tarVEXId: 3, qty: 2, price: 5 });
     lines[0].setQty(4);

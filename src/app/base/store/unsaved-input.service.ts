@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import type { AbstractControl } from '@angular/forms';
 import { ServerRecord } from './server-record';
 import { Column } from './table-types';
 import { TableService } from './table.service';
@@ -27,17 +28,33 @@ export class UnsavedInputService extends TableService<UnsavedInput> {
 
   /** Nothing where it can't be read: the page then opens as it would have. */
   async find<Input>(id: string): Promise<Input | undefined> {
-    const found = await this.getById(id).catch(error => this.logService.err(`The input of ${id} can't be read`, error));
+    // Behind what is still being written.
+    const found = await this.inTurn(() => this.getById(id)).catch(error =>
+      this.logService.err(`The input of ${id} can't be read`, error),
+    );
     return found?.input as Input | undefined;
   }
 
   /** In place of what was kept before. The page goes on where that fails. */
   async keep(id: string, input: unknown): Promise<void> {
     // As it is now: the page goes on changing it.
-    const record = { id, input: structuredClone(input) };
-    await this.save(record, id).catch(error => this.logService.err(`The input of ${id} was not kept`, error));
+    const inserts = this.toRows([{ id, input }]);
+    await this.inTurn(() => this.dbService.write({ removals: [id], inserts })).catch(error =>
+      this.logService.err(`The input of ${id} was not kept`, error),
+    );
   }
 
+  /** Puts back into a form what was typed there, and keeps each change from now on. */
+  async keepForm(id: string, form: AbstractControl): Promise<void> {
+    const typed = await this.find(id);
+    if (typed !== undefined) {
+      form.patchValue(typed);
+      form.markAsDirty();
+    }
+    form.valueChanges.subscribe(() => void this.keep(id, form.getRawValue()));
+  }
+
+  /** Once it was saved or discarded. */
   async forget(id: string): Promise<void> {
     await this.deleteById(id).catch(error => this.logService.err(`The input of ${id} was not forgotten`, error));
   }

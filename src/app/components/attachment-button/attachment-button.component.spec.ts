@@ -58,11 +58,13 @@ describe('AttachmentButtonComponent', () => {
     await store(['jobs', 12], ['jobs', 12], ['quotes', 12]);
     const params = TestBed.inject(NavParamsService);
     params.navParams = { projectInfo: 'that of the page' };
-    const button = show({ typeOfAttachment: 'jobs', tarVEXId: 12, additionalObject: { isQuote: true } });
+    const additionalObject = { isQuote: true, siteId: 7 };
+    const button = show({ typeOfAttachment: 'jobs', tarVEXId: 12, additionalObject });
     await button.shows('Attachments 1');
     button.tap();
     expect(navigateForward).toHaveBeenCalledWith('/common-attachments');
-    expect(params.navParams).toMatchObject({ projectInfo: 'that of the page', type: 'quotes', tarVEXId: 12 });
+    const handedOver = { projectInfo: 'that of the page', type: 'quotes', tarVEXId: 12, additionalObject };
+    expect(params.navParams).toMatchObject(handedOver);
   });
 
   it('changes nothing of an asset while only one of its two lists arrives', async () => {

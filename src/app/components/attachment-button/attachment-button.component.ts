@@ -6,6 +6,7 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { AttachmentOwner } from '../../areas/attachments/attachment-tabs.service';
 import { RecordAttachmentsService, RecordWithAttachments } from '../../areas/attachments/record-attachments.service';
 import { LoadStatus } from '../../base/basics/load-status';
 import { LogService } from '../../base/basics/log.service';
@@ -33,7 +34,7 @@ export class AttachmentButtonComponent implements OnInit {
   @Input() tarVEXId?: number | null;
   @Input() id?: number | string | null;
   @Input({ required: true }) typeOfAttachment!: RecordWithAttachments['type'];
-  @Input() additionalObject?: { siteId?: number | null; isQuote?: boolean; assetTypeID?: number | null };
+  @Input() additionalObject?: AttachmentOwner['additionalObject'] & { isQuote?: boolean };
   @Input() companyID = 0;
 
   /** For the page with the files. */
@@ -65,9 +66,9 @@ export class AttachmentButtonComponent implements OnInit {
   }
 
   openAttachments(): Promise<boolean> {
-    const { companyID, id, tarVEXId, typeOfAttachment: type, isEditable } = this;
+    const { companyID, id, tarVEXId, typeOfAttachment: type, isEditable, additionalObject } = this;
     const { navParams } = this.navParamsService;
-    this.navParamsService.navParams = { ...navParams, companyID, id, tarVEXId, type, isEditable };
+    this.navParamsService.navParams = { ...navParams, companyID, id, tarVEXId, type, isEditable, additionalObject };
     this.logService.log(
       `attachment-button-component, openAttachments(): ID is ${id}, tarVEXId is ${tarVEXId}, and attachment type is ${type}`,
     );

@@ -7,7 +7,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ScriptSource } from '../../areas/tasks/scripts.service';
+import { ScriptSource } from '../../areas/notes/scripts.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../rich-text-editor/rich-text-editor.component';
 

@@ -1,15 +1,18 @@
 import { Pipe, PipeTransform, inject } from '@angular/core';
 import { NumbersService } from '../../areas/prices/numbers.service';
 
-/** An amount in the company's currency, be it a number or a text such as $1,234.50. */
+/** An amount, be it a number or a text such as $1,234.50, in the currency of the company that is named, or of the user's. */
 @Pipe({ name: 'formatCurrency' })
 export class FormatCurrencyPipe implements PipeTransform {
   private readonly numbersService = inject(NumbersService);
 
-  transform(value: unknown, { showTaxLabel }: { showTaxLabel?: string } = {}): string {
+  transform(
+    value: unknown,
+    { showTaxLabel, companyId }: { showTaxLabel?: string; companyId?: number | null } = {},
+  ): string {
     const amount = typeof value === 'string' ? Number(value.replace(/[$,]/g, '')) : value || 0;
     if (typeof amount !== 'number') return '';
-    const text = this.numbersService.formatCurrency(amount);
+    const text = this.numbersService.formatCurrency(amount, { companyId });
     return showTaxLabel ? `${text} ${showTaxLabel}` : text;
   }
 }

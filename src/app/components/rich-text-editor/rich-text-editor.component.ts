@@ -13,8 +13,8 @@ import {
 import { ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { TranslateService } from '@ngx-translate/core';
 import type { Jodit } from 'jodit/esm/jodit.js';
-import { convertNoteToEditorFormat, convertNoteToStoredFormat } from '../../areas/tasks/note-format';
-import { ScriptSource, ScriptsService } from '../../areas/tasks/scripts.service';
+import { convertNoteToEditorFormat, convertNoteToStoredFormat } from '../../areas/notes/note-format';
+import { ScriptSource, ScriptsService } from '../../areas/notes/scripts.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ScriptSelectionService } from '../script-selection/script-selection.service';
 

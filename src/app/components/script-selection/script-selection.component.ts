@@ -4,7 +4,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { OfferedScript } from '../../areas/tasks/scripts.service';
+import { OfferedScript } from '../../areas/notes/scripts.service';
 
 /** The list that `ScriptSelectionService` opens beside a text area. */
 @Component({

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ActionSheetController } from '@ionic/angular/action-sheet-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { OfferedScript } from '../../areas/tasks/scripts.service';
+import { OfferedScript } from '../../areas/notes/scripts.service';
 import { ScriptSelectionComponent } from './script-selection.component';
 
 /** Lets the technician choose one of the scripts; nothing when the list was left. */

@@ -7,10 +7,11 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CreateInvoiceService } from '../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../areas/billing/invoice-info';
+import { PaymentsService, countPayment } from '../../areas/billing/payments.service';
 import { JobInvoice, ProjectTS } from '../../areas/projects/project-ts';
 import { EventService } from '../../base/basics/event.service';
 import { LoadingService } from '../../base/basics/loading.service';
-import { roundAmount } from '../../base/basics/money';
+import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { NetworkService } from '../../base/device/network.service';
 import { FormatCurrencyPipe } from '../format-currency/format-currency.pipe';
@@ -26,9 +27,11 @@ import { FormatCurrencyPipe } from '../format-currency/format-currency.pipe';
 export class ServiceInvoiceCardComponent {
   private readonly createInvoiceService = inject(CreateInvoiceService);
   private readonly loadingService = inject(LoadingService);
+  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
+  private readonly paymentsService = inject(PaymentsService);
   private readonly translate = inject(TranslateService);
 
   @Input({ required: true }) jobInvoices!: JobInvoice[];
@@ -36,12 +39,18 @@ export class ServiceInvoiceCardComponent {
   /** Of the page that shows the card. The invoice leads back there. */
   @Input({ required: true }) navBackUrl!: string;
 
+  /** By the number of the invoice. */
+  protected waiting = new Map<number, number>();
   private isOpening = false;
 
   constructor() {
-    inject(EventService)
-      .events.INVOICE_PAYMENT_RECORDED.pipe(takeUntilDestroyed())
-      .subscribe(payment => this.updateAmountApplied(payment));
+    const { INVOICE_PAYMENT_RECORDED, INVOICE_PAYMENT_SENT } = inject(EventService).events;
+    void this.readWaiting();
+    INVOICE_PAYMENT_RECORDED.pipe(takeUntilDestroyed()).subscribe(() => void this.readWaiting());
+    INVOICE_PAYMENT_SENT.pipe(takeUntilDestroyed()).subscribe(payment => {
+      countPayment(this.jobInvoices, payment);
+      void this.readWaiting();
+    });
   }
 
   protected async openInvoice({ invoiceID }: JobInvoice): Promise<void> {
@@ -63,14 +72,11 @@ export class ServiceInvoiceCardComponent {
     this.isOpening = false;
   }
 
-  private updateAmountApplied({
-    invoiceId,
-    amountReceived,
-  }: {
-    invoiceId: number | string;
-    amountReceived: number;
-  }): void {
-    const invoice = this.jobInvoices.find(({ invoiceID }) => invoiceID === invoiceId);
-    if (invoice) invoice.amountApplied = String(roundAmount((parseFloat(invoice.amountApplied) || 0) + amountReceived));
+  private async readWaiting(): Promise<void> {
+    try {
+      this.waiting = await this.paymentsService.getWaiting();
+    } catch (error) {
+      this.logService.err('The payments that wait to be sent can’t be read', error);
+    }
   }
 }

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TechnicianFilter } from '../../areas/company/technician-lists.service';
 import { WindowService } from '../../base/basics/window.service';
+import { UserService } from '../../base/server/user.service';
 import { TechnicianSelectionPage } from './technician-selection.page';
 
 export interface NamedId {
@@ -18,11 +19,13 @@ export interface TechnicianOptions extends Omit<TechnicianFilter, 'setupCostCent
 /** Technicians, contractors and plant. */
 @Injectable({ providedIn: 'root' })
 export class TechnicianSelectionService {
+  private readonly userService = inject(UserService);
   private readonly windowService = inject(WindowService);
 
-  /** One of those who are assigned to the cost centre of the company's setup. */
-  pickOne(companyId: number | null, setupCostCenterID: number | null): Promise<NamedId | undefined> {
-    const filter: TechnicianFilter = { companyId, setupCostCenterID: setupCostCenterID ?? 0 };
+  /** Somebody else who is assigned to the cost centre of the company's setup. */
+  async pickOne(companyId: number | null, setupCostCenterID: number | null): Promise<NamedId | undefined> {
+    const recordedBy = await this.userService.getEmployeeId();
+    const filter: TechnicianFilter = { companyId, setupCostCenterID: setupCostCenterID ?? 0, recordedBy };
     return this.windowService.open(TechnicianSelectionPage, { filter, isTimesForOthers: true });
   }
 

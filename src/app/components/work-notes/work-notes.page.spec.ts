@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { withSqlite } from '../../../testing/local-store';
 import { ConfigService } from '../../base/server/config.service';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { WorkNotesInputs } from './work-notes';
 import { WorkNotesPage } from './work-notes.page';
 
@@ -27,4 +29,22 @@ describe('WorkNotesPage', () => {
     ['an activity’s note of an older server', { isActivity: true }, '20.2.4', ['Notes', 'Save', 'rich-text-editor']],
     ['a note to read', { isReadOnly: true, title: 'Leak' }, '21.1', ['Leak', 'Done', 'ion-card']],
   ])('shows %s', async (_, inputs, version, expected) => expect(shown(await open(inputs, version))).toEqual(expected));
+
+  it('goes on with what was half-typed when the app ended, and says that it was changed', async () => {
+    const close = vi.spyOn(ModalController.prototype, 'dismiss').mockResolvedValue(true);
+    const inputs = { notes: 'Leak', unsavedId: 'note 1' };
+    await open(inputs);
+    await TestBed.inject(UnsavedInputService).keep('note 1', 'Leak under the sink');
+    for (const expected of [
+      { notes: 'Leak under the sink', notesHasChanged: true },
+      { notes: 'Leak', notesHasChanged: false },
+    ]) {
+      const page = TestBed.createComponent(WorkNotesPage);
+      page.componentInstance.inputs = inputs;
+      page.autoDetectChanges();
+      await page.whenStable();
+      await page.componentInstance['closeWorkNotesModal']();
+      expect(close).toHaveBeenLastCalledWith(expected);
+    }
+  });
 });

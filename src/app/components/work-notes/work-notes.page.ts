@@ -8,11 +8,12 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { asMarkup } from '../../areas/tasks/note-format';
-import { ScriptsService } from '../../areas/tasks/scripts.service';
+import { asMarkup } from '../../areas/notes/note-format';
+import { ScriptsService } from '../../areas/notes/scripts.service';
 import { translatable } from '../../base/basics/translatable';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { PageHeaderComponent } from '../page-header/page-header.component';
 import { RichTextEditorComponent } from '../rich-text-editor/rich-text-editor.component';
 import { SafeHtmlPipe } from '../safe-html/safe-html.pipe';
@@ -48,6 +49,7 @@ export class WorkNotesPage implements OnInit {
   private readonly userService = inject(UserService);
   private readonly scriptsService = inject(ScriptsService);
   private readonly scriptSelection = inject(ScriptSelectionService);
+  private readonly unsavedInput = inject(UnsavedInputService);
 
   @Input({ required: true }) inputs!: WorkNotesInputs;
 
@@ -61,12 +63,13 @@ export class WorkNotesPage implements OnInit {
   protected notesHasChanged = false;
 
   async ngOnInit(): Promise<void> {
-    const { notes, title, isActivity, isReadOnly } = this.inputs;
+    const { notes, title, isActivity, isReadOnly, unsavedId } = this.inputs;
     this.title = title || translatable(isActivity ? 'Notes' : 'Work notes');
     this.markup = asMarkup(notes ?? '');
     this.description.setValue(notes ?? '');
     this.description.valueChanges.subscribe(() => (this.notesHasChanged = true));
     if (isReadOnly) return;
+    if (unsavedId) await this.unsavedInput.keepForm(unsavedId, this.description);
     this.useWysiwyg = isActivity || (await this.areNotesFormatted());
     if (!this.useWysiwyg) this.hasScripts = await this.scriptsService.hasScripts(this.inputs);
   }
@@ -74,6 +77,7 @@ export class WorkNotesPage implements OnInit {
   protected async closeWorkNotesModal(): Promise<void> {
     const result: WorkNotes = { notes: this.description.value, notesHasChanged: this.notesHasChanged };
     await this.modalController.dismiss(result);
+    if (this.inputs.unsavedId) await this.unsavedInput.forget(this.inputs.unsavedId);
   }
 
   /** Into the plain text, in place of what is selected there. */

@@ -1,4 +1,4 @@
-import { ScriptSource } from '../../areas/tasks/scripts.service';
+import { ScriptSource } from '../../areas/notes/scripts.service';
 
 /** The note, and whose scripts can be inserted into it. */
 export interface WorkNotesInputs extends ScriptSource {
@@ -8,6 +8,8 @@ export interface WorkNotesInputs extends ScriptSource {
   /** The note is that of an activity. */
   isActivity?: boolean;
   isReadOnly?: boolean;
+  /** Under which what is half-typed outlives the end of the app. */
+  unsavedId?: string;
   /** How a note that is only read is shown: "pre" for plain text. */
   contentFormatting?: 'html' | 'pre';
 }

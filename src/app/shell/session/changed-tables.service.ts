@@ -16,7 +16,7 @@ import { TaxCodeService } from '../../areas/prices/tax-code.service';
 import { JobsService } from '../../areas/projects/jobs.service';
 import { QuotesService } from '../../areas/projects/quotes.service';
 import { ProjectsService } from '../../areas/sales/project.service';
-import { EmailFormsService } from '../../areas/tasks/email-forms.service';
+import { EmailFormsService } from '../../areas/notes/email-forms.service';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
 import { SchedulesDbService } from '../../areas/time/schedules-db.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';

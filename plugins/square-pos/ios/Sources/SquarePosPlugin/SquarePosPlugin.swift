@@ -13,6 +13,8 @@ public class SquarePosPlugin: CAPPlugin, CAPBridgedPlugin {
     ]
 
     private let tenders = ["CARD": "CREDIT_CARD", "CASH": "CASH", "OTHER": "OTHER"]
+    /// The app knows these errors by the names that they have on Android.
+    private let androidErrors = ["user_id_mismatch": "com.squareup.register.ERROR_ILLEGAL_LOCATION_ID"]
     private var applicationId: String?
 
     @objc func initApp(_ call: CAPPluginCall) {
@@ -48,15 +50,15 @@ public class SquarePosPlugin: CAPPlugin, CAPBridgedPlugin {
                 "auto_return": call.getInt("autoReturnTimeout", 0) > 0
             ]
         ]
-        var address = URLComponents(string: "square-commerce-v1://payment/create")
-        guard let data = try? JSONSerialization.data(withJSONObject: request) else {
+        guard let data = try? JSONSerialization.data(withJSONObject: request),
+              var address = URLComponents(string: "square-commerce-v1://payment/create") else {
             call.reject("The transaction can't be written")
             return
         }
-        address?.queryItems = [URLQueryItem(name: "data", value: String(decoding: data, as: UTF8.self))]
+        address.queryItems = [URLQueryItem(name: "data", value: String(decoding: data, as: UTF8.self))]
         // A plus would be read as a space.
-        address?.percentEncodedQuery = address?.percentEncodedQuery?.replacingOccurrences(of: "+", with: "%2B")
-        guard let url = address?.url else {
+        address.percentEncodedQuery = address.percentEncodedQuery?.replacingOccurrences(of: "+", with: "%2B")
+        guard let url = address.url else {
             call.reject("The transaction can't be written")
             return
         }
@@ -82,7 +84,8 @@ public class SquarePosPlugin: CAPPlugin, CAPBridgedPlugin {
                 "state": state
             ])
         } else {
-            let error = answer["error_code"] as? String ?? ""
+            let code = answer["error_code"] as? String ?? ""
+            let error = androidErrors[code] ?? code
             tell("transactionFailed", ["error": error, "message": error, "state": state])
         }
         call.resolve()

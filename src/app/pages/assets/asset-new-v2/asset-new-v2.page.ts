@@ -105,6 +105,7 @@ export class AssetNewPage extends NewAsset {
       id: asset.assetLocalID,
       tarVEXId: asset.assetID,
       asset,
+      additionalObject: { assetTypeID: asset.assetTypeID },
       navigateToAssetDetail: true,
       type: 'assets',
       isEditable: true,

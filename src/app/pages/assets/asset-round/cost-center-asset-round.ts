@@ -38,6 +38,10 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     return assetID;
   }
 
+  getKey({ id }: CostCenterAsset): string {
+    return id;
+  }
+
   start(): CostCenterAsset {
     const asset = this.navParamsService.get<CostCenterAsset>('asset');
     // The next one there is what the page with the details has changed.

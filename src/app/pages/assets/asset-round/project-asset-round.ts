@@ -29,6 +29,11 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
     return tarVEXId;
   }
 
+  getKey({ costcenterId, tarVEXId, id }: ListedAsset): string {
+    const { isQuote, tarVEXId: projectId } = this.project;
+    return [isQuote ? 'quote' : 'job', projectId, costcenterId, tarVEXId || id].join(' ');
+  }
+
   start(): ListedAsset {
     this.project = this.navParamsService.get('projectInfo');
     this.companyId = this.project.companyId ?? 0;

@@ -156,6 +156,50 @@ describe.each([
     expect((await messages.get()).map(({ entity }) => entity!.companyId)).toEqual([1]);
   });
 
+  it('a recorded test is left behind only at the technician’s word, and the next asset shows its name', async () => {
+    await start();
+    await show();
+    const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValueOnce(false);
+    page.chooseResult(0);
+    await page.openServiceLevel();
+    await page.skip();
+    expect([walkOrder(), page.hasServiceLevel]).toEqual([2, false]);
+    confirm.mockResolvedValueOnce(true);
+    await page.skip();
+    expect([walkOrder(), page.hasServiceLevel]).toEqual([3, true]);
+    // Nothing was recorded here.
+    page['movedOnAt'] = -Infinity;
+    await page.skip();
+    expect([walkOrder(), confirm.mock.calls.length]).toEqual([4, 2]);
+  });
+
+  it('a test that the end of the app interrupts goes on, on its own asset and until it is saved', async () => {
+    await start();
+    const navParams = { ...TestBed.inject(NavParamsService).navParams };
+    const openAgain = async () => {
+      fixture?.destroy();
+      TestBed.inject(NavParamsService).navParams = { ...navParams };
+      await show();
+    };
+    const shownTest = () => [page.shown!.test!.testResult, entered(), page.shown!.test!.notes, page.hasEdits];
+    await openAgain();
+    page.chooseResult(0);
+    page.saveNotesChange('Rusty');
+    enter('8');
+    await openAgain();
+    expect(shownTest()).toEqual([0, '8', 'Rusty', true]);
+    await page.openNext();
+    expect([walkOrder(), ...shownTest()]).toEqual([3, -1, '', '', false]);
+
+    await openAgain();
+    expect(shownTest()).toEqual([0, '8', 'Rusty', false]);
+    page.chooseResult(1);
+    vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
+    await page.goBack();
+    await openAgain();
+    expect(shownTest()).toEqual([0, '8', 'Rusty', false]);
+  });
+
   it('an asset is only looked at until the work begins, and the page says so', async () => {
     await start();
     TestBed.inject(AssetService).isReadOnly = true;

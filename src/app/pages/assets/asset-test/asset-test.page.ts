@@ -17,7 +17,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { PASS_REQUIRED_PAGE } from '../../../areas/assets/asset';
 import { AssetHistory } from '../../../areas/assets/asset-history';
-import { ServiceLevelChoice } from '../../../areas/assets/asset-test';
+import { ServiceLevelChoice, StoredTest } from '../../../areas/assets/asset-test';
 import { FAILURE_POINT_SEVERITIES } from '../../../areas/assets/asset-type';
 import { AssetService } from '../../../areas/assets/asset.service';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from '../../../areas/projects/test-result';
@@ -29,6 +29,7 @@ import { translatable } from '../../../base/basics/translatable';
 import { BarcodeScannerService } from '../../../base/device/barcode-scanner.service';
 import { CommonService } from '../../../base/server/common.service';
 import { ServerRecord } from '../../../base/store/server-record';
+import { UnsavedInputService } from '../../../base/store/unsaved-input.service';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -79,6 +80,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   private readonly navParamsService = inject(NavParamsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly unsavedInput = inject(UnsavedInputService);
   protected readonly round = inject(AssetRound);
 
   @ViewChild(IonContent) private readonly content!: IonContent;
@@ -89,6 +91,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   hasServiceLevel = true;
   isReadOnly = true;
   displayReadOnlyWarning = false;
+  protected readonly lacksAudits = this.assetService.lacksAudits;
   isOpenedForRequired = false;
   hasCompatibleAPIVersion = false;
 
@@ -117,11 +120,12 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     const hasEdits = !!this.take('hasEdits');
     this.hasCompatibleAPIVersion = await this.commonService.isMobileAPIVersionGTE('19.0');
     await this.loadAssetInfo(asset);
-    if (this.isOpenedForRequired && !this.isReadOnly) {
-      this.chooseResult(TEST_PASSED);
+    if (this.isOpenedForRequired && !this.isReadOnly && !this.isEdited) {
+      // Nothing that the technician has seen yet.
+      this.shown!.test!.chooseResult(TEST_PASSED);
       this.handleInvalidForm();
     }
-    this.isEdited = hasEdits;
+    this.isEdited ||= hasEdits;
   }
 
   ionViewWillEnter(): void {
@@ -146,11 +150,12 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   setEdited(): void {
     this.isEdited = true;
+    this.keep();
   }
 
   chooseResult(result: number): void {
-    this.setEdited();
     this.shown!.test!.chooseResult(result);
+    this.setEdited();
   }
 
   tick(entry: ServerRecord, isTicked: boolean): void {
@@ -173,6 +178,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     const test = this.shown!.test!;
     if (this.mustDiscard) return void (await this.mayDiscard(CHANGING_LEVEL));
     test.useServiceLevel(serviceLevelID);
+    this.keepReadings();
     this.hasServiceLevel = true;
     this.setEdited();
   }
@@ -185,6 +191,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   async skip(): Promise<void> {
     if (this.isSecondTap) return;
     await this.once(async () => {
+      if (!(await this.mayReset())) return;
       const next = await this.round.next();
       await (next ? this.moveTo(next) : this.navigateBack());
     });
@@ -200,13 +207,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   async goBack(): Promise<void> {
     if (!this.hasEdits) return void (await this.navController.navigateBack(this.addressOf('assets-list')));
-    const isReset = await this.alertService.confirm({
-      title: this.translate.instant('Confirm'),
-      message: this.translate.instant('Your test results are not saved.'),
-      proceedText: this.translate.instant('RESET TESTS'),
-      type: 'discard',
-    });
-    if (!isReset) return;
+    if (!(await this.mayReset())) return;
     if (this.take('returnToAssetList')) await this.navController.navigateBack(this.addressOf('assets-list'));
     else await this.navController.pop();
   }
@@ -228,13 +229,36 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   private async loadAssetInfo(asset: RoundAsset): Promise<void> {
     const shown = await this.round.open(asset);
     await this.setIsReadOnly(shown);
+    const isRestored = !this.isReadOnly && (await this.restore(shown));
     this.shown = shown;
-    this.isEdited = false;
+    this.hasServiceLevel = true;
+    this.isEdited = isRestored;
+    this.keepReadings();
     void this.content.scrollToTop();
     if (shown.test) return;
     await this.toastService.presentToast(
       this.translate.instant('Asset type not found in mobile, please connect to internet to get asset type details.'),
     );
+  }
+
+  /** What was recorded when the phone ended the app. */
+  private async restore({ asset, test }: AssetOnTest): Promise<boolean> {
+    const entered = await this.unsavedInput.find<StoredTest>(this.keyOf(asset));
+    if (entered) test!.fill(entered);
+    return !!entered;
+  }
+
+  private keepReadings(): void {
+    this.shown!.test?.testReadingFormGroup.valueChanges.subscribe(() => this.keep());
+  }
+
+  private keep(): void {
+    const { asset, test } = this.shown!;
+    if (!this.isReadOnly) void this.unsavedInput.keep(this.keyOf(asset), test!.entered);
+  }
+
+  private keyOf(asset: RoundAsset): string {
+    return `asset-test ${this.round.getKey(asset)}`;
   }
 
   private async moveTo(asset: RoundAsset): Promise<void> {
@@ -284,7 +308,9 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     const found = await this.round.find(code);
     if (!found.length) return this.toastService.presentToast(this.translate.instant('No assets found.'));
     if (!(await this.saveChanges())) return;
-    if (found.length === 1 && this.round.canTest(found[0])) return this.loadAssetInfo(found[0]);
+    // The code may be that of the asset that was just tested.
+    const [asset, ...others] = await this.round.find(code);
+    if (asset && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);
     this.addParams(this.round.paramsOfSearch(code, found));
     await this.navController.navigateBack(this.addressOf('assets-list'));
   }
@@ -292,8 +318,11 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   /** False where something could not be saved, which stays on the page. */
   private async saveChanges(): Promise<boolean> {
     const { asset, test } = this.shown!;
-    if (this.isReadOnly || !test?.isWorthSaving()) return true;
-    if (!(await this.round.save(asset, test))) return false;
+    if (this.isReadOnly || !test) return true;
+    const isChanged = test.isWorthSaving();
+    if (isChanged && !(await this.round.save(asset, test))) return false;
+    await this.unsavedInput.forget(this.keyOf(asset));
+    if (!isChanged) return true;
     const text = this.translate.instant('Asset test result updated.');
     // Above, it would hide which asset is next.
     void this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
@@ -329,6 +358,19 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     });
     if (hasAgreed) this.shown!.test!.clearTestReadings();
     return hasAgreed;
+  }
+
+  /** Whether nothing is recorded that isn't saved, or the technician gives it up. */
+  private async mayReset(): Promise<boolean> {
+    if (!this.hasEdits) return true;
+    const isReset = await this.alertService.confirm({
+      title: this.translate.instant('Confirm'),
+      message: this.translate.instant('Your test results are not saved.'),
+      proceedText: this.translate.instant('RESET TESTS'),
+      type: 'discard',
+    });
+    if (isReset) await this.unsavedInput.forget(this.keyOf(this.shown!.asset));
+    return isReset;
   }
 
   private async navigateBack(): Promise<void> {

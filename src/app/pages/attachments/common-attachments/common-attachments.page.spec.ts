@@ -20,7 +20,7 @@ import { fromServer } from '../../../base/store/from-server';
 import { ServerRecord } from '../../../base/store/server-record';
 import { CommonAttachmentsPage } from './common-attachments.page';
 
-const JOB = { type: 'jobs', id: 5, isEditable: true, projectInfo: { isQuote: false, siteId: 7 } };
+const JOB = { type: 'jobs', id: 5, isEditable: true, additionalObject: { siteId: 7 } };
 
 describe('CommonAttachmentsPage', () => {
   let attachments: AttachmentDBService;
@@ -176,7 +176,13 @@ describe('CommonAttachmentsPage', () => {
       file('assets', asset.id, 'older'),
       file('assetTypes', 3, 'manual'),
     ]);
-    const { page, names } = await open({ type: 'assets', id: asset.id, tarVEXId: 77, asset, isEditable: true });
+    const { page, names } = await open({
+      type: 'assets',
+      id: asset.id,
+      tarVEXId: 77,
+      additionalObject: asset,
+      isEditable: true,
+    });
     expect(names()).toEqual(['older', 'sent']);
     expect((await takePhoto(page)).id).toBe(901);
     page.switchAttachments('assetTypes');

@@ -22,11 +22,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NgxPaginationModule } from 'ngx-pagination';
 import { Subscription, exhaustMap, firstValueFrom, timer } from 'rxjs';
 import { AttachmentFilesService, isDocument } from '../../../areas/attachments/attachment-files.service';
-import {
-  AttachmentOwner,
-  AttachmentTab,
-  AttachmentTabsService,
-} from '../../../areas/attachments/attachment-tabs.service';
+import { AttachmentTab, AttachmentTabsService } from '../../../areas/attachments/attachment-tabs.service';
 import { AttachmentUploadsService, isChanged } from '../../../areas/attachments/attachment-uploads.service';
 import { AttachmentsAPIService } from '../../../areas/attachments/attachments-api.service';
 import { CommonAttachmentService } from '../../../areas/attachments/common-attachment.service';
@@ -165,8 +161,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
       id: navParams.get('id', null),
       tarVEXId: navParams.get('tarVEXId', null),
       isEditable: navParams.get('isEditable', false),
-      projectInfo: navParams.get('projectInfo', null),
-      asset: navParams.get('asset', null),
+      additionalObject: navParams.get('additionalObject', null),
     });
     this.switchAttachments(this.tabs[0]?.type);
     this.countChanges();
@@ -256,8 +251,8 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
 
   private async download(attachment: Attachment): Promise<boolean> {
     const { id, type, tempName, name } = attachment;
-    const project = this.navParams.get<AttachmentOwner['projectInfo']>('projectInfo', null);
-    const asset = this.navParams.get<AttachmentOwner['asset']>('asset', null);
+    const project = this.navParams.get<{ siteId: number | '' } | null>('projectInfo', null);
+    const asset = this.navParams.get<{ locationID?: number | null } | null>('asset', null);
     const siteID = asset?.locationID || project?.siteId;
     this.downloading = attachment;
     try {

@@ -72,9 +72,9 @@ export class BillingForInvoicingPage implements ViewWillEnter {
   }
 
   protected async createInvoice(): Promise<void> {
-    const { isNavToCurrentDate, projectInfo, selectedCategory, workOrderNotes } = this;
-    const params = { jobTotal: this.totals.total, workOrderNotes, isNavToCurrentDate };
-    if (await this.newInvoiceService.create(projectInfo, selectedCategory, params)) await this.openAgenda();
+    const { isNavToCurrentDate, projectInfo, selectedCategory, totals, workOrderNotes } = this;
+    const params = { workOrderNotes, isNavToCurrentDate };
+    if (await this.newInvoiceService.create(projectInfo, selectedCategory, totals, params)) await this.openAgenda();
   }
 
   protected async openAgenda(): Promise<void> {

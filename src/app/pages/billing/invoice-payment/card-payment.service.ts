@@ -18,6 +18,7 @@ import {
   SQUARE_NOT_LOGGED_IN_MARK,
 } from '../../../areas/billing/square';
 import { SquareFailure, SquareSuccess, SquareTransaction } from '../../../areas/billing/square-pos';
+import { NumbersService } from '../../../areas/prices/numbers.service';
 import { AlertOptions, AlertService } from '../../../base/basics/alert.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -67,6 +68,7 @@ export class CardPaymentService {
   private readonly appLauncherService = inject(AppLauncherService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
+  private readonly numbersService = inject(NumbersService);
   private readonly platform = inject(Platform);
   private readonly posSquareService = inject(PosSquareService);
   private readonly stateManagementService = inject(StateManagementService);
@@ -163,7 +165,7 @@ export class CardPaymentService {
     const isCardAndCashOnly = environment.SQUARE_CARD_AND_CASH_ONLY_HOSTS.includes(this.userService.getBuildURL(user));
     return {
       totalAmount: Math.round(total * 100),
-      currencyCode: user.defaultCompany.currency!,
+      currencyCode: this.numbersService.getCurrency(params.companyID),
       locationId: squareDetails!.squareLocation,
       note: `${company} powered by tarVEX - Invoice(s) #${invoiceID} - Job(s) #${jobID} - Customer ${customerName}`,
       allowedPaymentMethods: isCardAndCashOnly ? ['CARD', 'CASH'] : ['CARD', 'CASH', 'OTHER'],

@@ -15,7 +15,6 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { PaymentMethod } from '../../../areas/billing/invoice-info';
 import { InvoicePayment } from '../../../areas/billing/invoice-payment';
 import { NextPayment } from '../../../areas/billing/next-payment';
@@ -37,6 +36,7 @@ import { InvoiceSummaryComponent } from '../../../components/invoice-summary/inv
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
+import { InvoiceEmailService } from '../invoice-email.service';
 import { CardPayment, CardPaymentEnd, CardPaymentService, PaymentParams } from './card-payment.service';
 
 const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
@@ -74,8 +74,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly cardPayments = inject(CardPaymentService);
   private readonly configService = inject(ConfigService);
-  private readonly createInvoiceService = inject(CreateInvoiceService);
   private readonly eventService = inject(EventService);
+  private readonly invoiceEmailService = inject(InvoiceEmailService);
   private readonly logService = inject(LogService);
   private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly navController = inject(NavController);
@@ -88,6 +88,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   /** As they are now: other pages bring their own. */
   private readonly params = { ...this.navParamsService.navParams } as unknown as PaymentParams;
   protected readonly invoice = this.params.invoiceInfo;
+  protected readonly money = { companyId: this.params.companyID };
   protected readonly paymentTypes = this.invoice.paymentMethods ?? [];
   protected readonly receivedPayments = this.params.receivedPayments ?? [];
   protected readonly failedPayments = this.params.failedPayments ?? [];
@@ -105,10 +106,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
 
   async ngOnInit(): Promise<void> {
     this.country = await this.configService.getCountry();
-    const symbol = await this.userService
-      .getCurrencySymbol()
-      .catch(error => this.logService.err('InvoicePaymentPage userService.getCurrencySymbol()', error));
-    this.currencyLabel = symbol || this.currencyLabel;
+    this.currencyLabel = (await this.userService.getCurrencySymbol(this.params.companyID)) || this.currencyLabel;
     this.next = new NextPayment(Number(this.invoice.totals.invoiceAmount), this.currencyLabel);
     this.selectMethod(this.findMethod(this.invoice.customerPaymentMethodID));
     if (this.params.loadLastState && this.params.cardPayment) await this.recover(this.params.cardPayment);
@@ -177,8 +175,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   protected async done(): Promise<void> {
     if (this.isLeaving) return;
     this.isLeaving = true;
-    const { emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
-    if (emails?.length) void this.email(emails);
+    const { companyID, emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
+    if (emails?.length) void this.invoiceEmailService.send(this.invoice, emails, companyID);
     if (isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     if (existingInvoiceNavBackUrl) await this.navController.navigateBack(existingInvoiceNavBackUrl);
     else await this.navController.navigateRoot('/service-tabs');
@@ -330,12 +328,6 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
 
   private isOnline(): Promise<boolean> {
     return firstValueFrom(this.networkService.isOnline$);
-  }
-
-  private async email(emails: string[]): Promise<void> {
-    if (await this.isOnline())
-      return this.createInvoiceService.emailInvoice(this.invoice, emails, this.params.companyID);
-    this.tell('To submit changes you must be online, please establish an internet connection and try again.');
   }
 
   /** Nothing waits until it can be read. */

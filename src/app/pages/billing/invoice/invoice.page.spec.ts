@@ -68,12 +68,19 @@ it.each([
 });
 
 it.each([
-  ['what was billed and what had been invoiced', 145, false],
-  ['a cent more', 145.01, true],
-  ['an invoice of earlier', undefined, false],
-])('the job comes to %s', async (_, jobTotal, isNoted) => {
+  ['as much as was billed', 145, ''],
+  ['a cent less', 145.01, 'Total has been updated due to rounding.'],
+  [
+    'another sum, for the job was changed',
+    165,
+    'The job has changed. You billed {{before}}, and this invoice comes to {{total}}.',
+  ],
+  ['what it came to when it was made', undefined, ''],
+])('an invoice comes to %s', async (_, jobTotal, note) => {
   const { nativeElement } = await open({}, { jobTotal });
-  expect(textsOf(nativeElement).includes('NOTE:')).toBe(isNoted);
+  const texts = textsOf(nativeElement);
+  const at = texts.indexOf('NOTE:');
+  expect(at < 0 ? '' : texts[at + 1]).toBe(note);
 });
 
 it.each([
@@ -91,7 +98,7 @@ it('an unsaved description keeps the page, and without it nothing is sent', asyn
   const { componentInstance: page } = await open({ description: 'Valves' });
   const createInvoiceService = TestBed.inject(CreateInvoiceService);
   const save = vi.spyOn(createInvoiceService, 'saveDescription').mockResolvedValue(false);
-  const email = vi.spyOn(createInvoiceService, 'emailInvoice').mockResolvedValue();
+  const email = vi.spyOn(createInvoiceService, 'emailInvoice').mockResolvedValue(true);
   const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);
   page['prepopulateEmails'](true);
   await page['finish']();

@@ -12,7 +12,8 @@ import { debounceTime, firstValueFrom } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../../areas/billing/invoice-info';
-import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { ScriptSource } from '../../../areas/notes/scripts.service';
+import { NumbersService } from '../../../areas/prices/numbers.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
 import { roundAmount } from '../../../base/basics/money';
@@ -30,6 +31,7 @@ import { InputTagsComponent } from '../../../components/input-tags/input-tags.co
 import { InvoiceSummaryComponent } from '../../../components/invoice-summary/invoice-summary.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
+import { InvoiceEmailService } from '../invoice-email.service';
 import { InvoiceEmailSelectionComponent } from './invoice-email-selection.component';
 
 /** Such invoices are paid elsewhere. */
@@ -65,9 +67,11 @@ export class InvoicePage implements OnInit {
   private readonly alertService = inject(AlertService);
   private readonly configService = inject(ConfigService);
   private readonly createInvoiceService = inject(CreateInvoiceService);
+  private readonly invoiceEmailService = inject(InvoiceEmailService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
+  private readonly numbersService = inject(NumbersService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly stateManagement = inject(StateManagementService);
   private readonly toastService = inject(ToastService);
@@ -81,7 +85,8 @@ export class InvoicePage implements OnInit {
   protected readonly params = { ...this.navParamsService.navParams } as unknown as InvoiceParams;
   protected readonly invoice = this.params.invoiceInfo;
   protected readonly totals = toNumbers(this.invoice.totals);
-  protected readonly isRoundingMessage = this.isRoundingMessageRequired();
+  protected readonly money = { companyId: this.params.companyID };
+  protected readonly changeOfTotal = this.describeChangeOfTotal();
   protected readonly eCSTitile = this.getEcsTitile();
   protected readonly isPaymentMethodAvailable =
     !!this.invoice.paymentMethods?.length || !!this.invoice.customerPaymentMethodName;
@@ -181,7 +186,7 @@ export class InvoicePage implements OnInit {
   }
 
   private async done(emails: string[]): Promise<void> {
-    if (emails.length) await this.createInvoiceService.emailInvoice(this.invoice, emails, this.params.companyID);
+    if (emails.length) await this.invoiceEmailService.send(this.invoice, emails, this.params.companyID);
     if (this.params.isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     await this.leave();
   }
@@ -238,11 +243,22 @@ export class InvoicePage implements OnInit {
     this.scripts = { inputScripts };
   }
 
-  /** What was billed lacks what had been invoiced before. */
-  private isRoundingMessageRequired(): boolean {
+  /** What the invoice comes to in place of what the bill showed. */
+  private describeChangeOfTotal(): string {
     const { jobTotal } = this.params;
-    if (jobTotal === undefined) return false;
-    return roundAmount(jobTotal + this.totals.alreadyInvoiced) !== roundAmount(this.totals.jobTotal);
+    const total = this.totals.subtotal + this.totals.tax;
+    const change = roundAmount(total - (jobTotal ?? total));
+    if (!change) return '';
+    // Cents come of rounding.
+    if (Math.abs(change) < 1) return this.translate.instant('Total has been updated due to rounding.');
+    return this.translate.instant('The job has changed. You billed {{before}}, and this invoice comes to {{total}}.', {
+      before: this.format(jobTotal!),
+      total: this.format(total),
+    });
+  }
+
+  private format(amount: number): string {
+    return this.numbersService.formatCurrency(amount, this.money);
   }
 
   private getEcsTitile(): string {

@@ -3,6 +3,7 @@ import {
   Component,
   EventEmitter,
   Input,
+  OnChanges,
   OnInit,
   Output,
   booleanAttribute,
@@ -41,13 +42,16 @@ import { FormatCurrencyPipe } from '../../../components/format-currency/format-c
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class JobBillingComponent<Row extends BillingRow> implements OnInit {
+export class JobBillingComponent<Row extends BillingRow> implements OnChanges, OnInit {
   private readonly commonService = inject(CommonService);
   private readonly numbersService = inject(NumbersService);
 
   @Input({ required: true }) customerName!: string;
   @Input({ required: true }) site!: string;
+  @Input({ required: true }) sections!: BillingSection<Row>[];
   @Input({ required: true }) totals!: InvoiceTotals;
+  /** Of the job: the amounts are in its currency. */
+  @Input({ required: true }) money!: { companyId: number | null };
   @Input({ required: true }) categories!: AccountingCategory[];
   @Input() selectedCategory?: number;
   @Output() readonly selectedCategoryChange = new EventEmitter<number>();
@@ -63,10 +67,11 @@ export class JobBillingComponent<Row extends BillingRow> implements OnInit {
 
   private ccTypeTitle = '';
 
-  @Input({ required: true }) set sections(sections: BillingSection<Row>[]) {
+  ngOnChanges(): void {
+    const { money, numbersService, sections } = this;
     const shown = sections.map(section => ({
       ...section,
-      rows: section.rows.map(row => ({ ...row, amount: this.numbersService.formatCurrency(row) })),
+      rows: section.rows.map(row => ({ ...row, amount: numbersService.formatCurrency(row, money) })),
     }));
     this.isTimeDifferent = sections.some(({ rows }) => rows.some(row => row.isTimeDifferent));
     this.parts = [

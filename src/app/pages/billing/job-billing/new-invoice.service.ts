@@ -4,6 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { CreateInvoiceService } from '../../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../../areas/billing/invoice-info';
+import { InvoiceTotals } from '../../../areas/billing/job-billing';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { LoadingService } from '../../../base/basics/loading.service';
@@ -40,7 +41,8 @@ export class NewInvoiceService {
   async create(
     project: ProjectTS | SalesProject,
     categoryId: number | undefined,
-    params: Omit<InvoiceParams, 'invoiceInfo' | 'companyID'>,
+    { alreadyInvoiced, total: jobTotal }: InvoiceTotals,
+    params: Omit<InvoiceParams, 'invoiceInfo' | 'companyID' | 'jobTotal'>,
     prepare: () => Promise<Step> = async () => ({ success: true }),
   ): Promise<boolean> {
     for (;;) {
@@ -55,11 +57,12 @@ export class NewInvoiceService {
       await this.loadingService.present({ content: this.translate.instant('Creating invoice...') });
       const prepared = await prepare();
       const result = prepared.success
-        ? await this.createInvoiceService.createInvoice(project, categoryId)
+        ? await this.createInvoiceService.createInvoice(project, alreadyInvoiced, categoryId)
         : { ...prepared, invoiceInfo: undefined };
       await this.loadingService.dismiss();
       if (result.success && result.invoiceInfo) {
-        const invoice: InvoiceParams = { ...params, invoiceInfo: result.invoiceInfo, companyID: project.companyId! };
+        const { invoiceInfo } = result;
+        const invoice: InvoiceParams = { ...params, jobTotal, invoiceInfo, companyID: project.companyId! };
         this.navParamsService.navParams = { ...invoice };
         await this.navController.navigateForward('/invoice');
         return false;

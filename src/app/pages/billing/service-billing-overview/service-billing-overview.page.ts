@@ -106,14 +106,13 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
   }
 
   protected async createInvoice(): Promise<void> {
-    const { project, selectedCategory, workOrderNotes } = this;
-    const params = { jobTotal: this.totals.total, workOrderNotes };
+    const { project, selectedCategory, totals, workOrderNotes } = this;
     const send = async () => {
       const result = await this.createInvoiceService.sendProjectMessages(project);
       await this.keep();
       return result;
     };
-    const isLeaving = await this.newInvoiceService.create(project, selectedCategory, params, send);
+    const isLeaving = await this.newInvoiceService.create(project, selectedCategory, totals, { workOrderNotes }, send);
     if (isLeaving && (!project.draft || (await this.confirmDiscarding())))
       await this.navController.navigateRoot(AGENDA);
   }

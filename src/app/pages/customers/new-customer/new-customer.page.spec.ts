@@ -7,6 +7,7 @@ import { NewCustomersService } from '../../../areas/customers/new-customers.serv
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
+import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
 import { NewCustomerPage } from './new-customer.page';
 
@@ -34,4 +35,33 @@ it('a customer whom the server has refused is corrected everywhere, and is still
   expect(await projectsService.get()).toMatchObject([{ customerDetails: corrected }]);
   const messages = await TestBed.inject(ApiMessageDbService).get();
   expect(messages.map(({ body }) => body)).toMatchObject([{ GivenName: 'Ann', Email: 'ann@mail.example' }]);
+});
+
+it('a half-typed customer outlives the end of the app, until the technician gives him up', async () => {
+  TestBed.configureTestingModule({ providers: [withServer(), { provide: NavController, useValue: { pop: vi.fn() } }] });
+  const config = TestBed.inject(ConfigService);
+  vi.spyOn(config, 'getCountry').mockResolvedValue('Australia');
+  vi.spyOn(config, 'getSupportedCountries').mockResolvedValue({});
+  vi.spyOn(config, 'getStates').mockResolvedValue([]);
+  TestBed.inject(ProjectsService).navParams = { dataForProject: { source: '/project', companyId: 0 } };
+  const open = async () => {
+    const fixture = TestBed.createComponent(NewCustomerPage);
+    fixture.autoDetectChanges();
+    const page = fixture.componentInstance;
+    await vi.waitFor(() => expect(page['address']).toBeDefined());
+    const customer = page['newCustomerFormGroup'];
+    const address = page['address']!;
+    const typed = () => [customer.value.type, customer.value.companyName, address.value.suburb];
+    return { page, customer, address, typed };
+  };
+  const { customer, address } = await open();
+  customer.patchValue({ type: 'company', companyName: 'Harbour Cafe' });
+  address.patchValue({ suburb: 'New Farm' });
+  const again = await open();
+  await vi.waitFor(() => expect(again.typed()).toEqual(['company', 'Harbour Cafe', 'New Farm']));
+  expect(again.customer.valid).toBe(true);
+
+  await again.page['goBack']();
+  const { typed } = await open();
+  expect(typed()).toEqual(['individual', '', '']);
 });

@@ -20,6 +20,7 @@ import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { MobileActivityLogAPIService } from '../../../base/server/mobile-activity-log-api.service';
+import { UnsavedInputService } from '../../../base/store/unsaved-input.service';
 import { AddressForm, addressOf } from '../../../components/localised-address/address-form';
 import { LocalisedAddressComponent } from '../../../components/localised-address/localised-address.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -71,6 +72,7 @@ export class NewCustomerPage implements OnInit {
   private readonly projectsService = inject(ProjectsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly unsavedInput = inject(UnsavedInputService);
 
   protected readonly names = NAMES;
 
@@ -95,6 +97,7 @@ export class NewCustomerPage implements OnInit {
   protected readonly isCorrecting = !!this.dataForProject.customer;
   /** The same at every attempt, so that there is never a second one. */
   protected readonly customer = new Customer(this.dataForProject.customer ?? undefined);
+  private readonly unsavedId = `new-customer ${this.dataForProject.customer?.id ?? ''}`;
   private address?: AddressForm;
 
   ngOnInit(): void {
@@ -107,6 +110,8 @@ export class NewCustomerPage implements OnInit {
   }
 
   protected updateAddress(address: AddressForm): void {
+    const { newCustomerFormGroup: customer, unsavedId } = this;
+    if (!this.address) void this.unsavedInput.keepForm(unsavedId, new FormGroup({ customer, address }));
     this.address = address;
     this.localisedAddressValid = this.formHelper.areControlsValid(address);
   }
@@ -120,6 +125,7 @@ export class NewCustomerPage implements OnInit {
       this.fillCustomer();
       if (await this.validateCustomerName()) {
         await this.newCustomersService.create(this.customer);
+        await this.unsavedInput.forget(this.unsavedId);
         await this.sendToProject();
       }
     } catch (error) {
@@ -129,6 +135,11 @@ export class NewCustomerPage implements OnInit {
     } finally {
       this.isCreating = false;
     }
+  }
+
+  protected async goBack(): Promise<void> {
+    await this.unsavedInput.forget(this.unsavedId);
+    await this.navController.pop();
   }
 
   private fillForm(): void {

@@ -18,6 +18,7 @@ import { FormHelper } from '../../../base/basics/form-helper';
 import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { MobileActivityLogAPIService } from '../../../base/server/mobile-activity-log-api.service';
+import { UnsavedInputService } from '../../../base/store/unsaved-input.service';
 import { AddressForm, addressOf } from '../../../components/localised-address/address-form';
 import { LocalisedAddressComponent } from '../../../components/localised-address/localised-address.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -56,6 +57,7 @@ export class NewSitePage implements OnInit {
   private readonly projectsService = inject(ProjectsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly unsavedInput = inject(UnsavedInputService);
 
   protected zones: Zone[] = [];
   protected localisedAddressValid = true;
@@ -67,6 +69,7 @@ export class NewSitePage implements OnInit {
   protected readonly isCorrecting = !!this.dataForProject.site;
   /** The same at every attempt, so that there is never a second one. */
   protected readonly site = new Site(this.dataForProject.site ?? undefined);
+  private readonly unsavedId = `new-site ${this.dataForProject.site?.id ?? this.customer?.id}`;
   private address?: AddressForm;
 
   protected readonly newSiteFormGroup = new FormGroup({
@@ -84,6 +87,8 @@ export class NewSitePage implements OnInit {
   }
 
   protected updateAddress(address: AddressForm): void {
+    const { newSiteFormGroup: site, unsavedId } = this;
+    if (!this.address) void this.unsavedInput.keepForm(unsavedId, new FormGroup({ site, address }));
     this.address = address;
     this.localisedAddressValid = this.formHelper.areControlsValid(address);
   }
@@ -108,6 +113,7 @@ export class NewSitePage implements OnInit {
         this.site,
         this.zones.find(({ id }) => id === zoneId),
       );
+      await this.unsavedInput.forget(this.unsavedId);
       await this.sendToProject();
     } catch (error) {
       this.logService.err('A new site could not be stored.', error);
@@ -116,6 +122,11 @@ export class NewSitePage implements OnInit {
     } finally {
       this.isCreating = false;
     }
+  }
+
+  protected async goBack(): Promise<void> {
+    await this.unsavedInput.forget(this.unsavedId);
+    await this.navController.pop();
   }
 
   private async sendToProject(): Promise<void> {

@@ -13,7 +13,7 @@ import { SetupService } from '../../../areas/company/setup.service';
 import { ITEM_TYPE_ONE_OFF } from '../../../areas/projects/item-type';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
-import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';

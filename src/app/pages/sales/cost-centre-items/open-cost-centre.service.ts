@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
@@ -15,6 +16,7 @@ import { EventService } from '../../../base/basics/event.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { APIService } from '../../../base/server/api.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -40,6 +42,8 @@ export class OpenCostCentreService {
   private readonly projectsAPI = inject(TimesheetProjectsAPIService);
   private readonly quotesService = inject(QuotesService);
   private readonly stockItemService = inject(StockItemService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
 
   projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
   selectedSection = this.navParamsService.get<ProjectSection>('selectedSection');
@@ -55,6 +59,8 @@ export class OpenCostCentreService {
   readonly isInvoicing = !!this.navParamsService.get('isInvoicing', false);
   readonly moduleCode = this.isInvoicing ? 'IV' : 'QS';
 
+  /** As long as the quote is known to hold these, what is added is the same one. */
+  private readonly newOne = [this.projectInfo.tarVEXId, ...this.projectInfo.getCostcentersIDs()].join();
   private lastAsked = 0;
   private lastShown = 0;
 
@@ -66,16 +72,18 @@ export class OpenCostCentreService {
   async save(body: object): Promise<boolean> {
     const { companyId, isQuote, tarVEXId: projectId } = this.projectInfo;
     const { navParams } = this.navParamsService;
-    const sectionId = this.costCentre?.sectionId ?? this.selectedSection.tarVEXId;
-    if (this.costCentreTarVEXId) {
-      const place = [companyId!, projectId!, sectionId, this.costCentreTarVEXId] as const;
-      navParams['newSelectedCCId'] = null;
-      return !!(await this.projectApiService.updateCostCenter(...place, this.moduleCode, body, isQuote));
+    if (!this.costCentreTarVEXId) {
+      const place = [companyId!, projectId!, this.selectedSection.tarVEXId] as const;
+      const added = await this.projectApiService.addCostCenter(...place, 'QS', body, this.newOne);
+      if (!added?.['Id']) return false;
+      this.costCentreTarVEXId = navParams['newSelectedCCId'] = added['Id'] as number;
+      if (!added['isOlder']) return true;
+      await this.findSection();
     }
-    const added = await this.projectApiService.addCostCenter(companyId!, projectId!, sectionId, 'QS', body);
-    if (!added?.['Id']) return false;
-    this.costCentreTarVEXId = navParams['newSelectedCCId'] = added['Id'] as number;
-    return true;
+    const sectionId = this.costCentre?.sectionId ?? this.selectedSection.tarVEXId;
+    const place = [companyId!, projectId!, sectionId, this.costCentreTarVEXId] as const;
+    navParams['newSelectedCCId'] = null;
+    return !!(await this.projectApiService.updateCostCenter(...place, this.moduleCode, body, isQuote));
   }
 
   /** The project as it is on the server now. Without an answer the page keeps what it shows. */
@@ -145,6 +153,18 @@ export class OpenCostCentreService {
       this.logService.err(`readOneOff() apiService.get() URL: ${route}`, error);
       return undefined;
     }
+  }
+
+  /** No request moves a cost centre: one that an earlier try has made stays where that one wanted it. */
+  private async findSection(): Promise<void> {
+    await this.getProjectInfo();
+    const section = this.costCentre && this.projectInfo.getSectionData(this.costCentre.sectionId);
+    if (!section || section.tarVEXId === this.selectedSection.tarVEXId) return;
+    this.selectedSection = section;
+    void this.toastService.presentToast(
+      `${this.translate.instant('Already created:')} ${section.name || '-'}`,
+      new ToastOptions(true),
+    );
   }
 
   private listLines(): void {

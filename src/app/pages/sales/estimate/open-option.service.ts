@@ -21,7 +21,7 @@ import { stockItemOf } from '../../../areas/sales/price-book-lines';
 import { ProjectSection } from '../../../areas/sales/project-section';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
-import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { EventService } from '../../../base/basics/event.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';

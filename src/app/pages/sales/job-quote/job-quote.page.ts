@@ -18,7 +18,7 @@ import { ProjectContact, getCustomerContactDetails } from '../../../areas/sales/
 import { AgendaItem } from '../../../areas/sales/sales-agenda';
 import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
 import { SalesProject } from '../../../areas/sales/sales-project';
-import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';

@@ -11,7 +11,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { debounceTime } from 'rxjs';
 import { environment } from '../../../../environments/environment';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { ScriptSource } from '../../../areas/tasks/scripts.service';
+import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { Company } from '../../../base/server/user';

@@ -35,7 +35,7 @@ import { UserService } from '../../../base/server/user.service';
 import { ListTimelineComponent } from '../../../components/list-timeline/list-timeline.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
-import { DayAgendaComponent } from '../../timesheet/day-agenda/day-agenda.component';
+import { DayAgendaComponent } from '../../agenda/day-agenda/day-agenda.component';
 import { WorkOpenerService } from './work-opener.service';
 
 const ADDRESS = '/service-tabs/service-agenda';

@@ -239,6 +239,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     const result = await this.workNotesService.open({
       notes: schedule[field],
       title: isWork ? translatable('Work completed notes') : translatable('Technician notes'),
+      unsavedId: `${field} ${schedule.getKey()}`,
       ...(isWork && { project, departmentId: project.getCostCenterDepartmentID(schedule.associatedId) }),
     });
     if (!result?.notesHasChanged) return;
@@ -320,6 +321,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     this.isOnSite = this.isWorking && !this.jobPreAudits!.requiredAuditCount;
     this.jobCardOpen = this.isOnSite;
     this.assetService.isReadOnly = !this.isOnSite;
+    this.assetService.lacksAudits = this.isWorking && !this.isOnSite;
   }
 
   private async showStatus(name?: string): Promise<void> {

@@ -36,8 +36,8 @@ export class GalleryAttachmentsComponent {
   private readonly windowService = inject(WindowService);
 
   openAttachments(): void {
-    const projectInfo = { isQuote: false, siteId: 501 };
-    this.navParams.navParams = { type: 'jobs', id: 1004, companyID: 0, isEditable: true, projectInfo };
+    const additionalObject = { siteId: 501 };
+    this.navParams.navParams = { type: 'jobs', id: 1004, companyID: 0, isEditable: true, additionalObject };
     void this.navController.navigateForward('/common-attachments');
   }
 

@@ -150,10 +150,10 @@ export class OnlineLabourPage implements ViewWillEnter {
     const added = wanted.filter(rate => !this.lineOf(rate));
     const deleted = changed.filter(rate => !this.isWanted(rate));
     this.areLinesOutdated = true;
-    const isWritten =
-      (!edited.length || (await laborApiService.submitUpdatedLabour(edited, place))) &&
-      (!added.length || (await laborApiService.submitLabour(added, place))) &&
-      (!deleted.length || (await this.deleteLines(deleted)));
+    const isEdited = !edited.length || (await laborApiService.submitUpdatedLabour(edited, place));
+    const isAdded = isEdited && (!added.length || (await laborApiService.submitLabour(added, place)));
+    if (isAdded === 'repeated') return this.writeLines();
+    const isWritten = isAdded && (!deleted.length || (await this.deleteLines(deleted)));
     if (!isWritten) await this.readLines();
     return isWritten;
   }

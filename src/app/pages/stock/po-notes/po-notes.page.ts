@@ -91,7 +91,10 @@ export class PoNotesPage {
     const { ID: supplierID, Name: SupplierName } = supplier!;
     const notes = this.notes.value;
     const request = { jobNo: jobNo!, costCenterId, supplierID, notes, companyId: companyId ?? 0, jobName };
-    const { purchaseOrderNo, date } = await this.purchaseOrderService.createPurchaseOrder(request);
+    const listed = this.purchaseOrderService.getPurchaseOrdersCount(
+      projectInfo.getCostCenterPurchaseOrders(costCenterId),
+    );
+    const { purchaseOrderNo, date } = await this.purchaseOrderService.createPurchaseOrder(request, listed);
     const order = { SupplierOrderNo: purchaseOrderNo, SupplierName, PrivateNotes: notes };
     const purchaseOrders = await this.purchaseOrderService.addToCostCenter(projectInfo, costCenterId, order, date);
     this.navParamsService.navParams = { ...this.navParamsService.navParams, purchaseOrders };

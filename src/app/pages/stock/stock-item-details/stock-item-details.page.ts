@@ -115,8 +115,9 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
   protected async goBack(): Promise<void> {
     await this.once.take('leave', async () => {
       if (!this.isFromCC) {
-        this.observableService.isStockItemQtyChanged.next(this.isChanged);
+        const { isChanged } = this;
         this.keepChoice();
+        this.observableService.isStockItemQtyChanged.next(isChanged);
       }
       await this.leave();
     });

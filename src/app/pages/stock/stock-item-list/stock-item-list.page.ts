@@ -4,6 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { CatalogueItem } from '../../../areas/prices/catalogue-item';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import {
   ITEM_TYPE_CATALOGUE,
@@ -16,7 +17,9 @@ import { ProjectTS } from '../../../areas/projects/project-ts';
 import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
 import { ItemLine, OnlineItem } from '../../../areas/stock/online-item';
 import { OnlineItems } from '../../../areas/stock/online-items';
-import { StockItemService } from '../../../areas/stock/stock-item.service';
+import { OrderAdditionsService } from '../../../areas/stock/order-additions.service';
+import { StockPurchaseOrderItem } from '../../../areas/stock/purchase-order';
+import { OrderPlace, StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -25,6 +28,7 @@ import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ItemList } from '../../../base/server/item-list';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { fromServer } from '../../../base/store/from-server';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { ItemListComponent } from '../../../components/item-list/item-list.component';
 import { ItemRowComponent } from '../../../components/item-list/item-row.component';
@@ -63,6 +67,7 @@ const KINDS: Record<number, Kind> = {
     PageHeaderComponent,
     TranslatePipe,
   ],
+  providers: [OrderAdditionsService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class StockItemListPage implements OnDestroy {
@@ -72,6 +77,7 @@ export class StockItemListPage implements OnDestroy {
   private readonly networkService = inject(NetworkService);
   private readonly numbersService = inject(NumbersService);
   private readonly observableService = inject(ObservableService);
+  private readonly orderAdditions = inject(OrderAdditionsService);
   private readonly projectsAPIService = inject(TimesheetProjectsAPIService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly stockItemService = inject(StockItemService);
@@ -84,6 +90,7 @@ export class StockItemListPage implements OnDestroy {
   private readonly project = this.isFromPO ? undefined : this.navParamsService.get<ProjectTS>('projectInfo');
   private readonly costCentre = this.isFromPO ? undefined : this.getCostCentre();
   private readonly companyId = this.project?.companyId ?? this.navParamsService.get<number>('companyId');
+  private readonly order = this.isFromPO ? this.getOrder() : undefined;
 
   protected readonly list: ItemList<OnlineItem>;
   protected readonly taxLabel = this.translate.instant(this.numbersService.isUSBuild ? 'Ex Tax' : 'Inc Tax');
@@ -99,15 +106,17 @@ export class StockItemListPage implements OnDestroy {
     const { companyId, isFromPO, project, stockItemService, type } = this;
     stockItemService.resetData();
     stockItemService.isInvoicing = !!this.navParamsService.get('isInvoicing', false);
-    if (isFromPO) Object.assign(stockItemService, { isFromPO, supplierId: this.navParamsService.get('supplierId') });
-    else stockItemService.existingItems = this.linesOf(this.costCentre);
+    if (isFromPO) {
+      Object.assign(stockItemService, { isFromPO, supplierId: this.navParamsService.get('supplierId') });
+      void this.restoreChoice(this.order!);
+    } else stockItemService.existingItems = this.linesOf(this.costCentre);
     const { tarVEXId: projectId, isQuote } = project ?? {};
     this.list = new ItemList(new OnlineItems({ type, companyId, projectId: projectId ?? 0, isQuote }));
     void this.list.refresh();
     void this.applySecuritySettings();
     this.observableService.isStockItemQtyChanged
       .pipe(takeUntilDestroyed())
-      .subscribe(isChanged => (this.isPageEdited ||= isChanged));
+      .subscribe(isChanged => isChanged && this.setEdited());
   }
 
   ngOnDestroy(): void {
@@ -123,7 +132,7 @@ export class StockItemListPage implements OnDestroy {
 
   protected setQty(item: OnlineItem, qty: number | null): void {
     item.qty = qty;
-    this.isPageEdited = true;
+    this.setEdited();
   }
 
   protected async openItem(item: OnlineItem): Promise<void> {
@@ -138,7 +147,8 @@ export class StockItemListPage implements OnDestroy {
       if (!(await this.networkService.ensureOnline())) return;
       this.hasSent = true;
       // Where it failed, the technician has been told why, and may try again.
-      if (await (this.isFromPO ? this.addToOrder() : this.writeLines())) await this.leave();
+      if (await (this.order ? this.orderAdditions.add(this.order, this.getChoice()) : this.writeLines()))
+        await this.leave();
     });
   }
 
@@ -146,18 +156,29 @@ export class StockItemListPage implements OnDestroy {
   private async leave(): Promise<void> {
     const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
     if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
+    if (this.order) await this.orderAdditions.forget(this.order);
     await this.navController.pop();
   }
 
-  private async addToOrder(): Promise<boolean> {
-    const items = this.stockItemService.stockItems.filter(({ qty }) => qty);
-    const order = {
-      companyId: this.companyId,
-      orderId: this.navParamsService.get<number>('stockPOId'),
-      storageId: this.navParamsService.get<number>('storageId'),
-      sectionDepartmentId: this.navParamsService.get<number>('sectionDepartmentId'),
-    };
-    return !items.length || this.stockItemService.submitNewPOItems(order, items);
+  private setEdited(): void {
+    this.isPageEdited = true;
+    if (this.order) void this.orderAdditions.keep(this.order, this.getChoice());
+  }
+
+  private getChoice() {
+    const chosen = this.stockItemService.stockItems.filter(({ qty }) => qty);
+    return Object.fromEntries(chosen.map(({ tarVEXId, qty }) => [tarVEXId!, qty!]));
+  }
+
+  /** The rows of the list take it over. */
+  private async restoreChoice(order: OrderPlace): Promise<void> {
+    const rows = this.navParamsService.get<StockPurchaseOrderItem[]>('materials');
+    const chosen = await this.orderAdditions.restore(order, rows);
+    for (const [id, qty] of Object.entries(chosen)) {
+      const [item] = this.stockItemService.hold([fromServer(CatalogueItem, { Id: +id })]);
+      item.qty = qty;
+      this.isPageEdited = true;
+    }
   }
 
   /** In this order, each after the one before. Where one fails, only what the cost centre still lacks is sent next time. */
@@ -169,10 +190,12 @@ export class StockItemListPage implements OnDestroy {
     const { sectionId, tarVEXId: costCenterId } = costCentre!;
     const place = { companyId, projectId: projectId!, sectionId, costCenterId, isQuote };
     this.areLinesOutdated = true;
+    const isEdited = !editedItems.length || (await stockItemService.submitEditedItems(type, place, editedItems));
+    const added =
+      isEdited && (!newlyAddedItems.length || (await stockItemService.submitNewItems(type, place, newlyAddedItems)));
+    if (added === 'repeated') return this.writeLines();
     const isWritten =
-      (!editedItems.length || (await stockItemService.submitEditedItems(type, place, editedItems))) &&
-      (!newlyAddedItems.length || (await stockItemService.submitNewItems(type, place, newlyAddedItems))) &&
-      (!deletedItems.length || (await stockItemService.submitDeletedItems(type, place, deletedItems)));
+      added && (!deletedItems.length || (await stockItemService.submitDeletedItems(type, place, deletedItems)));
     if (!isWritten) await this.readLines();
     return isWritten;
   }
@@ -188,12 +211,23 @@ export class StockItemListPage implements OnDestroy {
     return true;
   }
 
-  /** Those of the kind that is listed. */
+  /** Those of the kind that is listed. What was added from stock is a catalogue item from then on. */
   private linesOf(costCentre?: ProjectCostCenter | null): ItemLine[] {
     const lines = costCentre?.stockMaterials ?? [];
+    const types = this.type === ITEM_TYPE_STOCK ? [ITEM_TYPE_STOCK, ITEM_TYPE_CATALOGUE] : [this.type];
     return lines.filter(line =>
-      this.type === ITEM_TYPE_SERVICE_FEE ? line['isServiceFee'] : line['type'] === this.type,
+      this.type === ITEM_TYPE_SERVICE_FEE ? line['isServiceFee'] : types.includes(line['type']),
     );
+  }
+
+  private getOrder(): OrderPlace {
+    const { companyId, navParamsService } = this;
+    return {
+      companyId,
+      orderId: navParamsService.get('stockPOId'),
+      storageId: navParamsService.get('storageId'),
+      sectionDepartmentId: navParamsService.get('sectionDepartmentId'),
+    };
   }
 
   private getCostCentre(): ProjectCostCenter | null {

@@ -13,7 +13,7 @@ import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.se
 import { ListTimelineComponent } from '../../../components/list-timeline/list-timeline.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync-error-icon.component';
-import { DayAgendaComponent } from '../day-agenda/day-agenda.component';
+import { DayAgendaComponent } from '../../agenda/day-agenda/day-agenda.component';
 
 /** The technician's day, with the time to be recorded on each piece of work. */
 @Component({

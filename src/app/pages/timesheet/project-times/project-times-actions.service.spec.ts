@@ -91,7 +91,8 @@ it.each([
 
 it.each([
   ['somebody is chosen', [{ id: 22, name: 'Priya' }], [22], true],
-  ['nobody is left', [], [], false],
+  ['nobody is left', [], [], true],
+  ['nothing changes', [{ id: 21, name: 'Jack' }], [21], false],
   ['the choice is abandoned', undefined, [21], false],
 ])('time recorded for others, when %s', async (_, chosen, expected, isDraft) => {
   block.employeeIds = [21];
@@ -101,7 +102,7 @@ it.each([
 });
 
 it('notes go to the schedule of the day, and wait with the block where there is none yet', async () => {
-  schedule.addPlanned([block]);
+  schedule.jobcardBlocks = [block];
   vi.spyOn(TestBed.inject(WorkNotesService), 'open').mockResolvedValue({ notes: 'Leak', notesHasChanged: true });
   const entries = [{ costCenterId: ELECTRICAL }, { costCenterId: PLUMBING, workNotes: '' }];
   await actions.openWorkNotesModalFromOpenBlock(entries[1]);

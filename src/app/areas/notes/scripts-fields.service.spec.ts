@@ -11,7 +11,7 @@ import { Job } from '../projects/job';
 import { SalesProject } from '../sales/sales-project';
 import { ScriptField } from './script-field';
 import { ScriptsFieldsService } from './scripts-fields.service';
-import { Task } from './task';
+import { Task } from '../tasks/task';
 
 describe('the fields of scripts', () => {
   let scriptsFieldsService: ScriptsFieldsService;

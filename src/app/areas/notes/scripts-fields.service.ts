@@ -11,7 +11,7 @@ import { Site } from '../customers/site';
 import { ProjectTS } from '../projects/project-ts';
 import { SalesProject } from '../sales/sales-project';
 import { ScriptField } from './script-field';
-import { Task } from './task';
+import { Task } from '../tasks/task';
 
 /** What takes the place of a field in a script. */
 interface FieldValue {

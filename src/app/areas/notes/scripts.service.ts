@@ -11,7 +11,7 @@ import { ProjectTS } from '../projects/project-ts';
 import { SalesProject } from '../sales/sales-project';
 import { Script } from './script';
 import { ScriptsFieldsService } from './scripts-fields.service';
-import { Task } from './task';
+import { Task } from '../tasks/task';
 
 /** What is shown of a script and what it inserts. */
 export type OfferedScript = Pick<Script, 'scriptName' | 'script'>;

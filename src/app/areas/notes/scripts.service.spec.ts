@@ -11,7 +11,7 @@ import { Script } from './script';
 import { ScriptField } from './script-field';
 import { ScriptsFieldsService } from './scripts-fields.service';
 import { ScriptSource, ScriptsService } from './scripts.service';
-import { Task } from './task';
+import { Task } from '../tasks/task';
 
 describe('ScriptsService', () => {
   let scriptsService: ScriptsService;

@@ -1,0 +1,114 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { LoadingService } from '../../base/basics/loading.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { translatable } from '../../base/basics/translatable';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
+import { roundQuantity } from './material-lines';
+import { StockPurchaseOrderItem } from './purchase-order';
+import { OrderPlace, StockItemService } from './stock-item.service';
+import { ORDER_GONE, StockPurchaseOrdersService } from './stock-purchase-orders.service';
+
+/** How many, by the server id of the item. */
+type Choice = Record<number, number>;
+
+type Row = Pick<StockPurchaseOrderItem, 'tarVEXId' | 'qty' | 'storageId' | 'sectionDepartmentId'>;
+
+interface Kept {
+  chosen: Choice;
+  /** What the order held before the first try. */
+  before?: Choice;
+}
+
+/**
+ * Adds what is chosen on a page to a purchase order, on the server at once. An earlier try may have arrived without our
+ * learning of it: each reads the order first, and sends what it lacks. The choice outlives the end of the app.
+ */
+@Injectable()
+export class OrderAdditionsService {
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly ordersService = inject(StockPurchaseOrdersService);
+  private readonly stockItemService = inject(StockItemService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
+  private readonly unsavedInput = inject(UnsavedInputService);
+
+  private before?: Choice;
+  /** The most that a try has asked for. What the order got beyond that is somebody else's. */
+  private readonly asked: Choice = {};
+
+  /** What was chosen when the app ended, but for what the order has got since. */
+  async restore(place: OrderPlace, rows: Row[]): Promise<Choice> {
+    const { chosen = {}, before } = (await this.unsavedInput.find<Kept>(idOf(place))) ?? {};
+    const held = heldIn(place, rows);
+    const missing = Object.entries(chosen).map(([id, qty]) => [
+      id,
+      qty - arrived(qty, held[+id], (before ?? held)[+id]),
+    ]);
+    return Object.fromEntries(missing.filter(([, qty]) => qty));
+  }
+
+  keep(place: OrderPlace, chosen: Choice): Promise<void> {
+    return this.unsavedInput.keep(idOf(place), { chosen, before: this.before } satisfies Kept);
+  }
+
+  forget(place: OrderPlace): Promise<void> {
+    return this.unsavedInput.forget(idOf(place));
+  }
+
+  /** False where not all has arrived, as the technician has been told. */
+  async add(place: OrderPlace, chosen: Choice): Promise<boolean> {
+    await this.stockItemService.showLoading(translatable('Updating Data ...'));
+    try {
+      const order = await this.ordersService.downloadStockPOInfo(place.orderId, place.companyId);
+      if (!order) throw this.translate.instant(ORDER_GONE);
+      return await this.bring(place, chosen, heldIn(place, order.orderItems ?? []));
+    } catch (error) {
+      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
+      return false;
+    } finally {
+      await this.loadingService.dismiss();
+    }
+  }
+
+  private async bring(place: OrderPlace, chosen: Choice, held: Choice): Promise<boolean> {
+    const { asked, stockItemService } = this;
+    const before = (this.before ??= held);
+    await this.keep(place, chosen);
+    const missing: Row[] = [];
+    for (const id of Object.keys({ ...asked, ...chosen }).map(Number)) {
+      const { [id]: wanted = 0 } = chosen;
+      const { storageId, sectionDepartmentId } = place;
+      const row = { tarVEXId: id, storageId, sectionDepartmentId };
+      const lacking = roundQuantity(wanted - arrived(asked[id], held[id], before[id]));
+      asked[id] = Math.max(asked[id] ?? 0, wanted);
+      if (lacking > 0) missing.push({ ...row, qty: lacking });
+      // He has changed his mind since.
+      if (lacking < 0 && !(await this.reduce(place, { ...row, qty: roundQuantity(held[id] + lacking) }))) return false;
+    }
+    const isAdded = !missing.length || (await stockItemService.submitNewPOItems(place, missing));
+    return isAdded === 'repeated' ? this.add(place, chosen) : isAdded;
+  }
+
+  private reduce(place: OrderPlace, row: Row): Promise<boolean> {
+    const { companyId, orderId: orderNo } = place;
+    return row.qty
+      ? this.stockItemService.submitEditedPOItems(place, [row])
+      : this.stockItemService.deletePOItem({ companyId, orderNo }, row);
+  }
+}
+
+const idOf = ({ companyId, orderId }: OrderPlace) => `stock-item-list ${companyId}/${orderId}`;
+
+/** An order has a row of an item for each place that it goes to. */
+function heldIn({ storageId, sectionDepartmentId }: OrderPlace, rows: Row[]): Choice {
+  const ofPlace = rows.filter(
+    row =>
+      Number(row.storageId) === Number(storageId) && Number(row.sectionDepartmentId) === Number(sectionDepartmentId),
+  );
+  return Object.fromEntries(ofPlace.map(({ tarVEXId, qty }) => [tarVEXId, qty]));
+}
+
+const arrived = (asked = 0, held = 0, before = 0) => Math.min(Math.max(held - before, 0), asked);
