@@ -21,6 +21,8 @@ export interface MessageHandler {
   succeeded?(message: ApiMessage, data: ServerRecord): Promise<unknown>;
   /** The server has refused it for good, or the technician has discarded it. */
   refused?(message: ApiMessage): Promise<unknown>;
+  /** The technician has given it up. Called before `refused`. */
+  discarded?(message: ApiMessage): Promise<unknown>;
   /** It is no longer queued. */
   removed?(message: ApiMessage): Promise<unknown>;
   /** Whether something that goes its own way to the server could not be sent. */

@@ -116,6 +116,7 @@ export class TimeSheetAPIMessageService {
       // None where it was accepted while he made up his mind.
       const queued = await this.apiMessageDbService.getSince(message);
       for (const one of queued.filter(one => one.id === message.id || one.undoes(message))) {
+        await this.tell(this.handlers.of(one), handler => handler.discarded?.(one));
         await this.tell(this.handlers.of(one), handler => handler.refused?.(one));
         await this.apiMessageDbService.deleteById(one.id);
         await this.forget(one);
@@ -295,6 +296,7 @@ export class TimeSheetAPIMessageService {
     const isRefused = !!error.status && !isUnanswered;
     if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
     message.syncAttempts++;
+    message.isRefused = isRefused;
     if (isUnanswered) this.unanswered.add(message.id);
     message.setAsFailed();
     const hasGivenUp = message.syncAttempts >= maxAttempts(error.status);
