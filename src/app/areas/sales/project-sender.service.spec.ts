@@ -1,5 +1,6 @@
 import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { NEVER } from 'rxjs';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { LoadingService } from '../../base/basics/loading.service';
 import { ToastService } from '../../base/basics/toast.service';
@@ -27,7 +28,7 @@ beforeEach(() => {
   TestBed.configureTestingModule({
     providers: [
       withServer(),
-      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {}, givenUp$: NEVER } },
       { provide: ToastService, useValue: { presentToast } },
     ],
   });
