@@ -148,6 +148,7 @@ export async function startQuote(page: Page): Promise<void> {
   await quote.getByText('Choose').first().click();
   await shown(page, 'customers').getByText('Acme Pty Ltd').click();
   await button(page, 'Add').click();
+  await expect(quote).toContainText('Acme Pty Ltd');
   await quote.getByText('Choose').click();
   await shown(page, 'sites').getByText('Acme Manly').click();
   await button(page, 'Add').click();

@@ -68,11 +68,8 @@ export class ReviewFinishComponent {
     const { projectsService } = this;
     projectsService.setInitialData(project);
     projectsService.navParams = { project, isQuotesInService: true };
-    if (isBilling) {
-      projectsService.loadEstimates();
-      await projectsService.updateSelections(project, true);
-      project.moduleName = 'QS';
-    } else project.setSelectedCostCenters();
+    if (isBilling) projectsService.updateSelections(project, true);
+    else project.setSelectedCostCenters();
     await this.navController.navigateForward(isBilling ? '/billing' : '/presentation');
   }
 }
