@@ -15,13 +15,19 @@ const PLACE = { companyId: 0, projectId: JOB, sectionId: JOB * 10, costCenterId:
 
 type Quantities = Record<number, number>;
 
+interface OrderPage {
+  app: object;
+  additions: OrderAdditionsService;
+  before: Quantities;
+}
+
 /** What is done on the server at once, where something may be changed before the next try. */
 export class Purchases implements Deeds {
   private orderId?: number;
   /** What the order is to hold in the end. */
   private wanted: Quantities = {};
   /** Where it is chosen. */
-  private page?: { app: object; additions: OrderAdditionsService; before: Quantities };
+  private page?: OrderPage;
 
   private linePage?: { app: object; api: OneOffApiService };
   private line = 0;
@@ -31,13 +37,14 @@ export class Purchases implements Deeds {
   private busy?: object;
 
   readonly all = {
-    'choose for order': deed([fc.constantFrom(...ITEMS), fc.nat(3)], (id, qty) =>
+    'order item': deed([fc.constantFrom(...ITEMS), fc.nat(3)], (id, qty) =>
       this.act(async () => {
         const page = await this.openOrder();
-        if (page) this.wanted[id] = (page.before[id] ?? 0) + qty;
+        if (!page) return;
+        this.wanted[id] = (page.before[id] ?? 0) + qty;
+        await this.addToOrder(page);
       }),
     ),
-    'add to order': deed([], () => this.act(() => this.addToOrder())),
     'add line': deed([fc.constantFrom(10, 20)], price => this.act(() => this.addLine(price))),
   };
 
@@ -56,10 +63,7 @@ export class Purchases implements Deeds {
       .finally(() => this.busy === app && (this.busy = undefined));
   }
 
-  private async addToOrder(): Promise<void> {
-    const page = await this.openOrder();
-    if (!page) return;
-    const { additions, before } = page;
+  private async addToOrder({ additions, before }: OrderPage): Promise<void> {
     const chosen = ITEMS.map(id => [id, (this.wanted[id] ?? 0) - (before[id] ?? 0)]).filter(([, qty]) => qty);
     if (await additions.add(this.place, Object.fromEntries(chosen))) this.page = undefined;
   }
@@ -82,21 +86,22 @@ export class Purchases implements Deeds {
   }
 
   /** He sees what the order holds, and chooses what is missing. */
-  private async openOrder() {
+  private async openOrder(): Promise<OrderPage | undefined> {
     const { app } = this;
     if (this.page?.app === app) return this.page;
     const orders = TestBed.inject(StockPurchaseOrdersService);
-    this.orderId ??= await this.findOrder();
+    const additions = TestBed.runInInjectionContext(() => new OrderAdditionsService());
+    // By the time he is here after a restart, what was on its way has arrived.
+    await new Promise(resolve => setImmediate(resolve));
+    this.orderId ??= await this.findOrder(orders);
     const order = this.orderId && (await orders.downloadStockPOInfo(this.orderId, 0));
     if (!order) return undefined;
     const before = Object.fromEntries(order.orderItems!.map(({ tarVEXId, qty }) => [tarVEXId, qty]));
     for (const id of ITEMS) this.wanted[id] = Math.max(this.wanted[id] ?? 0, before[id] ?? 0);
-    const additions = TestBed.runInInjectionContext(() => new OrderAdditionsService());
     return (this.page = { app, additions, before });
   }
 
-  private async findOrder(): Promise<number | undefined> {
-    const orders = TestBed.inject(StockPurchaseOrdersService);
+  private async findOrder(orders: StockPurchaseOrdersService): Promise<number | undefined> {
     const { success, data = [] } = await orders.downloadStockPurchaseOrders(1, 0);
     if (!success) return undefined;
     const listed = data.find(({ supplierName }) => supplierName === 'Zillmere Insulation');
@@ -106,7 +111,7 @@ export class Purchases implements Deeds {
 
   /** He tries again until it is done. */
   async end(): Promise<void> {
-    await this.addToOrder();
+    await this.addToOrder((await this.openOrder())!);
     if (this.linePage) await this.addLine(30);
   }
 
