@@ -123,6 +123,7 @@ export class ScheduleMessagesService {
     else await this.settle(message, serverId);
     if (serverId)
       await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(scheduleOf(message).id, serverId);
+    this.eventService.publish('EVENT_SCHEDULE_SENT');
     if (isPayRollLocked) await this.closedPayroll.tell(message, data['Schedule']);
   }
 
@@ -146,6 +147,7 @@ export class ScheduleMessagesService {
       if (!stored.draft && !sent.scheduleBlocks.length && stored.scheduleBlocks.length) return false;
       stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
       if (isReport(message)) stored.countAsReported(sent);
+      else if (!server) stored.addListed(sent.jobcardBlocks.map(block => block.asText()));
       const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
       if (!isCovered || (await this.isAnotherQueued(message))) return true;
       if (server) {

@@ -251,6 +251,11 @@ export class Schedule extends model(
     this.learn(times);
   }
 
+  /** Recorded time that the server has. Where it is unchanged here, and the office discards it, it goes here, too. */
+  addListed(times: string[] = []): void {
+    this.listed = timesOf(this).filter(time => times.includes(time) || this.listed?.includes(time));
+  }
+
   /** Recorded time that is no news from the server any more. */
   learn(times: string[]): void {
     if (this.known) this.known = [...new Set([...this.known, ...times])];
