@@ -138,11 +138,12 @@ test('a gap that is recorded before the day ends is asked for no more', async ({
   await button(page, 'Clock off').click();
 
   const gaps = page.locator('page-clock-off-warning ion-item').filter({ hasText: 'Record as' });
+  const done = page.locator('open-block').getByRole('button', { name: 'Done' });
   const recordAs = async (activity: string) => {
     await gaps.first().click();
     await page.locator('page-schedule-block ion-item').filter({ hasText: 'Activity' }).click();
     await page.locator('page-project-search ion-item').filter({ hasText: activity }).click();
-    await expect(button(page, 'Done')).toBeVisible();
+    await expect(done).toBeVisible();
   };
   // The wrong one: he discards it and goes back, where he is still asked.
   await recordAs('Toolbox talk');
@@ -159,7 +160,7 @@ test('a gap that is recorded before the day ends is asked for no more', async ({
   for (const gap of ['06:30 am - 07:00 am', '09:30 am - 10:00 am']) {
     await expect(gaps.first()).toContainText(gap);
     await recordAs('Vehicle service');
-    await button(page, 'Done').click();
+    await done.click();
     await button(page, 'Submit').click();
   }
   await expect(agendaOf(page)).toHaveText(/Clock off time - 10:00 am.*Total time: 3.5 hrs.*Clocked hours: 3:30:00 hrs/);

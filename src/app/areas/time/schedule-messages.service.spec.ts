@@ -324,19 +324,33 @@ describe('a card that others report on, too', () => {
     await whenAllIsSent();
   });
 
-  it('that is gone leaves its time to be recorded on something else', async () => {
-    await save('schedule');
-    refuse(await time(), 422, { errors: [{ code: 102 }] });
-    const getMessage = async () => (await TestBed.inject(ApiMessageDbService).get())[0];
-    await vi.waitFor(async () => expect((await getMessage()).errorCode).toBe(102));
+  it('that is gone leaves its time to be recorded on something else, with those who worked along', async () => {
+    schedule.projectInfo = OFFICE;
+    schedule.jobcardBlocks[0].employeeIds = [23];
+    await schedules.store([schedule]);
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
+    const unknown = { errors: [{ code: 102 }] };
+    refuse(await time(), 422, unknown);
+    refuse(await nextRequest('/jobCards/?module=TS&appVersion='), 422, unknown);
+    const db = TestBed.inject(ApiMessageDbService);
+    await vi.waitFor(async () => expect((await db.get()).map(({ errorCode }) => errorCode)).toEqual([102, 102]));
     const service = TestBed.inject(ScheduleMessagesService);
-    const message = await getMessage();
-    expect(service.canRelease(message)).toBe(true);
+    const [message, forJack] = await db.get();
+    expect([message, forJack].map(one => service.canRelease(one))).toEqual([true, false]);
     // A second tap.
-    for (let taps = 0; taps < 2; taps++) await service.release(message);
-    expect(await TestBed.inject(StoppedRecordingsService).get()).toMatchObject([
-      { date: DAY, startTime: `${DAY} 08:00`, endTime: `${DAY} 10:00`, projectInfo: { tarVEXId: JOB } },
+    for (let taps = 0; taps < 2; taps++) expect(await service.release(message)).toMatchObject([{ id: forJack.id }]);
+    const recordings = await TestBed.inject(StoppedRecordingsService).get();
+    expect(recordings).toMatchObject([
+      {
+        date: DAY,
+        startTime: `${DAY} 08:00`,
+        endTime: `${DAY} 10:00`,
+        lostWork: 'Harbour Cafe',
+        projectInfo: { tarVEXId: JOB },
+        choices: { associatedId: null, employeeIds: [23] },
+      },
     ]);
+    expect(new Job(recordings[0].projectInfo!).getCostcentersIDs()).toEqual([]);
   });
 });
 

@@ -105,6 +105,10 @@ class Day {
     'get stuck': deed([fc.constantFrom<Fate>('lost', 'login page', 401, 408, 429, 500, 504)], async fate => {
       this.field.nextStuck = fate;
     }),
+    // What a time card leaves out, the server keeps or not.
+    'drop plans': deed([fc.boolean()], async drops => {
+      this.field.tenant.state.dropsPlans = drops;
+    }),
     'fail list': deed([fc.nat(9), fc.constantFrom<Fate>('lost', 'login page', 429, 500)], async (at, fate) => {
       this.field.listFates[at] = fate;
     }),
