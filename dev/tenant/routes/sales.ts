@@ -43,9 +43,10 @@ export const salesRoutes: Routes = {
     const customer = customers.find(({ Id }) => Id === quote['CustomerID']);
     const OrderNo = body['PONumber'] ?? quote['OrderNo'];
     if (customer?.['IsPONumberRequired'] && !OrderNo) throw new Refusal(422, 'The customer requires an order number.');
-    const job = { ...structuredClone(quote), Id: nextId(jobs), IsQuote: false, OrderNo };
+    const taken: ServerRecord = structuredClone(quote);
+    const job = { ...taken, Id: nextId(jobs), IsQuote: false, OrderNo };
     const declined: number[] = [];
-    for (const { Departments } of Object.values<ServerRecord>(job['Sections']))
+    for (const { Departments } of Object.values<ServerRecord>(taken['Sections']))
       for (const [id, { IsOptional }] of Object.entries<ServerRecord>(Departments)) {
         if (!IsOptional) continue;
         declined.push(Number(id));
