@@ -80,7 +80,9 @@ export class OneOffItemPage implements ViewWillLeave {
   private readonly isUSBuild = this.numbersService.isUSBuild;
   /** Without what a calculation leaves behind: 49.95 less its tax, and with it again, is 49.949999999999996. */
   private readonly price = this.item && roundAmount(this.item[this.isUSBuild ? 'sellPrice' : 'sellPriceInc'], 8);
-  protected readonly currency = this.numbersService.defaultCurrency;
+  protected readonly currency = this.numbersService.getCurrency(
+    (this.isService ? this.navParamsService.get<ProjectTS>('projectInfo') : this.projectsService.project)?.companyId,
+  );
   /** Of what is typed in, whichever prices the company shows elsewhere. */
   protected readonly taxLabel = this.translate.instant(this.isUSBuild ? 'Ex Tax' : 'Inc Tax');
 
