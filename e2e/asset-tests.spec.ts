@@ -59,3 +59,61 @@ test('before API 19.0, two tests, the first without its reading at first', async
   const TestResults = { Result: 1, TestReadings: [{ ID: PRESSURE, Result: '12.5' }] };
   await expect.poll(received).toMatchObject([{ JobCardDepID: 501, Assets: [{ AssetID: FIRST, TestResults }] }]);
 });
+
+test('the label of the extinguisher that has just failed shows its failure', async ({
+  openAtWork,
+  page,
+  phone,
+  tenant,
+}) => {
+  const company = fireSite(2, 2);
+  Object.assign(company.assetTypes[0].ServiceLevels, [
+    { serviceLevelID: 2, serviceLevelName: 'Yearly', failurePoints: [] },
+    { serviceLevelID: 3, serviceLevelName: 'Monthly', failurePoints: [] },
+  ]);
+  await openAtWork('Service', company);
+  await openFirstTest(page);
+  await button(page, 'FAILED').click();
+  await pressure(page).fill('3');
+  await page.getByLabel('Result notes').fill('Pin missing');
+  await phone.set({ barcode: 'FX-10000' });
+  await button(page, 'Scan barcode').last().click();
+  await toast(page, 'Asset test result updated.');
+  await expect(button(page, 'FAILED')).toHaveAttribute('aria-pressed', 'true');
+  await expect(page.getByLabel('Result notes')).toHaveValue('Pin missing');
+
+  // The levels that were looked at here close with it.
+  await button(page, 'CHANGE').click();
+  await expect(page.locator('asset-test')).toContainText('Monthly');
+  await button(page, 'NEXT ASSET').click();
+  await expect(title(page)).toHaveText('2. Fire extinguisher');
+  await button(page, 'DONE').click();
+  await expect(page.locator('asset-results strong')).toHaveText(['2', '1', '0', '1']);
+  const first = async () => (await tenant.state()).departmentAssets[0];
+  await expect.poll(first).toMatchObject({ TestResult: 0, Notes: 'Pin missing' });
+});
+
+test('past results and details open on a line that hangs, and the way back stays free', async ({
+  openAtWork,
+  page,
+  tenant,
+}) => {
+  const company = fireSite(2, 2);
+  const test = { AssetID: FIRST, Notes: null, TestResult: 'Pass', TestReadings: null, FailurePoints: null };
+  await openAtWork('Service', { ...company, assetTests: [test] });
+  await openFirstTest(page);
+  await button(page, 'PAST RESULTS').click();
+  await expect(page.locator('asset-history')).toContainText('No notes added.');
+  await page.locator('asset-history').getByRole('button', { name: 'Back' }).click();
+
+  await tenant.answer({ path: 'assetHistory', delay: 60_000 });
+  await tenant.answer({ path: `assets/${FIRST}`, delay: 60_000 });
+  await button(page, 'PAST RESULTS').click();
+  await expect(page.locator('asset-history placeholder-rows')).toBeVisible();
+  await page.locator('asset-history').getByRole('button', { name: 'Back' }).click();
+  await title(page).click();
+  await expect(page.locator('page-asset-details-v2')).toContainText('Fire extinguisher');
+  await page.locator('page-asset-details-v2').getByRole('button', { name: 'Back' }).click();
+  await expect(title(page)).toHaveText('1. Fire extinguisher');
+  await expect(page.locator('page-asset-details-v2')).toHaveCount(0);
+});

@@ -83,7 +83,12 @@ test('an order for a job is listed on its card', async ({ page, tenant, phone, o
   await entry.click();
   await expect(page.getByText('No purchase orders found.')).toBeVisible();
   await button(page, 'New purchase order').click();
+  await tenant.answer({ method: 'POST', path: 'stockPurchaseOrders', drop: 'after' });
   await page.getByText('Acme').click();
+  await expect(page.getByText('Unable to create stock purchase order.')).toBeVisible();
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await back(page, 'online-suppliers-list');
+  await pageOf(page, 'stock-po-list').getByText('Acme').click();
   await expect(pageOf(page, 'stock-po').getByText(`JOB #${HARBOUR_CAFE}`)).toBeVisible();
   await button(page, 'NOTES').click();
   await page.locator('page-worknotes .jodit-wysiwyg').fill('Ring twice');

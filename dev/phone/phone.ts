@@ -8,7 +8,7 @@ export interface PhoneSettings {
   online: boolean;
   /** Null when the phone's location is switched off. */
   position: { latitude: number; longitude: number } | null;
-  /** What was not asked yet ("prompt") is allowed when the app asks. */
+  /** What was not asked yet ("prompt") is allowed when the app asks. Photos need it on an iPhone only. */
   permissions: Partial<Record<Permission, 'prompt' | 'granted' | 'denied'>>;
   /** What the camera sees next and what the gallery offers: names of sample photos or paths on this machine. */
   photos: string[];

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { AssetMessagesService } from './areas/assets/asset-messages.service';
+import { AssetTestMessagesService } from './areas/assets/asset-test-messages.service';
 import { AttachmentMessagesService } from './areas/attachments/attachment-messages.service';
 import { ProjectAttachmentMessagesService } from './areas/attachments/project-attachment-messages.service';
 import { PaymentsService } from './areas/billing/payments.service';
@@ -14,6 +15,7 @@ export function registerMessageHandlers(): void {
   inject(TasksAPIService);
   inject(ScheduleMessagesService);
   inject(AssetMessagesService);
+  inject(AssetTestMessagesService);
   inject(ProjectDraftsService);
   inject(PaymentsService);
 }

@@ -41,7 +41,7 @@ export function camera(phone: Phone) {
   };
 }
 
-/** Android opens the photos to every app. Who asks for them alone is never answered, for there is nothing to ask. */
+/** Android needs no permission for the photos that somebody picks, and never answers who asks for it alone. */
 function androidPermissions(phone: Phone) {
   const { checkPermissions, requestPermissions } = permissions(phone, { camera: 'camera' });
   return {

@@ -89,15 +89,17 @@ export class AssetListsService {
     );
   }
 
+  /** How many untested assets have one. */
+  async countNotes(place: AssetPlace): Promise<number> {
+    return (await this.getUntested(place)).filter(({ notes }) => notes).length;
+  }
+
   /**
    * Passes what is untested on a cost centre and lacks no reading. Gives the rest, whose readings or type are missing, and
    * nothing where the passed ones could not be saved: the technician has been told then.
    */
   async passUntested(place: AssetPlace, companyId: number): Promise<RequiredAsset[] | undefined> {
-    const untested = await this.costCenterAssetsDBService.get({
-      filters: { ...place, testResult: TEST_UNTESTED },
-      sortBy: ['walkOrder'],
-    });
+    const untested = await this.getUntested(place);
     const types = new Map((await this.assetTypeDBService.get()).map(type => [type.tarVEXId, type]));
     const missing = ({ assetTypeID, serviceLevelID, testReadings }: CostCenterAsset) => {
       const type = types.get(assetTypeID);
@@ -106,8 +108,14 @@ export class AssetListsService {
     const assets = untested.map(asset => Object.assign(asset, { mandatoryTestFieldCount: missing(asset) }));
     const passed = assets.filter(({ mandatoryTestFieldCount }) => !mandatoryTestFieldCount);
     for (const asset of passed) asset.testResult = TEST_PASSED;
-    if (passed.length && !(await this.assetService.submitAssetTestResult(companyId, passed))) return undefined;
+    if (passed.length && !(await this.assetService.submitAssetTestResult(companyId, passed, { isUnseen: true })))
+      return undefined;
     return assets.filter(asset => !passed.includes(asset));
+  }
+
+  private getUntested(place: AssetPlace): Promise<CostCenterAsset[]> {
+    const filters = { ...place, testResult: TEST_UNTESTED };
+    return this.costCenterAssetsDBService.get({ filters, sortBy: ['walkOrder'] });
   }
 }
 

@@ -104,7 +104,7 @@ export class AssetMessagesService implements MessageHandler {
     const place = await this.places.get({ filters, returnFirst: true });
     if (!place || !DepartmentAssetID) return;
     await this.updateCostCenterAssetDBRecord({ DepartmentAssetId: DepartmentAssetID }, place);
-    await this.clearDrafts(message, [{ table: this.places, records: [place] }]);
+    await this.clearSubjects(message, [{ table: this.places, records: [place] }]);
   }
 
   private async updateCostCenterAssetDBRecord({ DepartmentAssetId }: ServerRecord, place: ServerRecord): Promise<void> {
@@ -121,8 +121,13 @@ export class AssetMessagesService implements MessageHandler {
     await this.places.changeStored({ filters: { assetLocalID: asset['id'] } }, place => (place.assetID = tarVEXId));
   }
 
-  /** The server has things as they are here, unless another message is about them. */
-  private async clearDrafts(message: ApiMessage, subjects = this.subjectsOf(message)): Promise<void> {
+  /** The server has the assets of a message as they are here, unless another one is about them. */
+  clearDrafts(message: ApiMessage, assets?: ServerRecord[]): Promise<void> {
+    const subjects = this.subjectsOf(message);
+    return this.clearSubjects(message, assets ? [{ ...subjects[0], records: assets }] : subjects);
+  }
+
+  private async clearSubjects(message: ApiMessage, subjects: Subjects[]): Promise<void> {
     const queued = await this.apiMessageDbService.get({ findIn: { entityType: TYPES } });
     const others = queued.filter(({ id }) => id !== message.id).flatMap(other => this.subjectsOf(other));
     for (const { table, records } of subjects) {

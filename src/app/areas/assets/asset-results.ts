@@ -30,6 +30,11 @@ export const shareAsset = (message: ApiMessage, other: ApiMessage): boolean =>
   other.messageType === message.messageType &&
   assetsOf(other).some(asset => assetsOf(message).some(own => isSameAsset(own, asset)));
 
+/** Whether it passes assets that nobody has looked at. Such a message stands for itself. */
+export const isUnseen = (message: ApiMessage): boolean => assetsOf(message).some(asset => asset['isUnseen']);
+
 /** Whether a message has newer results of all the assets that an earlier one is about. */
 export const hasAllAssets = (message: ApiMessage, earlier: ApiMessage): boolean =>
+  !isUnseen(message) &&
+  !isUnseen(earlier) &&
   assetsOf(earlier).every(asset => assetsOf(message).some(own => isSameAsset(own, asset)));

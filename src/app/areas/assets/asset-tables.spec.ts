@@ -115,7 +115,7 @@ describe.each<[string, () => Provider[]]>([
     await places.store([
       place('x', 101, { walkOrder: 3, testResult: 1 }),
       place('y', 0, { walkOrder: 1, assetTypeID: 2 }),
-      place('z', 102, { walkOrder: 2, testResult: null }),
+      place('z', 102, { walkOrder: 2 }),
       place('q', 103, { isQuote: 1 }),
       place('o', 104, { costcenterID: 72, testResult: 0 }),
     ]);
@@ -132,7 +132,7 @@ describe.each<[string, () => Provider[]]>([
       places.getCostcenterAssetRowNumber(place(id, tarVEXId, {}), shown);
     expect([await numberOf('other', 101), await numberOf('y', 0), await numberOf('o', 104)]).toEqual([3, 1, null]);
     expect(await places.getCountAssetsTestResult([71, 72], 7, false)).toEqual({
-      untestedCount: 1,
+      untestedCount: 2,
       passedCount: 1,
       failedCount: 1,
     });

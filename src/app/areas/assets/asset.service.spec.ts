@@ -34,17 +34,25 @@ const breakQueue = () =>
 const siteAsset = Object.assign(new Asset(), { id: 'a', tarVEXId: 71, assetTypeID: 3, walkOrder: 2 });
 const add = () => assets.createCostcenterAsset(siteAsset, 501, 12, false, 1);
 
-it('an asset is put on a cost centre and tested, or the page hears that neither is kept', async () => {
+const fill = () => vi.spyOn(places, 'store').mockRejectedValueOnce(new Error('database or disk is full'));
+
+it('an asset is put on a cost centre and tested, or the page hears that it has to try again', async () => {
   breakQueue();
   expect(await add()).toBeNull();
   expect(await places.getCount()).toBe(0);
-
+  // What is queued by then goes out, and the next try puts it there no second time.
+  fill();
+  expect(await add()).toBeNull();
+  const [{ id, entityId }] = await messages.get();
   const place = (await add())!;
+  expect((await messages.get()).map(message => [message.id, message.entityId])).toEqual([[id, entityId]]);
+  expect(place.id).toBe(entityId);
+
   place.testResult = 1;
   breakQueue();
   expect(await assets.submitAssetTestResult(1, [place])).toBe(false);
   expect((await places.getById(place.id))!.testResult).toBe(-1);
-  expect(toasts).toEqual(Array(2).fill('Unable to add Asset into background queue, please try again '));
+  expect(toasts).toEqual(Array(3).fill('Unable to add Asset into background queue, please try again '));
 
   expect(await assets.submitAssetTestResult(1, [place])).toBe(true);
   expect((await places.getById(place.id))!.testResult).toBe(1);
@@ -77,11 +85,12 @@ it('the record of a job keeps its assets, each of which is known by either id', 
   const stored = async () =>
     (await jobs.getBytarVEXId(12))!.getCostCenterAssets(costCenterId).map(({ testResult }) => testResult);
 
+  const submit = () => assets.submitBulkAssets(job, costCenterId, job.getCostCenterAssets(costCenterId));
   breakQueue();
-  expect(await assets.submitBulkAssets(job, costCenterId)).toBe(false);
+  expect(await submit()).toBe(false);
   expect(await stored()).toEqual([null]);
 
-  expect(await assets.submitBulkAssets(job, costCenterId)).toBe(true);
+  expect(await submit()).toBe(true);
   expect(await stored()).toEqual([1, 0]);
   expect(await TestBed.inject(AssetDBService).getIds()).toEqual(['new']);
   const [{ entity }] = await messages.get();

@@ -4,9 +4,9 @@ import { TranslateService } from '@ngx-translate/core';
 import { formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
 import { FormValidationService } from '../../base/basics/form-validation.service';
-import { LogService } from '../../base/basics/log.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ToastService } from '../../base/basics/toast.service';
+import { translatable } from '../../base/basics/translatable';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
@@ -17,7 +17,6 @@ import { QuotesService } from '../projects/quotes.service';
 import { TEST_UNTESTED } from '../projects/test-result';
 import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
 import { Asset } from './asset';
-import { AssetAPIService } from './asset-api.service';
 import { AssetDBService } from './asset-db.service';
 import { getLocationAssetCustomFields, mapTestReadings } from './asset-rules';
 import { AssetType, FIELD_TYPE_NUMERIC } from './asset-type';
@@ -25,6 +24,7 @@ import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAsset } from './cost-center-asset';
 import { CostCenterAssetResults } from './cost-center-asset-results';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+import { TestOrigin } from './test-check';
 
 /** An asset in the record of its job or quote, as servers before 19.0 have it, with what its pages add. */
 export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'departmentAssetID'> {
@@ -42,23 +42,23 @@ export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'de
   contractName?: string | null;
 }
 
+const NOT_SAVED = translatable('Unable to add Asset into background queue, please try again ');
+
 const isSame = (one: Partial<EditedAsset>, other: Partial<EditedAsset>): boolean =>
   one.tarVEXId ? one.tarVEXId === other.tarVEXId : !other.tarVEXId && one.id === other.id;
 
 /**
- * Every change of an asset: stored here and queued for the server. Each of the steps that write tells the technician when one
- * of the two fails, takes the other back, and is then false: the page stays as it is.
+ * Every change of an asset: queued for the server and stored here. Each of the steps that write tells the technician when one
+ * of the two fails, and is then false: the page stays as it is, for another try.
  */
 @Injectable({ providedIn: 'root' })
 export class AssetService {
-  private readonly assetAPIService = inject(AssetAPIService);
   private readonly assetDbService = inject(AssetDBService);
   private readonly assetTypeDBService = inject(AssetTypeDBService);
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
   private readonly eventService = inject(EventService);
   private readonly formValidationService = inject(FormValidationService);
   private readonly jobsService = inject(JobsService);
-  private readonly logService = inject(LogService);
   private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
@@ -68,15 +68,19 @@ export class AssetService {
 
   /** Whether the open card is not being worked on: its assets can then be looked at only. Set by the card. */
   isReadOnly = false;
+  /** It is worked on, and only the audits before the work are missing. */
+  lacksAudits = false;
+  /** Where an asset was to be put when this device had no room for it. Another try is about the same place. */
+  private unsaved?: CostCenterAsset;
 
   /** The results of tests on one cost centre. */
-  async submitAssetTestResult(companyId: number, assets: CostCenterAsset[]): Promise<boolean> {
-    const ids = assets.map(({ id }) => id);
-    const before = await this.costCenterAssetsDBService.get({ findIn: { id: ids } });
-    return this.saveAndQueue(
-      this.createAssetEntityObject(assets, companyId).map(entityObj => ({ entityObj, entityType: 'assets-test' })),
+  submitAssetTestResult(companyId: number, assets: CostCenterAsset[], origin?: TestOrigin): Promise<boolean> {
+    return this.queueAndSave(
+      this.createAssetEntityObject(assets, companyId, origin).map(entityObj => ({
+        entityObj,
+        entityType: 'assets-test',
+      })),
       () => this.costCenterAssetsDBService.updateAssetTestResults(assets),
-      () => this.costCenterAssetsDBService.updateBulkWithKeys(before, ['id']),
     );
   }
 
@@ -89,7 +93,8 @@ export class AssetService {
     companyId: number,
   ): Promise<CostCenterAsset | null> {
     const type = await this.assetTypeDBService.getAssetType(siteAsset.assetTypeID!, companyId);
-    const place = Object.assign(new CostCenterAsset(), {
+    const isSamePlace = this.unsaved?.assetLocalID === siteAsset.id && this.unsaved.costcenterID === costcenterID;
+    const place = Object.assign(new CostCenterAsset(), isSamePlace && { id: this.unsaved!.id }, {
       tarVEXId: 0,
       assetID: siteAsset.tarVEXId,
       assetLocalID: siteAsset.id,
@@ -112,12 +117,14 @@ export class AssetService {
       projectLastDate: siteAsset.lastTestDate ?? '',
       notes: '',
     });
-    const isAdded = await this.saveAndQueue(
-      [{ entityObj: place, entityType: 'costcenter-asset' }],
+    this.unsaved = place;
+    const isAdded = await this.queueAndSave(
+      [{ entityObj: place, entityType: 'costcenter-asset', messageId: place.id }],
       () => this.costCenterAssetsDBService.store(place, true),
-      () => this.costCenterAssetsDBService.deleteById(place.id),
     );
-    return isAdded ? place : null;
+    if (!isAdded) return null;
+    this.unsaved = undefined;
+    return place;
   }
 
   /** One asset in the record of its project, which holds it as it is now (`saveAssetProjectData`). */
@@ -125,16 +132,19 @@ export class AssetService {
     project: ProjectTS,
     costCenterId: number,
     asset: EditedAsset,
-    messageId?: string,
+    { messageId, ...origin }: TestOrigin & { messageId?: string } = {},
   ): Promise<boolean> {
-    const entityObj = this.createAPIMessage(asset, costCenterId, project);
-    return this.submitProjectAssets(project, costCenterId, [asset], [entityObj], messageId);
+    const entityObj = this.createAPIMessage({ ...asset, ...origin }, costCenterId, project);
+    return this.submitProjectAssets(project, costCenterId, [asset], { entityObj, messageId });
   }
 
-  /** All assets of a project that were changed and not sent yet. */
-  submitBulkAssets(project: ProjectTS, costCenterId: number): Promise<boolean> {
-    const assets = project.getCostCenterAssets(costCenterId) as EditedAsset[];
-    return this.submitProjectAssets(project, costCenterId, assets, this.assetAPIService.getEntityObjects(project));
+  /** Several that were passed at once. */
+  submitBulkAssets(project: ProjectTS, costCenterId: number, assets: EditedAsset[]): Promise<boolean> {
+    const { tarVEXId: projectId, isQuote, companyId } = project;
+    const tests = assets.map(asset => ({ ...asset, date: formatDate(), isUnseen: true }));
+    const about = { id: String(costCenterId), projectId, isQuote, companyId, assetCostCenterId: costCenterId };
+    const entityObj = new CostCenterAssetResults({ ...about, assets: tests });
+    return this.submitProjectAssets(project, costCenterId, assets, { entityObj });
   }
 
   /** Puts an asset into the project that the pages hand each other. */
@@ -230,60 +240,37 @@ export class AssetService {
     this.eventService.publish('SAVE_CHANGES');
   }
 
-  private createAssetEntityObject(assets: CostCenterAsset[], companyId: number): CostCenterAssetResults[] {
+  private createAssetEntityObject(
+    assets: CostCenterAsset[],
+    companyId: number,
+    origin?: TestOrigin,
+  ): CostCenterAssetResults[] {
     if (!assets.length) return [];
     const [{ costcenterID, projectID: projectId, isQuote }] = assets;
     return [
       new CostCenterAssetResults({
         ...{ id: String(costcenterID), projectId, isQuote: !!isQuote, assetCostCenterId: costcenterID },
-        ...{ companyId, assets },
+        ...{ companyId, assets: assets.map(asset => ({ ...asset, ...origin })) },
       }),
     ];
   }
 
-  private async submitProjectAssets(
+  private submitProjectAssets(
     project: ProjectTS,
     costCenterId: number,
     assets: EditedAsset[],
-    results: CostCenterAssetResults[],
-    messageId?: string,
+    results: MessageConfiguration,
   ): Promise<boolean> {
-    const projects = project.isQuote ? this.quotesService : this.jobsService;
-    const before = await projects.getBytarVEXId(project.tarVEXId!);
-    const atSite = await this.assetDbService.getProjectLocationAssets(project, assets);
-    const made = assets.filter(({ tarVEXId, id }) => !tarVEXId && !atSite.some(other => other.id === id));
-    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
-    return this.saveAndQueue(
-      results.map(entityObj => ({ entityObj, entityType: 'assets', messageId })),
-      async () => {
-        await projects.saveOnlyAssetsToLocalDB(project, costCenterId);
-        for (const asset of assets) await this.saveAssetDetail(asset, Number(project.siteId));
-      },
-      async () => {
-        if (before) await projects.saveOnlyAssetsToLocalDB(before, costCenterId, before.draft);
-        await this.assetDbService.updateBulkWithKeys(atSite, ['id']);
-        await this.assetDbService.delete({ findIn: { id: made.map(({ id = '' }) => id) } });
-      },
-    );
+    return this.queueAndSave([{ ...results, entityType: 'assets' }], async () => {
+      await (project.isQuote ? this.quotesService : this.jobsService).saveOnlyAssetsToLocalDB(project, costCenterId);
+      for (const asset of assets) await this.saveAssetDetail(asset, Number(project.siteId));
+      await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
+    });
   }
 
-  /** Keeps a change here and queues it for the server, or does neither. */
-  async saveAndQueue(
-    configurations: MessageConfiguration[],
-    save: () => Promise<unknown>,
-    undo: () => Promise<unknown>,
-  ): Promise<boolean> {
-    try {
-      await save();
-      await this.messageIntake.updateAndProcessApiMessageConfs(configurations);
-    } catch (error) {
-      this.logService.err('Unable to add asset into background queue: ', error);
-      await undo().catch(failure => this.logService.err('What was stored of an asset could not be undone', failure));
-      const text = this.translate.instant('Unable to add Asset into background queue, please try again ');
-      await this.toastService.presentToast(text);
-      return false;
-    }
-    this.publishEventAfterAssetApiRequest();
-    return true;
+  async queueAndSave(configurations: MessageConfiguration[], save: () => Promise<unknown>): Promise<boolean> {
+    const isSaved = await this.messageIntake.save(configurations, save, NOT_SAVED);
+    if (isSaved) this.publishEventAfterAssetApiRequest();
+    return isSaved;
   }
 }

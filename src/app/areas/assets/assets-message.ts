@@ -1,7 +1,8 @@
 import { ApiMessage, PostMessage } from '../../base/queue/api-message';
 import { ServerRecord } from '../../base/store/server-record';
-import { assetResultsOf, assetsOf, hasAllAssets, isSameAsset, shareAsset } from './asset-results';
+import { assetResultsOf, assetsOf, hasAllAssets, isSameAsset, isUnseen, shareAsset } from './asset-results';
 import { CostCenterAssetResults } from './cost-center-asset-results';
+import { testOf } from './test-check';
 
 class AssetsEntity extends assetResultsOf('assets') {
   override getURL(): string {
@@ -23,6 +24,11 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
     return super.replaces(waiting) && hasAllAssets(this, waiting);
   }
 
+  /** What waits before it is left out of it when it is sent. */
+  override follows(earlier: ApiMessage): boolean {
+    return !isUnseen(this) && super.follows(earlier);
+  }
+
   /** How an asset is made or put on the cost centre is said once: a later test doesn't repeat it. */
   override takeOver(replaced: ApiMessage): void {
     for (const asset of assetsOf(this)) {
@@ -31,6 +37,9 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
       for (const field of ['startDate', 'addToDep', 'autoAddServiceLevels'])
         asset[field] = earlier[field] || asset[field];
       asset['customFields'] ??= earlier['customFields'];
+      // A test that waits is newer than what the server has.
+      if (asset['isRepeated'] && !earlier['isRepeated'])
+        Object.assign(asset, testOf(earlier), { date: earlier['date'], isRepeated: false });
     }
     this.remake();
   }

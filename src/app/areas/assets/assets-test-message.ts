@@ -1,7 +1,7 @@
 import { ApiMessage, PatchMessage } from '../../base/queue/api-message';
 import { ServerRecord } from '../../base/store/server-record';
 import { TEST_FAILED } from '../projects/test-result';
-import { assetResultsOf, hasAllAssets, shareAsset } from './asset-results';
+import { assetResultsOf, hasAllAssets, isUnseen, shareAsset } from './asset-results';
 import { CostCenterAssetResults } from './cost-center-asset-results';
 
 class AssetsTestEntity extends assetResultsOf('assets-test') {
@@ -34,5 +34,10 @@ export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
 
   override replaces(waiting: ApiMessage): boolean {
     return super.replaces(waiting) && hasAllAssets(this, waiting);
+  }
+
+  /** What waits before it is left out of it when it is sent. */
+  override follows(earlier: ApiMessage): boolean {
+    return !isUnseen(this) && super.follows(earlier);
   }
 }

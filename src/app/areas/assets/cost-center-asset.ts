@@ -1,6 +1,9 @@
-import { list, local, model, number, text, uuid, value } from '../../base/store/model';
+import { Field } from '../../base/store/fields';
+import { list, local, model, number, text, uuid } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
-import { TEST_UNTESTED } from '../projects/test-result';
+import { TEST_UNTESTED, testResultOf } from '../projects/test-result';
+
+const readResult = (value: unknown): number => testResultOf(value) ?? TEST_UNTESTED;
 
 /** An asset on a cost centre of a job or quote, with its latest test there. */
 export class CostCenterAsset extends model(
@@ -28,7 +31,7 @@ export class CostCenterAsset extends model(
     walkOrder: number('WalkOrder', null),
     projectLastDate: text('LastTestDate').as('LastTestDate'),
     testedEmployeeID: number('TestedEmployeeID', null),
-    testResult: value<number | null>('TestResult', TEST_UNTESTED),
+    testResult: new Field('TestResult', () => TEST_UNTESTED, readResult, readResult),
     /** 1 while the server hasn't confirmed what was changed here. */
     draft: number('draft'),
     /** Its place in the list that it was read from. */

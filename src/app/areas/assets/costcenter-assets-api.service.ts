@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
-import { APIService } from '../../base/server/api.service';
+import { APIService, RequestOptions } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { AssetTypeAPIService } from './asset-type-api.service';
@@ -24,10 +24,7 @@ export class CostCenterAssetsAPIService {
   ): Promise<void> {
     const askedAt = performance.now();
     try {
-      const module = await this.userService.getCurrentModuleName();
-      const project = `companies/${companyId}/${isQuote ? 'quotes' : 'jobs'}/${projectId}`;
-      const route = `${project}/sections/0/costCenters/${costCenterId}/assets/?module=${module}`;
-      const records = await this.api.getAll<ServerRecord>(route, 'assets');
+      const records = await this.getRecords(companyId, projectId, isQuote, costCenterId);
       await this.costCenterAssetsDBService.updateLocalAssets(records, projectId, isQuote, costCenterId, askedAt);
       await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
     } catch (error) {
@@ -36,5 +33,18 @@ export class CostCenterAssetsAPIService {
         error,
       );
     }
+  }
+
+  async getRecords(
+    companyId: number,
+    projectId: number,
+    isQuote: boolean | number,
+    costCenterId: number,
+    options?: RequestOptions,
+  ): Promise<ServerRecord[]> {
+    const module = await this.userService.getCurrentModuleName();
+    const project = `companies/${companyId}/${isQuote ? 'quotes' : 'jobs'}/${projectId}`;
+    const route = `${project}/sections/0/costCenters/${costCenterId}/assets/?module=${module}`;
+    return this.api.getAll<ServerRecord>(route, 'assets', options);
   }
 }

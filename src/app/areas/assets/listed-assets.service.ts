@@ -2,15 +2,17 @@ import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { ProjectTS } from '../projects/project-ts';
-import { TEST_FAILED, TEST_PASSED } from '../projects/test-result';
+import { TEST_FAILED, TEST_PASSED, testResultOf } from '../projects/test-result';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
+import { isSameAsset } from './asset-results';
 import { getMandatoryFieldsCount, sortAssets } from './asset-rules';
 import { AssetType } from './asset-type';
 import { AssetTypeAPIService } from './asset-type-api.service';
 import { AssetService, EditedAsset } from './asset.service';
 import { ServiceLevelsService } from './service-levels.service';
 import { shownValue } from './shown-value';
+import { TestOrigin } from './test-check';
 
 /** An asset as its project has it, with what its site knows of it; one of the site alone is on no cost centre. */
 export interface ListedAsset extends Omit<EditedAsset, 'costcenterId'> {
@@ -55,7 +57,7 @@ export class ListedAssetsService {
       const record = known.get(entry.tarVEXId || entry.id!);
       // The server may have come to know it meanwhile.
       entry.tarVEXId ||= record?.tarVEXId ?? 0;
-      return { walkOrder: null, ...entry, ...(record as object) };
+      return { walkOrder: null, ...entry, ...(record as object), testResult: testResultOf(entry.testResult) };
     });
     this.logService.log(
       `assets-list.page loadLocationAssets() no of job assets: ${assets.length}, no of site assets ${records.length}`,
@@ -89,10 +91,10 @@ export class ListedAssetsService {
   }
 
   /** Puts what the project is to hold of an asset in the place of what it held. False as above. */
-  save(entry: EditedAsset, project: ProjectTS, costCenterId: number): Promise<boolean> {
+  save(entry: EditedAsset, project: ProjectTS, costCenterId: number, origin?: TestOrigin): Promise<boolean> {
     return this.change(project, costCenterId, () => {
       this.assetService.saveAssetProjectData(entry, project, costCenterId);
-      return this.assetService.submitSingleAsset(project, costCenterId, entry);
+      return this.assetService.submitSingleAsset(project, costCenterId, entry, origin);
     });
   }
 
@@ -112,7 +114,9 @@ export class ListedAssetsService {
       !passed.length ||
       (await this.change(project, costCenterId, () => {
         for (const { tarVEXId, id } of passed) project.passProjectAsset(tarVEXId || id!, costCenterId);
-        return this.assetService.submitBulkAssets(project, costCenterId);
+        const entries = project.getCostCenterAssets(costCenterId) as EditedAsset[];
+        const isPassed = (entry: EditedAsset) => passed.some(asset => isSameAsset(asset, entry));
+        return this.assetService.submitBulkAssets(project, costCenterId, entries.filter(isPassed));
       }));
     if (!isSaved) return undefined;
     for (const asset of passed) Object.assign(asset, { testResult: TEST_PASSED, testedEmployeeID: -1 });

@@ -36,7 +36,7 @@ export class NewProjectAssetsService {
   /** False where it could not be kept, of which the technician has been told. */
   async createLater(project: ProjectTS, costCenterId: number, asset: EditedAsset, messageId: string): Promise<boolean> {
     this.assetService.saveAssetProjectData(asset, project, costCenterId);
-    const isQueued = await this.assetService.submitSingleAsset(project, costCenterId, asset, messageId);
+    const isQueued = await this.assetService.submitSingleAsset(project, costCenterId, asset, { messageId });
     if (!isQueued) project.getCostCenterAssets(costCenterId).pop();
     return isQueued;
   }

@@ -24,7 +24,7 @@ export class SiteAssetsService {
   async create(project: ProjectTS, asset: Asset, place: CostCenterAsset, addsServiceLevels: boolean): Promise<boolean> {
     const knowsLevels = await this.commonService.isMobileAPIVersionGTE('20.0');
     const entityObj = new NewCostCenterAssets({
-      id: crypto.randomUUID(),
+      id: asset.id,
       companyID: project.companyId,
       projectId: project.tarVEXId,
       isQuote: project.isQuote,
@@ -32,37 +32,19 @@ export class SiteAssetsService {
       assets: [asset],
       autoAddServiceLevels: knowsLevels ? Number(addsServiceLevels) : undefined,
     });
-    return this.assetService.saveAndQueue(
-      [{ entityObj, entityType: 'asset' }],
-      async () => {
-        await this.assetDBService.store(asset, true);
-        await this.costCenterAssetsDBService.store(place, true);
-      },
-      async () => {
-        await this.assetDBService.deleteById(asset.id);
-        await this.costCenterAssetsDBService.deleteById(place.id);
-      },
-    );
+    return this.assetService.queueAndSave([{ entityObj, entityType: 'asset', messageId: asset.id }], async () => {
+      await this.assetDBService.store(asset, true);
+      await this.costCenterAssetsDBService.store(place, true);
+    });
   }
 
   /** The tables get all details, the server those that the update names. */
   async change(update: AssetDetailsUpdate, details: AssetDetails): Promise<boolean> {
     const assets = { filters: { id: update.id ?? '' } };
     const places = { filters: { id: update.placeID ?? '' } };
-    const before = {
-      assets: await this.assetDBService.get(assets),
-      places: await this.costCenterAssetsDBService.get(places),
-    };
-    return this.assetService.saveAndQueue(
-      [{ entityObj: update, entityType: 'asset', isPatchMsg: true }],
-      async () => {
-        await this.assetDBService.changeStored(assets, asset => Object.assign(asset, details, { draft: 1 }));
-        await this.costCenterAssetsDBService.changeStored(places, place => Object.assign(place, details, { draft: 1 }));
-      },
-      async () => {
-        await this.assetDBService.updateBulkWithKeys(before.assets, ['id']);
-        await this.costCenterAssetsDBService.updateBulkWithKeys(before.places, ['id']);
-      },
-    );
+    return this.assetService.queueAndSave([{ entityObj: update, entityType: 'asset', isPatchMsg: true }], async () => {
+      await this.assetDBService.changeStored(assets, asset => Object.assign(asset, details, { draft: 1 }));
+      await this.costCenterAssetsDBService.changeStored(places, place => Object.assign(place, details, { draft: 1 }));
+    });
   }
 }

@@ -1,4 +1,5 @@
 import { ServerRecord } from '../../base/store/server-record';
+import { testResultOf } from './test-result';
 
 /** An asset to be tested on a cost centre, with its latest test there. */
 export interface ProjectAsset {
@@ -28,7 +29,7 @@ export const readAsset = (asset: ServerRecord, costcenterId: number): ProjectAss
   testReading: asset.TestReadings,
   failurePoints: asset.FailurePoints,
   notes: asset.Notes,
-  testResult: asset.TestResult,
+  testResult: testResultOf(asset.TestResult),
   hasEdit: false,
   testedEmployeeID: asset.TestedEmployeeID,
   projectLastDate: asset.LastTestDate,

@@ -4,7 +4,7 @@ import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
-import { APIService } from '../../base/server/api.service';
+import { APIService, RequestOptions } from '../../base/server/api.service';
 import { CommonService } from '../../base/server/common.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -58,11 +58,13 @@ export class TimesheetProjectsAPIService {
     isQuote: boolean,
     module = 'SE',
     namesKind = isQuote,
+    options?: RequestOptions,
   ): Promise<Job | Quote | undefined> {
     const appVersion = await this.userService.getAppVersion();
     const kind = namesKind ? `&quotes=${isQuote}` : '';
     const record = await this.api.get<ServerRecord | null>(
       `companies/${companyId}/projects/${projectId}?module=${module}&appVersion=${appVersion}${kind}`,
+      options,
     );
     return record ? fromServer<Job | Quote>(isQuote ? Quote : Job, record) : undefined;
   }

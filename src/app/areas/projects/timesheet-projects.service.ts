@@ -141,18 +141,22 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
   }
 
   /** What the technician has given up is not sent again, and the assets among it that were made here go. */
-  async forgetAssets(tarVEXId: number, isGivenUp: (asset: ProjectAsset) => boolean): Promise<void> {
-    const forget = (assets: ProjectAsset[]) => {
+  forgetAssets(tarVEXId: number, isGivenUp: (asset: ProjectAsset) => boolean): Promise<void> {
+    return this.changeAssets(tarVEXId, assets => {
       for (const asset of assets.filter(isGivenUp)) {
         asset.hasEdit = false;
         if (!asset.tarVEXId) assets.splice(assets.indexOf(asset), 1);
       }
-    };
-    const forgetAll = (project: T) => project.getCostCenters().forEach(({ assets }) => forget(assets));
-    await this.changeStored({ filters: { tarVEXId } }, forgetAll);
+    });
+  }
+
+  /** Changes the assets of each cost centre, be they stored, on the open card or listed by it. */
+  async changeAssets(tarVEXId: number, change: (assets: ProjectAsset[]) => void): Promise<void> {
+    const changeAll = (project: T) => project.getCostCenters().forEach(({ assets }) => change(assets));
+    await this.changeStored({ filters: { tarVEXId } }, changeAll);
     if (this.projectInfo?.tarVEXId !== tarVEXId) return;
-    forgetAll(this.projectInfo);
-    forget(this.tempData?.assets ?? []);
+    changeAll(this.projectInfo);
+    change(this.tempData?.assets ?? []);
   }
 
   protected async updateStoredAssetsID(projectId: number, ids: AssetId[]): Promise<void> {

@@ -6,6 +6,7 @@ import { EventService } from '../../base/basics/event.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { UserService } from '../../base/server/user.service';
 import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
@@ -22,6 +23,7 @@ import { QuotesService } from '../projects/quotes.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { Schedule } from '../time/schedule';
 import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
+import { ScheduleMessagesService } from '../time/schedule-messages.service';
 import { ScheduleRate } from '../time/schedule-rate';
 import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
@@ -163,7 +165,7 @@ it.each<[string, ServerRecord | null, [string, string, number]]>([
   expect(await recordings.onIsRecording()).toBe(!!recording);
 });
 
-it('notes on planned work go at once, and its time once it has been worked', async () => {
+it('notes on planned work go at once, and its time only with the finish', async () => {
   const planned = { StartTime: `${DAY} 10:00`, EndTime: `${DAY} 12:00`, LabourTypeId: WORK_RATE };
   const card = await open({ Id: 7001, Blocks: [planned] });
   card.schedule.workOrderNotes = 'No parking at the front';
@@ -175,6 +177,8 @@ it('notes on planned work go at once, and its time once it has been worked', asy
   ]);
   at('12:00');
   expect(await card.save()).toBe(true);
+  expect(await reportedTimes()).toEqual([]);
+  await TestBed.inject(TimeTravelService).stopWork(card.projectInfo, card.schedule, 1, false);
   expect(await reportedTimes()).toEqual([['10:00', '12:00', WORK_RATE]]);
 });
 
@@ -214,11 +218,13 @@ it('a card that the end of the app interrupted comes back on its day, and report
     job.auditCompletions.push(audit);
     // The server has come to know it since.
     job.getCostCenters()[0].assets = [asset];
+    job.getCostCenters()[0].purchaseOrders = [{ orderNo: 3318 }];
   });
 
   const params = (await cards.getInterrupted())!;
   expect(params.projectInfo).toMatchObject({ auditCompletions: [audit] });
   expect(params.projectInfo.getProjectAssets()).toEqual([asset]);
+  expect(params.projectInfo.getCostCenterPurchaseOrders(501)).toEqual([{ orderNo: 3318 }]);
   expect(params.currentDate).toBe('2026-03-04');
   expect(params.projectInfo).toBeInstanceOf(Job);
   const again = cards.open({ ...card, ...params } as OpenCard);
@@ -374,4 +380,31 @@ it.each([
   Object.assign(card, { hasEdits });
   card.projectInfo.isQuote = isQuote;
   expect(await cards.isDeleted(card)).toBe(isDeleted);
+});
+
+it('materials whose upload is discarded can be entered again, and what follows them still arrives', async () => {
+  TestBed.inject(ScheduleMessagesService);
+  const card = await open({ Blocks: worked });
+  for (const valves of [2, 5]) {
+    use(card, valves);
+    expect(await card.save()).toBe(true);
+  }
+  use(card, 6);
+  const counts = async () => {
+    const stored = await TestBed.inject(SchedulesDbService).get({ filters: { date: DAY }, returnFirst: true });
+    return [card.schedule, stored!].map(({ materialUsed: [use] }) => [use?.usedQty, use?.enterpriseQty]);
+  };
+  const filters = { entityType: 'stock-material' } as const;
+  const [first, second] = await TestBed.inject(ApiMessageDbService).get({ filters });
+  await TestBed.inject(TimeSheetAPIMessageService).discard(first);
+  expect(await counts()).toEqual([
+    [4, 3],
+    [3, 3],
+  ]);
+  expect(await queued('stock-material')).toMatchObject([{ Materials: [{ Used: 3 }] }]);
+  await TestBed.inject(TimeSheetAPIMessageService).discard(second);
+  expect(await counts()).toEqual([
+    [1, 0],
+    [undefined, undefined],
+  ]);
 });

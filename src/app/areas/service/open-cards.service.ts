@@ -6,6 +6,8 @@ import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { Once } from '../../base/basics/once';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { MessageHandlersService } from '../../base/queue/message-handlers.service';
+import { copyOf } from '../../base/store/copy-of';
 import { AssetService } from '../assets/asset.service';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
@@ -46,6 +48,9 @@ export class OpenCardsService {
       // Pages above it may change what is no part of the card, also after its end.
       if (topmost?.isShown || topmost?.hasEdits) void this.keep(topmost);
       if (topmost?.isShown && topmost.projectInfo.isQuote) void this.storeQuote(topmost.projectInfo);
+    });
+    inject(MessageHandlersService).register(['stock-material'], {
+      discarded: ({ entity }) => this.withdraw(entity!.entityObj as Schedule),
     });
   }
 
@@ -116,11 +121,13 @@ export class OpenCardsService {
     if (!kept) return undefined;
     this.runningProjectService.loadingRunningProject = true;
     const projectInfo = this.jobsService.getProjectInfo(kept.projectInfo);
-    // Audits and tests are stored at once, without the card.
+    // Audits, tests and orders are stored at once, without the card.
     const known = await this.tableOf(projectInfo).reloadProjectFromDB(projectInfo);
     if (known) projectInfo.auditCompletions = known.auditCompletions;
-    for (const costCenter of projectInfo.getCostCenters())
-      costCenter.assets = known?.getCostCenterById(costCenter.tarVEXId)?.assets ?? costCenter.assets;
+    for (const costCenter of projectInfo.getCostCenters()) {
+      const { assets, purchaseOrders } = known?.getCostCenterById(costCenter.tarVEXId) ?? costCenter;
+      Object.assign(costCenter, { assets, purchaseOrders });
+    }
     const schedule = new Schedule(kept.schedule);
     // The app may have ended in the middle of saving.
     const stored = await this.getStored(schedule);
@@ -212,6 +219,17 @@ export class OpenCardsService {
     for (const block of running?.getUntold() ?? [])
       if (rates.includes(block.labourTypeId!)) this.schedulesService.addScheduleBlockToExistingSchedule(block, current);
     return current;
+  }
+
+  /** Materials of it that the server never gets. What was signed for them is signed anew. */
+  private async withdraw(discarded: Schedule): Promise<void> {
+    for (const card of this.cards.filter(({ schedule }) => schedule.getKey() === discarded.getKey())) {
+      // Another object, so that the page lists its materials anew.
+      card.schedule = Object.assign(copyOf(card.schedule), { clientSignature: null, techSignature: null });
+      card.schedule.withdraw(discarded);
+      await this.updateRunning(card.schedule);
+      if (card.hasEdits) await this.keep(card);
+    }
   }
 
   /** The recording holds a copy of its card. */

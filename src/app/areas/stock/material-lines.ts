@@ -51,6 +51,14 @@ export function toGroups(lines: MaterialStorageLine[]): MaterialGroup[] {
   return [...ids].sort((a, b) => a - b).map(id => groupOf(lines.filter(({ material }) => material.tarVEXId === id)));
 }
 
+/** Those of which something was used, from whichever device. */
+export const groupsInUse = (groups: MaterialGroup[], used: MaterialUsedEntry[]): MaterialGroup[] =>
+  groups.flatMap(group => {
+    const uses = used.filter(({ tarVEXId }) => tarVEXId === group.tarVEXId);
+    const materialUsedByGroup = sum(uses.map(({ usedQty }) => usedQty));
+    return materialUsedByGroup > 0 ? { ...group, materialUsedByGroup } : [];
+  });
+
 /** What is still needed of a material once all that is used of it, from whichever device, has been submitted. */
 export function remaining(needed: number, tarVEXId: number, materialUsed: MaterialUsedEntry[]): number {
   const unsent = materialUsed.filter(use => use.tarVEXId === tarVEXId).map(use => use.usedQty - use.enterpriseQty);

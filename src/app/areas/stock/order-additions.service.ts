@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { LoadingService } from '../../base/basics/loading.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
@@ -7,7 +8,7 @@ import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { roundQuantity } from './material-lines';
 import { StockPurchaseOrderItem } from './purchase-order';
 import { OrderPlace, StockItemService } from './stock-item.service';
-import { StockPurchaseOrdersService } from './stock-purchase-orders.service';
+import { ORDER_GONE, StockPurchaseOrdersService } from './stock-purchase-orders.service';
 
 /** How many, by the server id of the item. */
 type Choice = Record<number, number>;
@@ -31,6 +32,7 @@ export class OrderAdditionsService {
   private readonly ordersService = inject(StockPurchaseOrdersService);
   private readonly stockItemService = inject(StockItemService);
   private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
   private readonly unsavedInput = inject(UnsavedInputService);
 
   private before?: Choice;
@@ -60,8 +62,9 @@ export class OrderAdditionsService {
   async add(place: OrderPlace, chosen: Choice): Promise<boolean> {
     await this.stockItemService.showLoading(translatable('Updating Data ...'));
     try {
-      const { orderItems } = await this.ordersService.downloadStockPOInfo(place.orderId, place.companyId);
-      return await this.bring(place, chosen, heldIn(place, orderItems ?? []));
+      const order = await this.ordersService.downloadStockPOInfo(place.orderId, place.companyId);
+      if (!order) throw this.translate.instant(ORDER_GONE);
+      return await this.bring(place, chosen, heldIn(place, order.orderItems ?? []));
     } catch (error) {
       if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
       return false;

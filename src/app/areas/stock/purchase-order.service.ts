@@ -9,6 +9,7 @@ import { UserService } from '../../base/server/user.service';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectCostCenter } from '../projects/project-cost-center';
 import { ProjectTS } from '../projects/project-ts';
+import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.service';
 import { OldPurchaseOrder, StockPurchaseOrder } from './purchase-order';
 
 type PurchaseOrders = ProjectCostCenter['purchaseOrders'];
@@ -34,6 +35,7 @@ export class PurchaseOrderService {
   private readonly errors = inject(ApiMessageErrorService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
+  private readonly projectsAPI = inject(TimesheetProjectsAPIService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
@@ -83,16 +85,37 @@ export class PurchaseOrderService {
     order: StockPurchaseOrder | OldPurchaseOrder,
     date?: string,
   ): Promise<PurchaseOrders> {
-    const add = (to: ProjectTS) => {
-      const costCenter = to.getCostCenterById(costCenterId);
-      if (costCenter) costCenter.purchaseOrders = withOrder(costCenter.purchaseOrders, order, date);
-    };
-    add(project);
+    return this.change(project, costCenterId, orders => withOrder(orders, order, date));
+  }
+
+  /** As the server lists them: one may have been made, received or removed without our learning of it. */
+  async readOrders(project: ProjectTS, costCenterId: number): Promise<PurchaseOrders> {
+    const { companyId, tarVEXId } = project;
     try {
-      await this.jobsService.changeStored({ filters: { tarVEXId: project.tarVEXId } }, add);
+      const read = await this.projectsAPI.getProject(companyId, tarVEXId, false);
+      const orders = read?.getCostCenterById(costCenterId)?.purchaseOrders;
+      if (orders) return await this.change(project, costCenterId, () => orders);
     } catch (error) {
-      // The next refresh brings it.
-      this.logService.err(`A purchase order of job ${project.tarVEXId} could not be stored`, error);
+      this.logService.err(`The purchase orders of job ${tarVEXId} can't be read`, error);
+    }
+    return project.getCostCenterPurchaseOrders(costCenterId);
+  }
+
+  private async change(
+    project: ProjectTS,
+    costCenterId: number,
+    changed: (orders: PurchaseOrders) => PurchaseOrders,
+  ): Promise<PurchaseOrders> {
+    const change = (job: ProjectTS) => {
+      const costCenter = job.getCostCenterById(costCenterId);
+      if (costCenter) costCenter.purchaseOrders = changed(costCenter.purchaseOrders);
+    };
+    change(project);
+    try {
+      await this.jobsService.changeStored({ filters: { tarVEXId: project.tarVEXId } }, change);
+    } catch (error) {
+      // The next refresh brings them.
+      this.logService.err(`The purchase orders of job ${project.tarVEXId} could not be stored`, error);
     }
     return project.getCostCenterPurchaseOrders(costCenterId);
   }

@@ -3,10 +3,11 @@ import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { LogService } from '../../base/basics/log.service';
 import { ToastService } from '../../base/basics/toast.service';
+import { translatable } from '../../base/basics/translatable';
 import { NetworkService } from '../../base/device/network.service';
-import { APIService } from '../../base/server/api.service';
+import { APIService, FormattedError } from '../../base/server/api.service';
 import { ConfigService } from '../../base/server/config.service';
-import { Unanswered } from '../../base/server/unanswered';
+import { Unanswered, isChangedSince } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { OnlineList, toOnlineList } from './online-list';
 import { PurchaseOrderSummary, StockPurchaseOrder, StorageDeviceRecord } from './purchase-order';
@@ -40,6 +41,10 @@ interface Receipt {
   PrivateNotes: string;
   CategoryID?: string;
 }
+
+const OLDER_RECEIPT = translatable('The goods were already received, with what you entered first.');
+
+export const ORDER_GONE = translatable('This purchase order no longer exists.');
 
 /** Purchase orders for stock and for jobs. All of it is on the server, at once, or not at all. */
 @Injectable({ providedIn: 'root' })
@@ -77,22 +82,24 @@ export class StockPurchaseOrdersService {
     return this.storageDevices ?? [];
   }
 
-  /** Those that goods of the company can go to. Where the last download failed, they are asked for again. */
-  async getStorageDevices(companyId: number): Promise<StorageDeviceRecord[]> {
-    const devices = this.storageDevices ?? (await this.downloadStorageDevices(companyId));
+  /** Those that goods of the company can go to. Nothing where they can't be read. */
+  async getStorageDevices(companyId: number): Promise<StorageDeviceRecord[] | undefined> {
+    if (!this.storageDevices) await this.downloadStorageDevices(companyId);
     const isShared = await this.configService.isSharedInventory();
-    return devices.filter(({ CompanyID }) => isShared || CompanyID === companyId);
+    return this.storageDevices?.filter(({ CompanyID }) => isShared || CompanyID === companyId);
   }
 
-  async downloadStockPOInfo(orderNo: number, companyId: number): Promise<StockPurchaseOrder> {
+  /** Nothing where the office has removed it. */
+  async downloadStockPOInfo(orderNo: number, companyId: number): Promise<StockPurchaseOrder | undefined> {
     const route = await this.getRoute(companyId, `stockPurchaseOrders/${orderNo}?`);
     try {
-      const order = await this.api.get<StockPurchaseOrder>(route);
+      const order = await this.api.get<StockPurchaseOrder>(route, { throwFullError: true });
       // One with items was there before.
       if (!order.orderItems?.length) this.newOrders.forget(({ supplierID }) => supplierID === order.supplierId);
       return order;
     } catch (error) {
       this.logService.err(`downloadStockPOInfo() ${route}`, error);
+      if ((error as FormattedError).status === 404) return undefined;
       throw error;
     }
   }
@@ -126,13 +133,15 @@ export class StockPurchaseOrdersService {
     }
   }
 
-  /** Gives what the server says to it, if anything. */
+  /** Gives what is to be said to it, if anything. A try without an answer may have booked the goods already. */
   async receiveGoods(receipt: Receipt, companyId: number, isOfJob: boolean): Promise<string | undefined> {
     const route = `companies/${companyId}/receiptPurchaseOrder/?module=${isOfJob ? 'SE' : 'ST'}`;
-    const answer = await this.receipts.send(receipt, apiMessageId =>
-      this.api.post<{ message?: string } | null>(route, receipt, { apiMessageId }),
-    );
-    return answer?.message;
+    const send = async (apiMessageId: string, earlier: Receipt[]) => {
+      if (earlier.length && (await this.downloadStockPOInfo(receipt.OrderNo, companyId))?.isReceived)
+        return isChangedSince(earlier, receipt) ? OLDER_RECEIPT : undefined;
+      return (await this.api.post<{ message?: string } | null>(route, receipt, { apiMessageId }))?.message;
+    };
+    return this.receipts.send(receipt, send, `${companyId} ${receipt.OrderNo}`);
   }
 
   private async getRoute(companyId: number, path: string): Promise<string> {

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
@@ -27,6 +28,7 @@ const PROJECT_UNKNOWN = 216;
 @Injectable({ providedIn: 'root' })
 export class ScheduleMessagesService {
   private readonly api = inject(APIService);
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly closedPayroll = inject(ClosedPayrollService);
   private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
@@ -51,6 +53,7 @@ export class ScheduleMessagesService {
     handlers.register(['stock-material'], {
       finalCodes,
       refused,
+      discarded: message => this.withdraw(message),
       succeeded: async (message, data) => {
         await this.setScheduleAndProjects(message, data);
         this.eventService.publish('UPDATE_STOCK');
@@ -161,6 +164,18 @@ export class ScheduleMessagesService {
       // Planned time that it replaced shows again.
       stored.plan = undefined;
     });
+  }
+
+  /** Only here, for what was refused may still be sent. */
+  private async withdraw(message: ApiMessage): Promise<void> {
+    const discarded = scheduleOf(message);
+    // Later messages count on from what this one says.
+    for (const later of await this.apiMessageDbService.getSince(message)) {
+      if (later.id === message.id || !isReport(later)) continue;
+      scheduleOf(later).withdraw(discarded);
+      await this.apiMessageDbService.updateRecordByUUID(later);
+    }
+    await this.schedulesDbService.changeSame(discarded, async stored => stored.withdraw(discarded));
   }
 
   private async isAnotherQueued(message: ApiMessage): Promise<boolean> {

@@ -1,10 +1,11 @@
+import { roundAmount } from '../../base/basics/money';
 import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
 import { Activity } from '../projects/activity';
 import type { CostCenterMaterial } from '../projects/cost-center-material';
 import type { ProjectTS } from '../projects/project-ts';
-import { ScheduleBlock } from './schedule-block';
+import { BlockTimes, ScheduleBlock, endOf } from './schedule-block';
 
 export const SCHEDULE_QUOTE_TYPE = 2;
 export const SCHEDULE_JOB_TYPE = 3;
@@ -19,8 +20,6 @@ export interface MaterialUsedEntry {
   /** Null where no storage device suits the company. */
   storageDeviceId: number | null;
 }
-
-type BlockTimes = Pick<ScheduleBlock, 'startTime' | 'endTime'>;
 
 /** The server sends scheduled and recorded blocks in one list. */
 const blocks = (isJobCard: boolean) =>
@@ -121,17 +120,13 @@ export class Schedule extends model(
   }
 
   /**
-   * Whether it holds what the server can't be told yet: what waits for time, or that planned time is gone which begins after
-   * all that was reported, and which the server goes on listing.
+   * Whether it holds what the server can't be told yet: what waits for time, or that planned time is gone which nothing
+   * reported has taken the place of, and which the server goes on listing.
    */
   isAhead(): boolean {
-    const last =
-      this.jobcardBlocks
-        .map(block => block.getEnd()!)
-        .sort()
-        .at(-1) ?? '';
     const isGone = (known: BlockTimes) =>
-      known.startTime! >= last && !this.scheduleBlocks.some(block => block.isSameTime(known));
+      !this.scheduleBlocks.some(block => block.isSameTime(known)) &&
+      !this.jobcardBlocks.some(block => block.overlaps(known.startTime!, endOf(known) ?? ''));
     return this.isWaiting || !!this.plan?.some(isGone);
   }
 
@@ -196,13 +191,17 @@ export class Schedule extends model(
   joinBlocks(): void {
     const planned = this.getPlannedBlocks();
     for (const block of this.jobcardBlocks) block.isJobCard = true;
+    this.jobcardBlocks = sortedBy(this.jobcardBlocks, ['startTime']);
     this.setScheduleBlocks([...this.jobcardBlocks, ...planned], true);
   }
 
-  /** Planned time was worked as it was planned. */
-  addPlanned(blocks: ScheduleBlock[]): void {
-    for (const block of blocks) block.isJobCard = true;
-    this.jobcardBlocks = sortedBy([...this.jobcardBlocks, ...blocks], ['startTime']);
+  /**
+   * All that a card reports: the time that was recorded, typed or confirmed. Planned time is none, however long ago it ended,
+   * but where the work is finished without any other: then it went as planned.
+   */
+  getReported(isFinished = false): ScheduleBlock[] {
+    if (!isFinished || this.jobcardBlocks.length) return this.jobcardBlocks;
+    return this.getPlannedBlocks().filter(plan => plan.isOver());
   }
 
   /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */
@@ -223,10 +222,24 @@ export class Schedule extends model(
     for (const use of this.materialUsed) use.enterpriseQty = Math.max(use.enterpriseQty, sent.getUsedQty(use));
   }
 
+  /** The server never gets what a message would have said of the materials: it can be entered again. */
+  withdraw(discarded: Schedule): void {
+    const lost = (use: MaterialUsedEntry) => {
+      const same = discarded.materialUsed.find(other => isSameItem(other, use));
+      return same ? same.usedQty - same.enterpriseQty : 0;
+    };
+    this.materialUsed = this.materialUsed
+      .map(use => ({
+        ...use,
+        usedQty: Math.max(0, roundAmount(use.usedQty - lost(use), 6)),
+        enterpriseQty: Math.max(0, roundAmount(use.enterpriseQty - lost(use), 6)),
+      }))
+      .filter(({ usedQty }) => usedQty);
+  }
+
   /** Of the same item from the same device. */
-  private getUsedQty({ tarVEXId, storageDeviceId }: MaterialUsedEntry): number {
-    const isSame = (use: MaterialUsedEntry) => use.tarVEXId === tarVEXId && use.storageDeviceId === storageDeviceId;
-    return this.materialUsed.find(isSame)?.usedQty ?? 0;
+  private getUsedQty(use: MaterialUsedEntry): number {
+    return this.materialUsed.find(other => isSameItem(other, use))?.usedQty ?? 0;
   }
 
   /** Its recorded time is on its way to the server. */
@@ -254,6 +267,9 @@ export class Schedule extends model(
     return [...this.scheduleBlocks, ...this.jobcardBlocks];
   }
 }
+
+const isSameItem = (a: MaterialUsedEntry, b: MaterialUsedEntry) =>
+  a.tarVEXId === b.tarVEXId && a.storageDeviceId === b.storageDeviceId;
 
 const hoursOf = (blocks: ScheduleBlock[]) => blocks.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
 

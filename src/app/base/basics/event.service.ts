@@ -54,6 +54,8 @@ export class EventService {
     PROJECT_TAX_UPDATED: stream<{ isLabourTax: boolean; newTax: unknown }>(),
     UPDATED_SCHEDULES: stream(),
     EVENT_ASSET_UPDATED: stream(),
+    /** The server had other tests than this device. */
+    EVENT_ASSETS_TAKEN_OVER: stream(),
     UPDATE_STOCK: stream(),
     EVENT_TIME_FORMAT_UPDATE: stream(),
     SAVE_CHANGES: stream(),

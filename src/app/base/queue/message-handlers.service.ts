@@ -3,6 +3,12 @@ import type { EntityType } from '../basics/entity-type';
 import { ServerRecord } from '../store/server-record';
 import type { ApiMessage } from './api-message';
 
+/** What `load` gives where the server has all of it already: the message is done without being sent. */
+export const NOTHING_TO_SEND = Symbol('nothing to send');
+
+/** What `load` fails with where a message may go out only at the technician's word. He reads its text on "Data errors". */
+export class UndecidedError extends Error {}
+
 /** What an area does about the messages of its records. */
 export interface MessageHandler {
   /** The error codes with which the server refuses for good. */
@@ -15,6 +21,8 @@ export interface MessageHandler {
   succeeded?(message: ApiMessage, data: ServerRecord): Promise<unknown>;
   /** The server has refused it for good, or the technician has discarded it. */
   refused?(message: ApiMessage): Promise<unknown>;
+  /** The technician has given it up. Called before `refused`. */
+  discarded?(message: ApiMessage): Promise<unknown>;
   /** It is no longer queued. */
   removed?(message: ApiMessage): Promise<unknown>;
   /** Whether something that goes its own way to the server could not be sent. */

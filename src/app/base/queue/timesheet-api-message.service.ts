@@ -13,7 +13,7 @@ import { ServerRecord } from '../store/server-record';
 import { ApiMessage } from './api-message';
 import { ApiMessageAPIService, SendResult, maxAttempts } from './api-message-api.service';
 import { ApiMessageDbService } from './api-message-db.service';
-import { MessageHandler, MessageHandlersService } from './message-handlers.service';
+import { MessageHandler, MessageHandlersService, NOTHING_TO_SEND, UndecidedError } from './message-handlers.service';
 
 const BATCH_SIZE = 4;
 /** A pass that has lasted so many periods waits for a request that may never return. */
@@ -116,6 +116,7 @@ export class TimeSheetAPIMessageService {
       // None where it was accepted while he made up his mind.
       const queued = await this.apiMessageDbService.getSince(message);
       for (const one of queued.filter(one => one.id === message.id || one.undoes(message))) {
+        await this.tell(this.handlers.of(one), handler => handler.discarded?.(one));
         await this.tell(this.handlers.of(one), handler => handler.refused?.(one));
         await this.apiMessageDbService.deleteById(one.id);
         await this.forget(one);
@@ -214,6 +215,11 @@ export class TimeSheetAPIMessageService {
       for (const handler of handlers) body = (await handler.load?.(message)) ?? body;
     } catch (error) {
       const errorMessage = failureText(error);
+      if (error instanceof UndecidedError) {
+        Object.assign(message, { backgroundSyncStatusTS: 'archive', errMsg: errorMessage });
+        await this.apiMessageDbService.prepare(message);
+        return true;
+      }
       // Where the server was asked for what the message lacks, the line may be down. A file that can't be read stays so.
       if (!(error instanceof Object && 'status' in error)) {
         await this.fail(message, handlers, { errorCode: 0, errorMessage });
@@ -226,6 +232,7 @@ export class TimeSheetAPIMessageService {
     }
     // A change that was just being queued, or the technician, may have removed it.
     if (!(await this.apiMessageDbService.prepare(message))) return true;
+    if (body === NOTHING_TO_SEND) return this.end(message, handlers, {});
     const { id, entityType, apiType } = message;
     this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
     return this.end(message, handlers, await this.apiMessageAPIService.sendMessage(message, body));
@@ -289,6 +296,7 @@ export class TimeSheetAPIMessageService {
     const isRefused = !!error.status && !isUnanswered;
     if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
     message.syncAttempts++;
+    message.isRefused = isRefused;
     if (isUnanswered) this.unanswered.add(message.id);
     message.setAsFailed();
     const hasGivenUp = message.syncAttempts >= maxAttempts(error.status);

@@ -118,10 +118,10 @@ export class APIService {
   }
 
   /** A list with all its pages. */
-  async getAll<T>(route: string, kind: string): Promise<T[]> {
-    const { data, headers } = await this.get<T[]>(route, { returnFullResponse: true });
+  async getAll<T>(route: string, kind: string, options?: RequestOptions): Promise<T[]> {
+    const { data, headers } = await this.get<T[]>(route, { ...options, returnFullResponse: true });
     const pageCount = Number(headers[this.API_HEADERS_RESULT_PAGES] ?? 1);
-    return pageCount > 1 ? [...data, ...(await this.getByPages<T>(route, pageCount, kind))] : data;
+    return pageCount > 1 ? [...data, ...(await this.getByPages<T>(route, pageCount, kind, options))] : data;
   }
 
   /** Pages 2 to `pageCount` of a list whose first page the caller holds. Give them the options of that first page. */

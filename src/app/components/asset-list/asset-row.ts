@@ -1,6 +1,7 @@
 import { FIELD_DATE } from '../../areas/assets/asset-type';
 import { ListedAsset } from '../../areas/assets/listed-assets.service';
 import { shownValue } from '../../areas/assets/shown-value';
+import { testResultOf } from '../../areas/projects/test-result';
 import { ServerRecord } from '../../base/store/server-record';
 
 /** An asset as lists show it. */
@@ -27,7 +28,8 @@ export type AssetStatus = 'untested' | 'passed' | 'failed' | 'elsewhere';
 const STATUSES: Record<number, AssetStatus> = { 0: 'failed', 1: 'passed' };
 
 /** Some servers say nothing for an untested asset, others -1. */
-export const statusOf = (testResult?: number | null): AssetStatus => STATUSES[testResult ?? -1] ?? 'untested';
+export const statusOf = (testResult?: number | null): AssetStatus =>
+  STATUSES[testResultOf(testResult) ?? -1] ?? 'untested';
 
 /** Many a stored value comes without its type: a date is known by its form. */
 export const toField = (name: string, value?: unknown): { name: string; value: string } => {

@@ -1,4 +1,5 @@
 import { Directive, OnInit, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
@@ -7,6 +8,7 @@ import { AssetTypeDBService } from '../../areas/assets/asset-type-db.service';
 import { AssetService } from '../../areas/assets/asset.service';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { AlertService } from '../../base/basics/alert.service';
+import { EventService } from '../../base/basics/event.service';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
@@ -43,8 +45,18 @@ export abstract class AssetsList<Asset> implements OnInit {
   protected isLoading = false;
   private isBackDisabled = false;
 
+  constructor() {
+    inject(EventService)
+      .events.EVENT_ASSETS_TAKEN_OVER.pipe(takeUntilDestroyed())
+      .subscribe(() => void this.showAgain());
+  }
+
+  /** How many untested ones have a note, which may say why. */
+  protected abstract countNotes(): number | Promise<number>;
   /** Gives those that lack readings, and nothing where the passed ones could not be saved. */
   protected abstract passUnTestedAssets(): Promise<object[] | undefined>;
+  /** Once others have tested what is listed. */
+  protected abstract showAgain(): unknown;
   protected abstract openRequired(assets: object[]): Promise<unknown>;
 
   async ngOnInit(): Promise<void> {
@@ -66,10 +78,13 @@ export abstract class AssetsList<Asset> implements OnInit {
   }
 
   protected async showPassUnTestedAlertPopup(): Promise<void> {
+    const count = await this.countNotes();
+    const question = this.translate.instant('Are you sure you want to pass all untested assets?');
+    const warning = count ? ` ${this.translate.instant('Untested assets with a note: {{count}}', { count })}` : '';
     const isSure = await this.alertService.confirm(
       {
         title: this.translate.instant('Confirm'),
-        message: this.translate.instant('Are you sure you want to pass all untested assets?'),
+        message: question + warning,
         proceedText: this.translate.instant('PASS ALL UNTESTED'),
       },
       true,

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, EventEmitter, Output, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -16,7 +16,11 @@ export class SyncErrorIconComponent {
   private readonly syncErrorService = inject(SyncErrorService);
   protected readonly queue = inject(TimeSheetAPIMessageService);
 
-  openErrorScreen(): Promise<void> {
-    return this.syncErrorService.open();
+  /** Something may have been discarded. */
+  @Output() readonly closed = new EventEmitter<void>();
+
+  async openErrorScreen(): Promise<void> {
+    await this.syncErrorService.open();
+    this.closed.emit();
   }
 }

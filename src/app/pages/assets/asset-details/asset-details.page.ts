@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
 import { getLocationAssetCustomFields } from '../../../areas/assets/asset-rules';
 import { EditedAsset } from '../../../areas/assets/asset.service';
-import { ListedAsset } from '../../../areas/assets/listed-assets.service';
+import { ListedAsset, ListedAssetsService } from '../../../areas/assets/listed-assets.service';
 import { shownValue } from '../../../areas/assets/shown-value';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { ServerRecord } from '../../../base/store/server-record';
@@ -19,6 +19,7 @@ import { ASSET_DETAILS_PARTS, AssetDetails } from './asset-details';
 })
 export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnInit {
   private readonly dateTimeService = inject(DateTimeService);
+  private readonly listedAssetsService = inject(ListedAssetsService);
 
   /** The list shows this very record. */
   protected readonly asset = this.navParamsService.get<ListedAsset>('asset');
@@ -38,9 +39,9 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
     const costcenterId = asset.costcenterId!;
     const { id: contractId, name: contractName } = this.contractChoice.contract;
     const { serviceLevelID, testReading, failurePoints, notes, testResult } = asset;
-    const assets = projectInfo.getCostCenterAssets(costcenterId);
-    const before = [...assets];
-    const known = assets.find(({ tarVEXId, id }) => (asset.tarVEXId ? tarVEXId === asset.tarVEXId : id === asset.id));
+    const known = projectInfo
+      .getCostCenterAssets(costcenterId)
+      .find(({ tarVEXId, id }) => (asset.tarVEXId ? tarVEXId === asset.tarVEXId : id === asset.id));
     const changed = {
       ...known,
       ...{ tarVEXId: asset.tarVEXId, id: asset.id, costcenterId, assetTypeID: asset.assetTypeID },
@@ -50,11 +51,7 @@ export class AssetDetailsPage extends AssetDetails<ListedAsset> implements OnIni
       hasEdit: true,
       customFields,
     } as EditedAsset;
-    this.assetService.saveAssetProjectData(changed, projectInfo, costcenterId);
-    if (!(await this.assetService.submitSingleAsset(projectInfo, costcenterId, changed))) {
-      assets.splice(0, assets.length, ...before);
-      return false;
-    }
+    if (!(await this.listedAssetsService.save(changed, projectInfo, costcenterId, { isRepeated: true }))) return false;
     // With the fields, for a later test tells the server all that it knows of the asset.
     Object.assign(asset, { walkOrder, contractId, contractName, customFields, hasEdit: true });
     this.updateAssetFields(customFields);

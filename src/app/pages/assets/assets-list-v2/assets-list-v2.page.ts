@@ -273,10 +273,18 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     await Promise.all([this.getAssetCountByTestResult(), this.load()]);
   }
 
+  protected countNotes(): Promise<number> {
+    return this.assetListsService.countNotes(this.place);
+  }
+
   protected async passUnTestedAssets(): Promise<object[] | undefined> {
     const required = await this.assetListsService.passUntested(this.place, this.companyID);
-    await Promise.all([this.getAssetCountByTestResult(), this.load({ isQuiet: true })]);
+    await this.showAgain();
     return required;
+  }
+
+  protected showAgain(): Promise<unknown> {
+    return Promise.all([this.getAssetCountByTestResult(), this.load({ isQuiet: true })]);
   }
 
   protected openRequired(assets: object[]): Promise<boolean> {

@@ -12,7 +12,12 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ASSETS_A_PAGE } from '../../../areas/assets/asset';
 import { barcodeSearch, getAssetCountByTestResult, walkOrderofLastAsset } from '../../../areas/assets/asset-rules';
-import { ListedAsset, ListedAssets, ListedAssetsService } from '../../../areas/assets/listed-assets.service';
+import {
+  ListedAsset,
+  ListedAssets,
+  ListedAssetsService,
+  isUntested,
+} from '../../../areas/assets/listed-assets.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { sortedBy } from '../../../base/store/sorted-by';
 import { AnimateDirective } from '../../../components/animate/animate.directive';
@@ -88,8 +93,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     if (found?.length) {
       this.searchTerm = this.navParamsService.get('searchTerm', '');
       this.showFound(found);
-    } else if (this.isSearch) this.update();
-    else this.filterAssets(this.currentPageNo);
+    } else this.showCurrent();
     this.navParamsService.reset('filteredAssets');
     this.navParamsService.reset('searchTerm');
   }
@@ -173,6 +177,23 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
       walkOrderOfLastAsset: walkOrderofLastAsset(assets),
     };
     await this.navController.navigateForward('/asset-new');
+  }
+
+  protected countNotes(): number {
+    return this.costCenterAssets.filter(asset => isUntested(asset) && asset.notes).length;
+  }
+
+  /** What was taken off the cost centre is no longer among the card's assets. */
+  protected showAgain(): void {
+    const { costCenterAssets, tempData } = this;
+    const left = costCenterAssets.filter(asset => tempData.assets?.includes(asset));
+    costCenterAssets.splice(0, costCenterAssets.length, ...left);
+    this.showCurrent();
+  }
+
+  private showCurrent(): void {
+    if (this.isSearch) this.update();
+    else this.filterAssets(this.currentPageNo);
   }
 
   protected async passUnTestedAssets(): Promise<object[] | undefined> {

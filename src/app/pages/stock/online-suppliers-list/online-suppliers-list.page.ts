@@ -108,6 +108,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
     await this.loadingService.present({ content });
     try {
       const storageDevices = await this.ordersService.getStorageDevices(companyId);
+      if (!storageDevices) return this.tell(translatable('Unable to create stock purchase order.'));
       const storageDeviceId = await this.getDefaultStorageDeviceID(storageDevices);
       if (!storageDeviceId) {
         this.tell(translatable('Unable to create stock purchase order. No storage device available.'));

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { BehaviorSubject } from 'rxjs';
 import { nextRequest, refuse, withServer } from '../../../../testing/server';
+import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -54,7 +55,22 @@ it('a receipt stays open without a network, and a refused one is told and can be
   );
   expect(received).not.toHaveBeenCalled();
 
+  const order = 'companies/0/stockPurchaseOrders/3318?module=SE';
   open().click();
+  (await nextRequest(order)).flush({ isReceived: false });
   (await nextRequest(address)).flush(null);
   await vi.waitFor(() => expect(received).toHaveBeenCalledWith(3318));
+});
+
+it('what a lost answer has booked is not booked again, whatever was typed since', async () => {
+  TestBed.configureTestingModule({ providers: withServer() });
+  const service = TestBed.inject(StockPurchaseOrdersService);
+  const receive = (PackingSlipNo: string) =>
+    service.receiveGoods({ OrderNo: 3318, PackingSlipNo, PrivateNotes: '' }, 0, false);
+  const lost = receive('47');
+  (await nextRequest('companies/0/receiptPurchaseOrder/?module=ST')).error(new ProgressEvent('error'));
+  await expect(lost).rejects.toBeTruthy();
+  const again = receive('471');
+  (await nextRequest('companies/0/stockPurchaseOrders/3318?module=SE')).flush({ isReceived: true });
+  expect(await again).toBe('The goods were already received, with what you entered first.');
 });

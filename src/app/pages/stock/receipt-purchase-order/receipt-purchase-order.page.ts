@@ -17,6 +17,7 @@ import { AlertService } from '../../../base/basics/alert.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
+import { Once } from '../../../base/basics/once';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
@@ -71,18 +72,15 @@ export class ReceiptPurchaseOrderPage {
     }),
     privateNotes: new FormControl('', { nonNullable: true }),
   });
-  protected isSent = false;
+  private readonly once = new Once();
 
   protected async saveReceiptPO(): Promise<void> {
-    this.isSent = true;
-    if (!(await firstValueFrom(this.networkService.isOnline$))) {
-      this.isSent = false;
-      return this.networkService.showOfflineToast();
-    }
-    await this.loadingService.present({ content: this.translate.instant('Updating data...') });
-    void this.sendReceipt();
-    // The order beneath shows what becomes of it.
-    await this.close();
+    await this.once.take('receive', async () => {
+      if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+      await this.loadingService.present({ content: this.translate.instant('Updating data...') });
+      // The order beneath shows what becomes of it.
+      await Promise.all([this.sendReceipt(), this.close()]);
+    });
   }
 
   protected async openNotes(): Promise<void> {
@@ -115,12 +113,13 @@ export class ReceiptPurchaseOrderPage {
     try {
       const message = await this.ordersService.receiveGoods(receipt, companyId, isComingFromJob);
       void this.toastService.presentToast(this.translate.instant(message || translatable('Data Updated')));
-      this.observableService.updatePOSubscriber.next();
       this.observableService.updatePOReceivedStatus.next(orderNo);
     } catch (error) {
       if (!this.errors.isExpiredSession(error))
         void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
     } finally {
+      // Also where only the answer got lost.
+      this.observableService.updatePOSubscriber.next();
       await this.loadingService.dismiss();
     }
   }

@@ -15,8 +15,10 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { ProjectTS } from '../../../areas/projects/project-ts';
 import { PurchaseOrderSummary } from '../../../areas/stock/purchase-order';
-import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
+import { PurchaseOrderService } from '../../../areas/stock/purchase-order.service';
+import { ORDER_GONE, StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -79,6 +81,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly ordersService = inject(StockPurchaseOrdersService);
+  private readonly purchaseOrderService = inject(PurchaseOrderService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -125,7 +128,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
 
   ionViewWillEnter(): void {
     if (this.ordersService.refreshPoList) {
-      if (this.isComingFromJob) this.showOrdersOfJob();
+      if (this.isComingFromJob) void this.readOrdersOfJob();
       else void this.refreshList();
     }
     this.show(sortedBy(this.stockPurchaseOrders, [({ orderNo }) => -orderNo]));
@@ -161,8 +164,9 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     try {
       const companyId = isComingFromJob ? order.companyId : await this.getCompanyId();
       const stockPurchaseOrder = await this.ordersService.downloadStockPOInfo(order.orderNo, companyId);
+      if (!stockPurchaseOrder) return this.tellGone(order);
       order.isReceived = stockPurchaseOrder.isReceived;
-      const storageDevices = await this.ordersService.getStorageDevices(order.companyId);
+      const storageDevices = (await this.ordersService.getStorageDevices(order.companyId)) ?? [];
       const { navParams } = this.navParamsService;
       this.navParamsService.navParams = { ...navParams, stockPurchaseOrder, storageDevices, costCenterId };
       await this.navController.navigateForward('/stock-po');
@@ -180,8 +184,23 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   }
 
   private showOrdersOfJob(): void {
+    const orders = this.navParamsService.get<PurchaseOrderSummary[]>('purchaseOrders', []);
+    this.show(sortedBy(orders, [({ orderNo }) => -orderNo]));
+  }
+
+  /** Those that are known show meanwhile. */
+  private async readOrdersOfJob(): Promise<void> {
     this.ordersService.refreshPoList = false;
-    this.show(this.navParamsService.get<PurchaseOrderSummary[]>('purchaseOrders', []));
+    this.showOrdersOfJob();
+    const project = this.navParamsService.get<ProjectTS>('projectInfo');
+    const purchaseOrders = await this.purchaseOrderService.readOrders(project, this.costCenterId);
+    Object.assign(this.navParamsService.navParams, { purchaseOrders });
+    this.showOrdersOfJob();
+  }
+
+  private tellGone(order: PurchaseOrderSummary): void {
+    this.show(this.stockPurchaseOrders.filter(other => other !== order));
+    void this.toastService.presentToast(this.translate.instant(ORDER_GONE));
   }
 
   private async loadNextPage(): Promise<void> {

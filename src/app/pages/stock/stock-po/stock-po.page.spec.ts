@@ -67,11 +67,30 @@ describe('a purchase order', () => {
     await vi.waitFor(() => expect(textsOf(page)).toContain('This order has no materials'));
 
     button('SAVE').click();
+    (await nextRequest(address)).flush(ORDER);
     const update = await nextRequest(address);
     expect(JSON.parse(JSON.stringify(update.request.body))).toEqual({ privateNotes: 'Ring twice', orderNo: 3318 });
     refuse(update, 500);
     await vi.waitFor(() => expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error')));
     expect(button('SAVE').disabled).toBe(false);
+  });
+
+  it('leaves the notes alone that the office has changed meanwhile', async () => {
+    const { page, button } = await open({});
+    page.querySelector('ion-select')!.dispatchEvent(new CustomEvent('ionChange', { detail: { value: 4 } }));
+    await vi.waitFor(() => expect(button('SAVE').disabled).toBe(false));
+    button('SAVE').click();
+    (await nextRequest(address)).flush({ ...ORDER, privateNotes: 'Supplier is closed on Friday' });
+    const { body } = (await nextRequest(address)).request;
+    expect(body).toEqual({ storageDeviceID: 4, privateNotes: 'Supplier is closed on Friday', orderNo: 3318 });
+  });
+
+  it('that the office has removed says so, and can no longer be changed', async () => {
+    const { page, button, changeBeneath } = await open({});
+    changeBeneath();
+    refuse(await nextRequest(address), 404);
+    await vi.waitFor(() => expect(textsOf(page)).toContain('This purchase order no longer exists.'));
+    expect(button('RECEIVE GOODS')).toBeUndefined();
   });
 
   it('says so when an item could not be removed, and shows what the server has', async () => {

@@ -87,16 +87,27 @@ export class StockPoPage implements OnDestroy, OnInit {
     ({ ID }) => ID === this.stockPurchaseOrder.storageId,
   );
 
-  // What can be changed here.
-  protected storageDevice = this.stockPurchaseOrder.storageId;
-  protected notes = this.stockPurchaseOrder.privateNotes;
-  protected hasEdits = false;
+  /** What was changed here and isn't saved. All else shows as the server has it. */
+  private edits: { storageDevice?: number; notes?: string } = {};
+  protected isGone = false;
   /** Its items may have changed on the server, which could not be asked for them. */
   protected isOutdated = false;
 
   /** Older servers know no items here. */
   protected isCompatible = true;
   protected isAllowedViewingPricing = true;
+
+  protected get storageDevice(): number {
+    return this.edits.storageDevice ?? this.stockPurchaseOrder.storageId;
+  }
+
+  protected get hasEdits(): boolean {
+    return Object.keys(this.edits).length > 0;
+  }
+
+  private get notes(): string {
+    return this.edits.notes ?? this.stockPurchaseOrder.privateNotes;
+  }
 
   constructor() {
     // By these the requests for its items name the module.
@@ -133,29 +144,33 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   protected setStorageDevice(id: number): void {
-    this.storageDevice = id;
-    this.hasEdits = true;
+    this.edits.storageDevice = id;
   }
 
   protected async openNotes(): Promise<void> {
     const inputScripts = this.stockPurchaseOrder.scripts ?? [];
     const result = await this.workNotesService.open({ notes: this.notes, title: translatable('Notes'), inputScripts });
     if (!result?.notesHasChanged) return;
-    this.notes = result.notes;
-    this.hasEdits = true;
+    this.edits.notes = result.notes;
   }
 
   protected async updateStockPO(): Promise<void> {
     if (!(await this.isOnline())) return;
-    const { isComingFromJob, notes: orderNotes, stockPurchaseOrder, storageDevice } = this;
+    const { isComingFromJob, ordersService, stockPurchaseOrder } = this;
     const { companyId, orderNo } = stockPurchaseOrder;
-    const update = { companyId, orderNo, orderNotes, ...(!isComingFromJob && { storageDeviceId: storageDevice }) };
     const content = this.translate.instant(isComingFromJob ? 'Updating Job PO...' : 'Updating Stock PO...');
     await this.loadingService.present({ content });
     try {
-      await this.ordersService.updateStockPO(update);
-      stockPurchaseOrder.privateNotes = orderNotes;
-      this.ordersService.refreshPoList = true;
+      // The request names all fields, and those that were left alone must not undo what the office has changed since.
+      if (!this.takeOrder(await ordersService.downloadStockPOInfo(orderNo, companyId))) return;
+      const { notes: orderNotes, storageDevice: storageDeviceId } = this;
+      await ordersService.updateStockPO({
+        companyId,
+        orderNo,
+        orderNotes,
+        ...(!isComingFromJob && { storageDeviceId }),
+      });
+      ordersService.refreshPoList = true;
       const text = this.translate.instant(
         isComingFromJob ? 'Job purchase order updated.' : 'Stock purchase order updated.',
       );
@@ -211,9 +226,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   private async updateStockPOInfo(): Promise<void> {
     const { orderNo, companyId } = this.stockPurchaseOrder;
     try {
-      this.stockPurchaseOrder = await this.ordersService.downloadStockPOInfo(orderNo, companyId);
-      this.addNavParams({ stockPurchaseOrder: this.stockPurchaseOrder });
-      this.ordersService.refreshPoList = true;
+      this.takeOrder(await this.ordersService.downloadStockPOInfo(orderNo, companyId));
       this.isOutdated = false;
     } catch (error) {
       this.isOutdated = true;
@@ -221,15 +234,25 @@ export class StockPoPage implements OnDestroy, OnInit {
     }
   }
 
+  private takeOrder(order?: StockPurchaseOrder): boolean {
+    this.isGone = !order;
+    if (order) {
+      this.stockPurchaseOrder = order;
+      this.addNavParams({ stockPurchaseOrder: order });
+    } else this.edits = {};
+    this.ordersService.refreshPoList = true;
+    return !!order;
+  }
+
   /** What the pages need that choose and show items. */
   private setStockItemNavParams(more: object = {}): void {
-    const { companyId, supplierId, orderNo: stockPOId, orderItems, storageId } = this.stockPurchaseOrder;
+    const { companyId, supplierId, orderNo: stockPOId, orderItems } = this.stockPurchaseOrder;
     this.addNavParams({
       materials: orderItems ?? [],
       companyId,
       supplierId,
       stockPOId,
-      storageId: this.storageDevice || storageId,
+      storageId: this.storageDevice,
       sectionDepartmentId: this.sectionDepartmentId,
       ...more,
     });

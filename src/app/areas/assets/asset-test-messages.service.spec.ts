@@ -1,0 +1,246 @@
+import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { Job } from '../projects/job';
+import { JobsService } from '../projects/jobs.service';
+import { ProjectAsset } from '../projects/project-asset';
+import { AssetMessagesService } from './asset-messages.service';
+import { AssetTestMessagesService } from './asset-test-messages.service';
+import { AssetService, EditedAsset } from './asset.service';
+import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+import { TestOrigin } from './test-check';
+
+const JOB = 7;
+const COST_CENTRE = 71;
+const SOMEBODY = 99;
+const FAILED = { TestResult: 0, Notes: 'Hose cracked', TestedEmployeeID: SOMEBODY };
+
+let assets: AssetService;
+let messages: ApiMessageDbService;
+let sender: TimeSheetAPIMessageService;
+
+beforeEach(() => {
+  TestBed.configureTestingModule({ providers: withServer() });
+  Object.assign(TestBed.inject(UserService), { isLoggedIn: async () => true, getAppVersion: async () => '1' });
+  TestBed.inject(AssetMessagesService);
+  TestBed.inject(AssetTestMessagesService);
+  assets = TestBed.inject(AssetService);
+  messages = TestBed.inject(ApiMessageDbService);
+  sender = TestBed.inject(TimeSheetAPIMessageService);
+});
+afterEach(() => TestBed.inject(HttpTestingController).verify());
+
+const wake = () => void sender.setIsMessageAvailable(true);
+const states = async () => (await messages.get()).map(({ backgroundSyncStatusTS }) => backgroundSyncStatusTS);
+
+/** Blankets 1 to 3 are untested on the phone. */
+describe.each([
+  {
+    generation: 'from 19.0 on',
+    start: async () => {
+      const table = TestBed.inject(CostCenterAssetsDBService);
+      const record = (id: number, more = {}) => ({
+        ...{ DepartmentAssetId: id, AssetID: id, ProjectId: JOB, DepartmentId: COST_CENTRE, ...more },
+      });
+      await table.updateLocalAssets(
+        [1, 2, 3].map(id => record(id)),
+        JOB,
+        false,
+        COST_CENTRE,
+      );
+      const find = async (ids: number[]) => table.get({ findIn: { tarVEXId: ids }, sortBy: ['tarVEXId'] });
+      return {
+        test: async (ids: number[], testResult: number, origin?: TestOrigin) =>
+          assets.submitAssetTestResult(
+            0,
+            (await find(ids)).map(place => Object.assign(place, { testResult })),
+            origin,
+          ),
+        answer: async (tests: Record<number, object>) =>
+          (await nextRequest('/jobs/7/sections/0/costCenters/71/assets/?module=SE')).flush(
+            Object.entries(tests).map(([id, test]) => record(Number(id), test)),
+          ),
+        stored: async () =>
+          (await find([1, 2, 3])).map(({ tarVEXId, testResult, notes }) => `${tarVEXId}:${testResult}${notes}`),
+      };
+    },
+    end: '/assets/multiple/?module=AT',
+    sent: ({ request }: TestRequest) =>
+      request.body.map((test: ServerRecord) => `${test['DepartmentAssetId']}:${test['TestResult']}`),
+  },
+  {
+    generation: 'before 19.0',
+    start: async () => {
+      const table = TestBed.inject(JobsService);
+      const read = (tests: Record<number, object>) =>
+        fromServer(Job, {
+          ...{ Id: JOB, CompanyId: 0 },
+          Sections: {
+            1: {
+              Departments: {
+                [COST_CENTRE]: { Assets: Object.entries(tests).map(([Id, test]) => ({ Id: Number(Id), ...test })) },
+              },
+            },
+          },
+        });
+      const untested = { TestResult: null, Notes: '' };
+      const job = read({ 1: untested, 2: untested, 3: untested });
+      await table.store(job);
+      const entries = () => job.getCostCenterAssets(COST_CENTRE);
+      table.projectInfo = job;
+      return {
+        test: async (ids: number[], testResult: number, origin?: TestOrigin) => {
+          const tested = entries().filter(({ tarVEXId }) => ids.includes(tarVEXId));
+          for (const entry of tested) entry.testResult = testResult;
+          return origin
+            ? assets.submitBulkAssets(job, COST_CENTRE, tested)
+            : assets.submitSingleAsset(job, COST_CENTRE, tested[0]);
+        },
+        answer: async (tests: Record<number, object>) => {
+          const { sections } = read({});
+          expect(sections).toHaveLength(1);
+          (await nextRequest('/projects/7?module=SE&appVersion=1')).flush({
+            ...{ Id: JOB, CompanyId: 0 },
+            Sections: {
+              1: {
+                Departments: {
+                  [COST_CENTRE]: { Assets: Object.entries(tests).map(([Id, test]) => ({ Id: Number(Id), ...test })) },
+                },
+              },
+            },
+          });
+        },
+        stored: async () => {
+          const toText = (list: ProjectAsset[]) =>
+            list.map(({ tarVEXId, testResult, notes }) => `${tarVEXId}:${testResult ?? -1}${notes}`);
+          const stored = toText((await table.getBytarVEXId(JOB))!.getCostCenterAssets(COST_CENTRE));
+          expect(toText(entries())).toEqual(stored);
+          return stored;
+        },
+      };
+    },
+    end: '/updateAssets/?module=AT',
+    sent: ({ request }: TestRequest) =>
+      request.body.Assets.map((asset: ServerRecord) => `${asset['AssetID']}:${asset['TestResults'].Result}`),
+  },
+])('$generation', ({ start, end, sent }) => {
+  it('a bulk pass leaves out what others have tested or taken off, and shows it', async () => {
+    const { test, answer, stored } = await start();
+    await test([1, 2, 3], 1, { isUnseen: true });
+    await answer({ 1: {}, 2: FAILED });
+    const request = await nextRequest(end);
+    expect(sent(request)).toEqual(['1:1']);
+    request.flush(end.startsWith('/update') ? [] : {});
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(await stored()).toEqual(['1:1', '2:0Hose cracked']);
+  });
+
+  it('a bulk pass waits without an answer, and is not sent where nothing is left of it', async () => {
+    const { test, answer, stored } = await start();
+    await test([3], 1, { isUnseen: true });
+    const question = await nextRequest(end.startsWith('/update') ? 'appVersion=1' : '71/assets/?module=SE');
+    refuse(question, 500);
+    await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
+    wake();
+    await answer({ 1: {}, 2: {}, 3: FAILED });
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(await stored()).toEqual(['1:-1', '2:-1', '3:0Hose cracked']);
+  });
+
+  it('a failure goes out as it is, and so does a pass but over somebody else’s failure', async () => {
+    const { test, answer, stored } = await start();
+    await test([1], 0);
+    (await nextRequest(end)).flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+
+    await test([2], 1);
+    await answer({ 1: { TestResult: 0, TestedEmployeeID: 7 }, 2: FAILED, 3: {} });
+    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
+    const [{ id, errMsg }] = await messages.get();
+    expect(errMsg).toContain('Hose cracked');
+    // Only the technician's word sends it.
+    await sender.autoRetryFailedMessages();
+    expect(await states()).toEqual(['archive']);
+    await messages.retryFailedMessages([id]);
+    wake();
+    await answer({ 1: {}, 2: FAILED, 3: {} });
+    const request = await nextRequest(end);
+    expect(sent(request)).toEqual(['2:1']);
+    request.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(await stored()).toEqual(['1:0', '2:1', '3:-1']);
+  });
+
+  it('a test that is given up shows as untested until the server says what it has', async () => {
+    const { test, answer, stored } = await start();
+    await test([2], 1);
+    await answer({ 2: FAILED });
+    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
+    const [message] = await messages.get();
+    await sender.discard(message);
+    expect(await stored()).toEqual(['1:-1', '2:-1', '3:-1']);
+    await answer({ 1: {}, 2: FAILED, 3: {} });
+    await vi.waitFor(async () => expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']));
+  });
+
+  it('one question serves all passes that wait', async () => {
+    const { test, answer } = await start();
+    vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValueOnce().mockResolvedValueOnce();
+    await test([1], 1);
+    await test([2], 1);
+    vi.mocked(sender.setIsMessageAvailable).mockRestore();
+    wake();
+    await answer({ 1: {}, 2: {}, 3: {} });
+    for (const expected of ['1:1', '2:1']) {
+      const request = await nextRequest(end);
+      expect(sent(request)).toEqual([expected]);
+      request.flush([]);
+    }
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+});
+
+describe('changed details before 19.0', () => {
+  const LAST_TEST = '2030-02-03';
+  const details = { displayOrder: 4, customFields: [], date: '2030-05-06' };
+  const test = {
+    testResult: 1,
+    notes: 'Fine',
+    testReading: [],
+    failurePoints: [],
+    tarVEXId: 2,
+    costcenterId: COST_CENTRE,
+  };
+  const job = fromServer(Job, { Id: JOB, CompanyId: 0 });
+  const submit = (more: object, origin?: TestOrigin) =>
+    assets.submitSingleAsset(job, COST_CENTRE, { ...test, ...more } as unknown as EditedAsset, origin);
+
+  it('go with the test that the server has by then, and with its date', async () => {
+    await submit(details, { isRepeated: true });
+    const Assets = [{ Id: 2, ...FAILED, LastTestDate: LAST_TEST }];
+    (await nextRequest('appVersion=1')).flush({
+      Id: JOB,
+      Sections: { 1: { Departments: { [COST_CENTRE]: { Assets } } } },
+    });
+    const request = await nextRequest('/updateAssets/?module=AT');
+    expect(request.request.body.Assets).toMatchObject([
+      { DisplayOrder: 4, TestResults: { Result: 0, Notes: 'Hose cracked', Date: LAST_TEST } },
+    ]);
+    request.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('go with the test that still waits', async () => {
+    vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await submit({ testResult: 0, date: '2030-05-05' });
+    await submit({ ...details, testResult: 1 }, { isRepeated: true });
+    const [{ body }, ...others] = await messages.get();
+    expect(others).toEqual([]);
+    expect(body).toMatchObject({ Assets: [{ DisplayOrder: 4, TestResults: { Result: 0, Date: '2030-05-05' } }] });
+  });
+});

@@ -1,0 +1,122 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { EventService } from '../../base/basics/event.service';
+import { LogService } from '../../base/basics/log.service';
+import { ApiMessage } from '../../base/queue/api-message';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import {
+  MessageHandler,
+  MessageHandlersService,
+  NOTHING_TO_SEND,
+  UndecidedError,
+} from '../../base/queue/message-handlers.service';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { JobsService } from '../projects/jobs.service';
+import { QuotesService } from '../projects/quotes.service';
+import { AssetMessagesService } from './asset-messages.service';
+import { assetsOf, isSameAsset, shareAsset } from './asset-results';
+import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+import { ServerTestsService } from './server-tests.service';
+import { dependsOnServer, describeFailure, findHiddenFailure, mayPass, testOf, withoutTest } from './test-check';
+
+/** Lets no test go out that would hide what somebody else has found meanwhile. */
+@Injectable({ providedIn: 'root' })
+export class AssetTestMessagesService implements MessageHandler {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly assetMessages = inject(AssetMessagesService);
+  private readonly eventService = inject(EventService);
+  private readonly jobsService = inject(JobsService);
+  private readonly logService = inject(LogService);
+  private readonly places = inject(CostCenterAssetsDBService);
+  private readonly quotesService = inject(QuotesService);
+  private readonly serverTests = inject(ServerTestsService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+
+  constructor() {
+    inject(MessageHandlersService).register(['assets', 'assets-test'], this);
+  }
+
+  async load(message: ApiMessage): Promise<unknown> {
+    const assets = assetsOf(message);
+    if (!assets.some(dependsOnServer)) return undefined;
+    const onServer = await this.serverTests.get(message);
+    await this.protectFailures(assets, onServer);
+    for (const asset of assets.filter(({ isRepeated }) => isRepeated)) {
+      const test = testOf(onServer.find(other => isSameAsset(other, asset)) ?? withoutTest(asset));
+      Object.assign(asset, test, { date: test['projectLastDate'] || asset['date'] });
+    }
+    const waiting = await this.getWaitingTests(message);
+    const sent = assets.filter(asset => !asset['isUnseen'] || mayPass(asset, onServer, waiting));
+    await this.show(
+      message,
+      assets.filter(asset => !sent.includes(asset)),
+      onServer,
+    );
+    message.entity!.entityObj['assets'] = sent;
+    message.mapBody();
+    return sent.length ? message.body : NOTHING_TO_SEND;
+  }
+
+  succeeded(message: ApiMessage): Promise<void> {
+    return this.serverTests.learn(message);
+  }
+
+  /** The assets are untested until the server says more. */
+  async refused(message: ApiMessage): Promise<void> {
+    const assets = assetsOf(message).filter(({ tarVEXId, isRepeated }) => tarVEXId && !isRepeated);
+    await this.show(message, assets, assets.map(withoutTest));
+    if (assets.length)
+      void this.serverTests
+        .ask(message)
+        .then(onServer => this.show(message, assets, onServer))
+        .catch(error => this.logService.err('The tests that were given up are unknown', error));
+  }
+
+  /** A pass over somebody else's failure waits for the technician, who reads of it and may send it all the same. */
+  private async protectFailures(assets: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
+    const employeeId = await this.userService.getEmployeeId();
+    const failures = assets.flatMap(asset => findHiddenFailure(asset, onServer, employeeId) ?? []);
+    if (!failures.length) return;
+    for (const asset of assets) asset['isFailureKnown'] = true;
+    const text = this.translate.instant('Somebody else has failed this asset. Retry only if your pass is right.');
+    throw new UndecidedError([text, ...failures.map(describeFailure)].join(' '));
+  }
+
+  /** What was recorded by hand on the same assets and is still to be sent. */
+  private async getWaitingTests(message: ApiMessage): Promise<ServerRecord[]> {
+    const queued = await this.apiMessageDbService.get({ filters: { entityType: message.entityType } });
+    return queued
+      .filter(other => other.id !== message.id && shareAsset(message, other))
+      .flatMap(assetsOf)
+      .filter(({ isUnseen, isRepeated }) => !isUnseen && !isRepeated);
+  }
+
+  /** Shows tests as they wait to be sent, or else as the server has them. What it has taken off the cost centre goes. */
+  private async show(message: ApiMessage, assets: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
+    if (!assets.length) return;
+    const { projectId, isQuote, assetCostCenterId } = message.entity!.entityObj;
+    const tests = [...onServer, ...(await this.getWaitingTests(message))];
+    const find = (asset: object) => tests.findLast(other => isSameAsset(other, asset));
+    if (message.entityType === 'assets-test') {
+      const idsOf = (records: ServerRecord[]) => records.map(({ tarVEXId }) => tarVEXId);
+      await this.places.delete({ findIn: { tarVEXId: idsOf(assets.filter(asset => !find(asset))) } });
+      await this.places.changeStored({ findIn: { tarVEXId: idsOf(assets) } }, place =>
+        Object.assign(place, testOf(find(place)!)),
+      );
+    } else {
+      await (isQuote ? this.quotesService : this.jobsService).changeAssets(projectId, list => {
+        const isMeant = (entry: object) => assets.some(asset => isSameAsset(asset, entry));
+        for (const entry of list.filter(one => one.costcenterId === assetCostCenterId && isMeant(one))) {
+          const test = find(entry);
+          if (test) Object.assign(entry, testOf(test));
+          else list.splice(list.indexOf(entry), 1);
+        }
+      });
+    }
+    await this.assetMessages.clearDrafts(message, assets);
+    this.eventService.publish('EVENT_ASSET_UPDATED');
+    this.eventService.publish('EVENT_ASSETS_TAKEN_OVER');
+  }
+}

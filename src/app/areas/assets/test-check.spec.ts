@@ -1,0 +1,32 @@
+import { ServerRecord } from '../../base/store/server-record';
+import { findHiddenFailure, mayPass } from './test-check';
+
+const ME = 7;
+const SOMEBODY = 99;
+const test = (testResult: number | null, testedEmployeeID = -1) => [{ tarVEXId: 1, testResult, testedEmployeeID }];
+
+it.each<[string, ServerRecord[], ServerRecord[], boolean]>([
+  ['untested', test(-1), [], true],
+  ['untested in older records', test(null), [], true],
+  ['failed', test(0, SOMEBODY), [], false],
+  ['failed from another phone of the same technician', test(0, ME), [], false],
+  ['passed', test(1, SOMEBODY), [], false],
+  ['no longer on the cost centre', [], [], false],
+  ['tested by hand, which is still to be sent', test(-1), test(0), false],
+])('what nobody has looked at passes only while it is untested: %s', (_, onServer, waiting, expected) => {
+  expect(mayPass({ tarVEXId: 1, isUnseen: true, testResult: 1 }, onServer, waiting)).toBe(expected);
+});
+
+it.each<[string, ServerRecord, ServerRecord[], boolean]>([
+  ['a pass over a colleague’s failure', { testResult: 1 }, test(0, SOMEBODY), true],
+  ['a pass over a failure of nobody knows who', { testResult: 1 }, test(0), true],
+  ['a pass over one’s own failure', { testResult: 1 }, test(0, ME), false],
+  ['a pass over a colleague’s pass', { testResult: 1 }, test(1, SOMEBODY), false],
+  ['a failure over a failure', { testResult: 0 }, test(0, SOMEBODY), false],
+  ['a pass at the technician’s word', { testResult: 1, isFailureKnown: true }, test(0, SOMEBODY), false],
+  ['details with the pass that they had', { testResult: 1, isRepeated: true }, test(0, SOMEBODY), false],
+  ['a pass that would be left out', { testResult: 1, isUnseen: true }, test(0, SOMEBODY), false],
+  ['a pass of what was taken off the job', { testResult: 1 }, [], false],
+])('finds the failures that a message would hide: %s', (_, asset, onServer, expected) => {
+  expect(!!findHiddenFailure({ tarVEXId: 1, ...asset }, onServer, ME)).toBe(expected);
+});
