@@ -75,7 +75,9 @@ describe('the details of an item', () => {
     const request = await nextRequest(`${costCentre}/catalogs/multiple/?module=QS`);
     expect(request.request.body).toEqual([{ Id: 81, Total: { Qty: 3 }, IsAddOnApplied: false }]);
     refuse(request, 500);
-    await vi.waitFor(() => expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error')));
+    await vi.waitFor(() =>
+      expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'), expect.anything()),
+    );
     expect([field.value, pop.mock.calls.length]).toEqual(['3.00', 0]);
     back();
     await vi.waitFor(() => expect(pop).toHaveBeenCalled());

@@ -71,7 +71,9 @@ describe('a purchase order', () => {
     const update = await nextRequest(address);
     expect(JSON.parse(JSON.stringify(update.request.body))).toEqual({ privateNotes: 'Ring twice', orderNo: 3318 });
     refuse(update, 500);
-    await vi.waitFor(() => expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error')));
+    await vi.waitFor(() =>
+      expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'), expect.anything()),
+    );
     expect(button('SAVE').disabled).toBe(false);
   });
 
@@ -99,7 +101,7 @@ describe('a purchase order', () => {
     refuse(await nextRequest('stockPurchaseOrders/3318/items/9001?storageId=3&sectionDepartmentId=0&module=ST'), 500);
     (await nextRequest(address)).flush({ ...ORDER, isReceived: true });
     await vi.waitFor(() => expect(textsOf(page)).toContain('Goods received'));
-    expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'));
+    expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'), expect.anything());
     expect(textsOf(page)).toContain('2.00 x Valve');
     for (const one of [button('+ Add'), remove(), button('RECEIVE GOODS')]) expect(one.disabled).toBe(true);
   });

@@ -119,6 +119,6 @@ describe('TaskDetailsPage', () => {
     vi.spyOn(tasks, 'saveChanges').mockRejectedValue(new Error('full'));
     await done();
     expect(navigateBack).not.toHaveBeenCalled();
-    expect(presentToast).toHaveBeenCalledWith('Something went wrong. Please try again later.');
+    expect(presentToast).toHaveBeenCalledWith('Something went wrong. Please try again later.', expect.anything());
   });
 });
