@@ -125,7 +125,7 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   await expect(sum(page)).toHaveText(total);
 
   // The signature is refused once.
-  await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, status: 200, body: {} });
+  await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, delay: 1 });
   await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, status: 500 });
   await button(page, 'Done').dblclick();
   await expect(sheet(page)).toContainText('Server error');

@@ -150,8 +150,11 @@ export class TasksAPIService {
       stored.tarVEXId = tarVEXId ?? stored.tarVEXId;
       // Whoever has changed it meanwhile has it sent again.
       if (stored.uploadStatus !== 'uploading') return;
-      stored.uploadStatus = isRepeated ? 'needUpload' : 'noChanges';
-      Object.assign(stored, editedFieldsOf(task), { known: undefined });
+      const sent = editedFieldsOf(task);
+      // The server makes a task without its progress.
+      const known = !task.tarVEXId && task.progress ? { ...sent, progress: null } : undefined;
+      stored.uploadStatus = isRepeated || known ? 'needUpload' : 'noChanges';
+      Object.assign(stored, sent, { known: isRepeated ? undefined : known });
     });
     this.idempotencyKeys.deleteIdempotencyKey$(task.id);
   }

@@ -6,6 +6,7 @@ import { AssetDBService } from '../../../areas/assets/asset-db.service';
 import { CostCenterAsset } from '../../../areas/assets/cost-center-asset';
 import { CostCenterAssetsDBService } from '../../../areas/assets/costcenter-assets-db.service';
 import { CommonAttachmentService } from '../../../areas/attachments/common-attachment.service';
+import { AttachmentUploadsService } from '../../../areas/attachments/attachment-uploads.service';
 import { Attachment } from '../../../areas/files/attachment';
 import { AttachmentDBService } from '../../../areas/files/attachment-db.service';
 import { AttachmentFolder } from '../../../areas/files/attachment-folder';
@@ -161,6 +162,9 @@ describe('CommonAttachmentsPage', () => {
     await messages.delete();
     await page.updateUploadStatus();
     expect(texts()[0]).toContain('Not uploaded yet');
+    const submit = vi.spyOn(TestBed.inject(AttachmentUploadsService), 'submit');
+    page.ionViewWillLeave();
+    expect(submit).not.toHaveBeenCalled();
     await page.confirmDelete(page.attachments[0]);
     await vi.waitFor(async () => expect(await attachments.getCount()).toBe(0));
     expect(await queued()).toEqual([]);
