@@ -1,8 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { nextRequest, refuse, withServer } from '../../../../testing/server';
+import { nextRequest, refuse, withServer, withoutLoader } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
 import { AlertService } from '../../../base/basics/alert.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -29,7 +28,7 @@ describe('a purchase order', () => {
       providers: [
         withServer(),
         { provide: AlertService, useValue: { confirm: async () => true } },
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         { provide: ToastService, useValue: { presentToast } },
         { provide: WorkNotesService, useValue: { open: async () => ({ notes: 'Ring twice', notesHasChanged: true }) } },
       ],
