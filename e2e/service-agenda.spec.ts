@@ -134,3 +134,21 @@ test.describe('the day of a plumber with two jobs', () => {
     await expect(card).not.toContainText('New washer');
   });
 });
+
+test('a planned activity that went as planned is confirmed with one tap, and nothing else is reported', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
+  await at(page, '16:30');
+  await openAtWork('Service');
+  await cards(page).filter({ hasText: 'Toolbox talk' }).getByText('Toolbox talk').click();
+  await button(page, 'Done').click();
+  await button(page, 'Submit').click();
+  await expect(cards(page).first()).toBeVisible();
+  const recorded = async () =>
+    (await tenant.state())['schedules'].flatMap(({ Date, AssociatedId, Blocks }: any) =>
+      Date === DAY && Blocks.some(({ IsJobCard }: any) => IsJobCard) ? AssociatedId : [],
+    );
+  await expect.poll(recorded).toEqual([51]);
+});

@@ -148,7 +148,7 @@ test('a time card takes the place of the one before, until the payroll is locked
   expect(await send(['12:00'])).toMatchObject({ isPayRollLocked: true, scheduleID: Id, Schedule: { Blocks: locked } });
 });
 
-test('planned time stays until a time card reaches it, or empties it', async () => {
+test('planned time stays until a time card overlaps it, or empties it', async () => {
   const find = async () =>
     (await (await get('0/schedules/?module=TS')).json()).find(({ ProjectId }: any) => ProjectId === 1006);
   const { Date: JobCardDate, AssociatedId } = await find();
@@ -165,9 +165,13 @@ test('planned time stays until a time card reaches it, or empties it', async () 
   };
   expect(await send(['08:00', '13:30'])).toEqual(['08:00', '08:00 recorded', '13:30']);
   expect(await send()).toEqual(['13:30']);
+  expect(await send(['15:00', '16:00'])).toEqual(['15:00', '15:00 recorded', '13:30']);
   expect(await send(['08:00', '14:00'])).toEqual(['08:00', '08:00 recorded']);
   await reset({});
   expect(await send()).toBeUndefined();
+  // Nobody knows of every server that it keeps what a card leaves out.
+  await reset({ dropsPlans: true });
+  expect(await send(['08:00', '09:00'])).toEqual(['08:00', '08:00 recorded']);
 });
 
 test('what a technician reports as used is gone from the van', async () => {
@@ -377,8 +381,14 @@ test('a quote that is posted comes back with its prices, in Service too, and bec
   });
 
   await post('attachments/', { ID: Id, Type: 'quotes', FileName: 'tank.jpg', Base64: 'VGFuaw==' });
+  // The customer has declined it.
+  await post(`quotes/${Id}/sections/${Sections[0].Id}/costCenters/`, {
+    CostCenter: 1,
+    Name: 'Softener',
+    Type: 'Optional',
+  });
   const job = await post(`quotes/${Id}/convert/`, {});
-  expect(job.Sections[0].CostCenters[0].Name).toBe('New tank');
+  expect(job.Sections[0].CostCenters.map(({ Name }: any) => Name)).toEqual(['New tank']);
   const files = await (await get(`0/attachments/?quote=false&siteID=${SiteId}&projectID=${job.Id}&module=SE`)).json();
   expect(files.Attachments).toMatchObject([{ Name: 'tank.jpg' }]);
   const { Jobs, Quotes: others } = await (await get(`0/runsheet/?Date=${DueDate}&module=SA`)).json();

@@ -168,7 +168,7 @@ export const workRoutes: Routes = {
     need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'Blocks');
     const { schedule, project } = findSchedule(call, body['DuplicateEmployeeID'] ?? user['Id']);
     if (body['ActivityNotes'] !== undefined) schedule['ActivityNotes'] = body['ActivityNotes'];
-    const { schedules, payrollLockedUntil } = tenant.state;
+    const { schedules, payrollLockedUntil, dropsPlans } = tenant.state;
     if (schedule['Date'] <= payrollLockedUntil) {
       tenant.save(schedules, schedule);
       return ok({ isPayRollLocked: true, scheduleID: schedule['Id'], Project: project, Schedule: schedule });
@@ -177,7 +177,8 @@ export const workRoutes: Routes = {
     const isKept = ({ IsJobCard, StartTime }: ServerRecord) =>
       body['DuplicateEmployeeID'] && IsJobCard && !blocks.some(block => block['StartTime'] === StartTime);
     const recorded = [...schedule['Blocks'].filter(isKept), ...blocks];
-    schedule['Blocks'] = [...asRecorded(recorded), ...stillPlanned(schedule['Blocks'], recorded)];
+    const planned = dropsPlans && !body['DuplicateEmployeeID'] ? [] : stillPlanned(schedule['Blocks'], recorded);
+    schedule['Blocks'] = [...asRecorded(recorded), ...planned];
     tenant.save(schedules, schedule);
     return ok(schedule['Id']);
   },
@@ -249,27 +250,41 @@ function saveOthers(call: Call, records: ServerRecord[]) {
     need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'EmployeeID', 'Blocks');
     const { schedule } = findSchedule({ ...call, body }, body['EmployeeID']);
     const blocks: ServerRecord[] = body['Blocks'].map((block: ServerRecord) => toBlock(call, block));
-    schedule['Blocks'] = [...asRecorded(blocks), ...stillPlanned(schedule['Blocks'], blocks)];
+    schedule['Blocks'] = [...asRecorded(blocks), ...stillToCome(schedule['Blocks'], blocks)];
     call.tenant.save(schedules, schedule);
   }
   return ok({ success: true });
 }
 
 /**
- * What begins after the last time sent is still to come. An empty card takes back what was recorded; where nothing was, it
- * is the whole plan that goes.
+ * The plans that no time sent overlaps. An empty card takes back what was recorded; where nothing was, it is the whole plan
+ * that goes.
  */
 function stillPlanned(known: ServerRecord[], sent: ServerRecord[]): ServerRecord[] {
+  const planned = plannedOf(known);
+  if (!sent.length) return planned.length < known.length ? planned : [];
+  const isTaken = (plan: ServerRecord) =>
+    sent.some(block => plan['StartTime'] < endOf(block) && block['StartTime'] < endOf(plan));
+  return planned.filter(plan => !isTaken(plan));
+}
+
+/** What is sent for others takes the place of all that they have, but for plans that begin later. */
+function stillToCome(known: ServerRecord[], sent: ServerRecord[]): ServerRecord[] {
+  const last = (sent.length ? sent : known.filter(({ IsJobCard }) => IsJobCard)).map(endOf).toSorted().at(-1);
+  return plannedOf(known).filter(({ StartTime }) => last && StartTime >= last);
+}
+
+/** Recorded time is listed as planned, too. */
+function plannedOf(known: ServerRecord[]): ServerRecord[] {
   const recorded = known.filter(({ IsJobCard }) => IsJobCard);
   const isRecorded = ({ StartTime, EndTime }: ServerRecord) =>
     recorded.some(block => block['StartTime'] === StartTime && block['EndTime'] === EndTime);
-  const ends = (sent.length ? sent : recorded).map(({ StartTime, EndTime }) =>
-    // Until midnight the end may be written as the start of the same day.
-    EndTime < StartTime ? EndTime.replace(' 00:00', ' 24:00') : EndTime,
-  );
-  const last = ends.toSorted().at(-1);
-  return known.filter(block => last && block['StartTime'] >= last && !isRecorded(block));
+  return known.filter(block => !isRecorded(block));
 }
+
+/** Until midnight the end may be written as the start of the same day. */
+const endOf = ({ StartTime, EndTime }: ServerRecord): string =>
+  EndTime < StartTime ? EndTime.replace(' 00:00', ' 24:00') : EndTime;
 
 /** Recorded time is listed twice. */
 const asRecorded = (blocks: ServerRecord[]) =>

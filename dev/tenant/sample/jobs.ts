@@ -65,6 +65,8 @@ export function sampleJobs({ customers, sites }: { customers: ServerRecord[]; si
     ] as ServerRecord[],
     /** No time of this day or an earlier one changes any more. */
     payrollLockedUntil: '',
+    /** A time card takes the plans along that it leaves out. */
+    dropsPlans: false,
     /** What the technicians reported, besides what it changed above. */
     clockTimes: [] as ServerRecord[],
     jobCardReports: [] as ServerRecord[],

@@ -10,6 +10,7 @@ import { TimeTravelService } from '../../app/areas/service/time-travel.service';
 import { JobMaterialsService } from '../../app/areas/stock/job-materials.service';
 import { toGroups } from '../../app/areas/stock/material-lines';
 import { StockItem } from '../../app/areas/stock/stock-item';
+import { ScheduleBlock } from '../../app/areas/time/schedule-block';
 import { ScheduleBlockTSService } from '../../app/areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
 import { InvoiceApiMessageService } from '../../app/base/queue/invoice-api-message.service';
@@ -20,6 +21,13 @@ const JOB = 1006;
 const COST_CENTRE = 10061;
 const VAN = 3;
 
+/** Two visits are over and one is still to come, at any hour but those around midnight. */
+const PLAN = [
+  [`${TODAY} 00:15`, `${TODAY} 00:30`],
+  [`${TODAY} 00:45`, `${TODAY} 01:00`],
+  [`${TODAY} 23:30`, `${TODAY} 23:45`],
+];
+
 /** Saves the card, or discards what was done on it. */
 const isSaved = fc.boolean();
 
@@ -27,6 +35,8 @@ const isSaved = fc.boolean();
 export class Cards implements Deeds {
   /** The card as it was last submitted. */
   private times: string[] = [];
+  /** The visits that went as they were planned. */
+  private confirmed: string[] = [];
   private note: string | null = null;
   private readonly used = new Map<number, number>();
   private readonly statuses: unknown[] = [];
@@ -56,15 +66,18 @@ export class Cards implements Deeds {
         await cards.forget(card);
       }),
     ),
-    'finish card': deed([fc.boolean()], isInvoicing =>
+    'finish card': deed([fc.boolean(), fc.boolean()], (isInvoicing, isRecording) =>
       this.visit(true, async card => {
         const cards = TestBed.inject(OpenCardsService);
-        if (!(await cards.getRunning(card))?.isWork) return;
+        if (!!(await cards.getRunning(card))?.isWork !== isRecording) return;
         const [status] = await TestBed.inject(MobileStatusesService).getJobComplitionStatus(0);
         const { projectInfo, schedule } = card;
         const travel = TestBed.inject(TimeTravelService);
-        const finished = await travel.stopWork(projectInfo, schedule, status.statusId!, true, { isInvoicing });
+        const isAsPlanned = !schedule.jobcardBlocks.length && !isRecording;
+        const finished = await travel.stopWork(projectInfo, schedule, status.statusId!, isRecording, { isInvoicing });
         card.schedule = finished.schedule;
+        if (isAsPlanned)
+          this.confirmed = schedule.getPlannedBlocks().flatMap(plan => (plan.isOver() ? timeOf(plan) : []));
         this.remember(card);
         await cards.forget(card);
         const invoices = TestBed.inject(InvoiceApiMessageService);
@@ -120,9 +133,15 @@ export class Cards implements Deeds {
   }
 
   private remember({ schedule }: OpenCard): void {
-    this.times = schedule.jobcardBlocks.map(({ startTime, endTime }) => `${startTime} ${endTime}`).sort();
+    this.times = schedule.jobcardBlocks.map(timeOf).sort();
+    expect(this.times.filter(time => PLAN.some(visit => visit.join(' ') === time))).toEqual(this.confirmed);
     this.note = schedule.workOrderNotes;
     for (const { tarVEXId, usedQty } of schedule.materialUsed) this.used.set(tarVEXId, usedQty);
+  }
+
+  plan({ schedules }: State): void {
+    const card = schedules.find(({ ProjectId, EmployeeID }) => ProjectId === JOB && EmployeeID === SAM)!;
+    card['Blocks'] = PLAN.map(([StartTime, EndTime]) => ({ ...card['Blocks'][0], StartTime, EndTime }));
   }
 
   async check({ schedules, mobileStatusLogs }: State): Promise<void> {
@@ -144,6 +163,8 @@ export class Cards implements Deeds {
     const [here] = await TestBed.inject(SchedulesDbService).get({ filters: { projectId: JOB, date: TODAY } });
     expect(here.draft && !here.isAhead()).toBe(false);
     expect(here.materialUsed.every(({ usedQty, enterpriseQty }) => usedQty === enterpriseQty)).toBe(true);
-    expect(here.jobcardBlocks.map(({ startTime, endTime }) => `${startTime} ${endTime}`).sort()).toEqual(this.times);
+    expect(here.jobcardBlocks.map(timeOf).sort()).toEqual(this.times);
   }
 }
+
+const timeOf = ({ startTime, endTime }: ScheduleBlock) => `${startTime} ${endTime}`;

@@ -14,7 +14,6 @@ import { ScheduleBlockTSService } from '../../app/areas/time/schedule-block-ts.s
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
 import { StoppedRecordingsService } from '../../app/areas/time/stopped-recordings.service';
 import { TimeSelectionUtils } from '../../app/areas/time/time-selection-utils.service';
-import { DATE_TIME, formatDate } from '../../app/base/basics/dates';
 import { EventService } from '../../app/base/basics/event.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
 import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
@@ -70,8 +69,6 @@ interface Page {
 export class Times implements Deeds {
   /** What was submitted: the end and the rate by what it is for and the start. */
   private readonly submitted = new Map<string, string>();
-  /** The ends of what is planned, and was neither discarded nor changed. */
-  private readonly planned = new Map(PLAN.map(([id, startTime, endTime]) => [`${id} ${startTime}`, endTime]));
   /** Of schedules with time today, by what they are for. */
   private readonly notes = new Map<number, string>();
   /** Recorded, and neither submitted nor discarded. */
@@ -103,8 +100,15 @@ export class Times implements Deeds {
       const block = page && blocksOf(page).at(which);
       if (!block) return;
       page.times.setRateId(block, rate);
-      // What is only planned stays so.
+      // What is planned stays so until its end.
       if (block.isJobCard) page.edits.set(keyOf(block), `${block.endTime} ${rate}`);
+    }),
+    'confirm plan': deed([aBlock], async which => {
+      const page = this.getPage();
+      const plan = page && blocksOf(page).at(which);
+      if (!plan || plan.isJobCard || !plan.isOver()) return;
+      page.times.confirm(plan.id);
+      page.edits.set(keyOf(plan), `${plan.endTime} ${plan.labourTypeId}`);
     }),
     'discard block': deed([aBlock], async which => {
       const page = this.getPage();
@@ -131,10 +135,8 @@ export class Times implements Deeds {
       await page.times.submit('TS');
       for (const [id, note] of page.notes) this.notes.set(id, note);
       for (const [block, time] of page.edits)
-        if (time) {
-          this.submitted.set(block, time);
-          this.planned.delete(block);
-        } else this.discard(block);
+        if (time) this.submitted.set(block, time);
+        else this.discard(block);
       page.edits.clear();
       page.notes.clear();
       const ids = page.doneIds.splice(0);
@@ -155,7 +157,6 @@ export class Times implements Deeds {
   /** The notes go with the last time. */
   private discard(block: string): void {
     this.submitted.delete(block);
-    this.planned.delete(block);
     const [id] = block.split(' ');
     if (![...this.submitted.keys()].some(other => other.startsWith(`${id} ${TODAY}`))) this.notes.delete(Number(id));
   }
@@ -277,16 +278,6 @@ export class Times implements Deeds {
     }
   }
 
-  /** Nothing that was submitted is missing, and nothing is reported that was neither that nor planned and is over. */
-  private checkReported(reported: string[]): void {
-    const told = [...this.submitted].map(entry => entry.join(' '));
-    expect(reported).toEqual(expect.arrayContaining(told));
-    const now = formatDate(null, DATE_TIME);
-    const isPlannedAndOver = ([key, endTime]: [string, string]) =>
-      endTime <= now && reported.some(time => time.startsWith(`${key} ${endTime}`));
-    expect(reported).toHaveLength(told.length + [...this.planned].filter(isPlannedAndOver).length);
-  }
-
   async check({ schedules }: State): Promise<void> {
     const there = schedules.filter(
       ({ EmployeeID, AssociatedId, Date }) => EmployeeID === SAM && isOurs({ associatedId: AssociatedId, date: Date }),
@@ -299,7 +290,7 @@ export class Times implements Deeds {
         ),
       )
       .sort();
-    this.checkReported(reported);
+    expect(reported).toEqual([...this.submitted].map(entry => entry.join(' ')).sort());
 
     const here = (await TestBed.inject(SchedulesDbService).get()).filter(isOurs);
     expect(here.filter(schedule => schedule.draft && !schedule.isAhead())).toEqual([]);

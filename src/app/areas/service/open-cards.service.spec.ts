@@ -165,7 +165,7 @@ it.each<[string, ServerRecord | null, [string, string, number]]>([
   expect(await recordings.onIsRecording()).toBe(!!recording);
 });
 
-it('notes on planned work go at once, and its time once it has been worked', async () => {
+it('notes on planned work go at once, and its time only with the finish', async () => {
   const planned = { StartTime: `${DAY} 10:00`, EndTime: `${DAY} 12:00`, LabourTypeId: WORK_RATE };
   const card = await open({ Id: 7001, Blocks: [planned] });
   card.schedule.workOrderNotes = 'No parking at the front';
@@ -177,6 +177,8 @@ it('notes on planned work go at once, and its time once it has been worked', asy
   ]);
   at('12:00');
   expect(await card.save()).toBe(true);
+  expect(await reportedTimes()).toEqual([]);
+  await TestBed.inject(TimeTravelService).stopWork(card.projectInfo, card.schedule, 1, false);
   expect(await reportedTimes()).toEqual([['10:00', '12:00', WORK_RATE]]);
 });
 

@@ -244,10 +244,7 @@ export class TimeTravelService {
       const running = await this.scheduleBlockTSService.getDbData();
       const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
       if (hadRunningBlock) await this.sendMidnightMobilestatus(project, schedule, running, position);
-      const finished = copyOf(schedule);
-      if (includeRunningBlock && hadRunningBlock) await this.includeRunningTimeBlock(project, finished, running);
-      // What is being recorded doesn't count.
-      else await this.schedulesService.makeActuals([finished], []);
+      const finished = await this.getFinished(project, schedule, includeRunningBlock);
       const days = await this.splitByDay(finished);
       const otherData = { ...report, companyId: project.companyId, isStopWorkAndFinish: true };
       await this.queueFinish(project, days, otherData, isAwaited);
@@ -266,6 +263,16 @@ export class TimeTravelService {
         schedule: days.find(({ date }) => date === schedule.date) ?? finished,
       };
     });
+  }
+
+  /** The card as the finish reports it. */
+  async getFinished(project: ProjectTS, schedule: Schedule, includeRunningBlock: boolean): Promise<Schedule> {
+    const finished = copyOf(schedule);
+    const running = await this.scheduleBlockTSService.getDbData();
+    if (includeRunningBlock && running && this.isTimeBlockScheduleSame(running, schedule))
+      await this.includeRunningTimeBlock(project, finished, running);
+    else this.schedulesService.makeActuals([finished]);
+    return finished;
   }
 
   /** What a recording comes to if it ends now. */

@@ -280,6 +280,17 @@ describe('a saved block', () => {
   });
 });
 
+it('the page shows what the office has made of submitted time, and keeps what is edited', async () => {
+  const plumbing = planned({ Id: 901, AssociatedId: PLUMBING });
+  await table.store([planned(), plumbing]);
+  await open();
+  times.newTimeSelected({ startTime: '08:00', endTime: '11:00' }, times.schedules[1].scheduleBlocks[0]);
+  const Blocks = [blockOf('08:00', '09:00')];
+  await table.store([planned({ Blocks }), planned({ Id: 901, AssociatedId: PLUMBING, Blocks })]);
+  await times.catchUp();
+  expect(shown(times.schedules).sort()).toEqual([`${DAY} 71 08:00-09:00 1 5`, `${DAY} 72 08:00-11:00 3 5`]);
+});
+
 describe('a job of which only the schedule came', () => {
   const openMissing = async () => {
     await TestBed.inject(UserService).update({ mobileAPIVersion: '14.0' });
@@ -361,7 +372,33 @@ describe('planned time', () => {
     enter(`${DAY} 10:15`, `${DAY} 10:30`);
     await done();
     await times.submit('TS');
-    expect(await reported()).toEqual([`Leak ${DAY} 08:00-${DAY} 10:00 ${DAY} 10:15-${DAY} 10:30`]);
+    expect(await reported()).toEqual([`Leak ${DAY} 10:15-${DAY} 10:30`]);
+  });
+
+  it.each<[string, string, (block: ScheduleBlock) => void, ProjectTimesParams, boolean]>([
+    ['is confirmed by "Done" in its row', '10:00', ({ id }) => times.confirm(id), {}, true],
+    [
+      'is confirmed there for an activity, too',
+      '10:00',
+      ({ id }) => times.confirm(id),
+      { projectType: 'activity' },
+      true,
+    ],
+    ['is confirmed by another rate', '10:00', block => times.setRateId(block, 6), {}, true],
+    ['is still to be confirmed where its rate changes before', '09:59', block => times.setRateId(block, 6), {}, false],
+  ])('%s', async (_, now, change, params, isReported) => {
+    at(now);
+    const isActivity = params.projectType === 'activity';
+    const Blocks = [blockOf('06:00', '07:00'), blockOf('08:00', '10:00')];
+    await table.store([planned({ Blocks, ...(isActivity && { ScheduleType: 4, AssociatedId: 57, ProjectId: null }) })]);
+    await open(params);
+    change(times.schedules[0].scheduleBlocks[1]);
+    expect(await times.submit('TS')).toBe(isReported);
+    expect(times.isToConfirm).toBe(!isReported);
+    expect(await reported()).toEqual(isReported ? [`${DAY} 08:00-${DAY} 10:00`] : []);
+    expect(times.schedules[0].getPlannedBlocks()).toHaveLength(isReported ? 1 : 2);
+    await times.submit('TS');
+    expect(times.isToConfirm).toBe(false);
   });
 
   it('is reported for the others who were to come along, too, but not before it is over', async () => {
@@ -704,7 +741,7 @@ describe('"Submit"', () => {
 
   it('sends an activity of which only the notes have changed', async () => {
     const schedule = planned({ ScheduleType: 4, AssociatedId: 57, ActivityNotes: 'Old', ProjectId: null });
-    schedule.addPlanned(schedule.scheduleBlocks);
+    schedule.jobcardBlocks = schedule.scheduleBlocks;
     await table.store([schedule]);
     await open({ projectType: 'activity' });
     await times.setActivityNotes('New');

@@ -97,6 +97,8 @@ export class ProjectTimes implements TimesheetEditing {
   hasManualEdits = false;
   /** Something in the open block isn't stored anywhere, as recorded time is. */
   hasTyped = false;
+  /** Planned time that was changed before its end was submitted, and is no worked time yet. */
+  isToConfirm = false;
 
   /** Whether the first block starts or ends its recording by itself. */
   startAuotmaticRecording = false;
@@ -155,6 +157,13 @@ export class ProjectTimes implements TimesheetEditing {
     await this.openFirstBlock();
   }
 
+  /** What was submitted has arrived, and the office may have corrected it, or closed the payroll. */
+  async catchUp(): Promise<void> {
+    if (!this.isTimesheet) return;
+    await this.readSchedules();
+    this.listSchedules();
+  }
+
   /** A text to translate. */
   get kind(): string {
     if (this.isActivity) return translatable('Activity');
@@ -203,8 +212,9 @@ export class ProjectTimes implements TimesheetEditing {
   markEdited(block: ScheduleBlock): void {
     block.hasChange = true;
     if (block !== this.openBlock) {
-      if (block === this.getBlock(block.id)) this.markScheduleEdited(block.scheduleId!);
-      return;
+      if (block !== this.getBlock(block.id)) return;
+      this.confirm(block.id);
+      return this.markScheduleEdited(block.scheduleId!);
     }
     const isRecorded = this.recordedIds.has(block.id);
     // While it runs, other time can be submitted.
@@ -330,7 +340,7 @@ export class ProjectTimes implements TimesheetEditing {
     if (block !== this.openBlock) return;
     const { gaps, currentDate, hasManualEdits, hasTyped } = this;
     const { scheduleFormat } = this.timeSelectionUtils;
-    if (!gaps.length && !block.hasChange) this.confirmPlanned(block.id);
+    if (!gaps.length && !block.hasChange) this.confirm(block.id);
     this.closeBlock();
     try {
       for (const filled of gaps.length ? fillGaps(block, gaps, currentDate, scheduleFormat) : [block])
@@ -343,12 +353,14 @@ export class ProjectTimes implements TimesheetEditing {
     this.gaps = [];
   }
 
-  /** It was worked as planned, once it is over. */
-  private confirmPlanned(id: string): void {
+  /** Planned time was worked as planned. Before its end there is nothing to confirm. */
+  confirm(id: string): void {
     const schedule = this.schedules.find(one => one.getPlannedBlocks().some(plan => plan.id === id && plan.isOver()));
     if (!schedule) return;
-    schedule.addPlanned(schedule.getPlannedBlocks().filter(plan => plan.id === id));
-    this.markScheduleEdited(schedule.id);
+    const plan = schedule.scheduleBlocks.find(block => block.id === id)!;
+    plan.isJobCard = true;
+    this.schedulesService.addScheduleBlockToExistingSchedule(plan, schedule, this);
+    this.hasEdits = true;
   }
 
   /** Another rate, or others who come along, don't make worked time of what is still to come. */
@@ -358,7 +370,7 @@ export class ProjectTimes implements TimesheetEditing {
     const [costCentre, ...others] = block.costCenters ?? [];
     if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
     const { labourTypeId, labourTypeName } = costCentre ?? block;
-    Object.assign(plan, { labourTypeId, labourTypeName, employeeIds: block.employeeIds });
+    Object.assign(plan, { labourTypeId, labourTypeName, employeeIds: block.employeeIds, hasChange: true });
     this.markScheduleEdited(plan.scheduleId!);
     return true;
   }
@@ -424,6 +436,9 @@ export class ProjectTimes implements TimesheetEditing {
       throw error;
     }
     if (!this.hasEdits) for (const schedule of changed) schedule.draft = false;
+    const toConfirm = changed.flatMap(schedule => schedule.getPlannedBlocks()).filter(({ hasChange }) => hasChange);
+    this.isToConfirm = toConfirm.length > 0;
+    for (const plan of toConfirm) plan.hasChange = false;
     await this.forgetRecorded(doneIds);
     await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
     await this.keepProject();
@@ -471,9 +486,10 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** What is edited here stays as it is. */
   private async readSchedules(): Promise<void> {
+    const all = await this.getSchedules();
     const edited = this.projectSchedules.filter(({ draft }) => draft);
     const keys = edited.map(schedule => schedule.getKey());
-    const stored = (await this.getSchedules()).filter(schedule => !keys.includes(schedule.getKey()));
+    const stored = all.filter(schedule => !keys.includes(schedule.getKey()));
     for (const schedule of stored) {
       schedule.joinBlocks();
       // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
@@ -508,8 +524,12 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private showDay(): void {
-    this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
+    this.listSchedules();
     this.activityNotes = this.schedules[0]?.scheduleNotes ?? '';
+  }
+
+  private listSchedules(): void {
+    this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
     for (const block of this.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
       // Without it, one without a rate would not count as complete.
       block.isActivity = this.isActivity;

@@ -13,6 +13,8 @@ export interface CostCenterTime {
   hours?: number;
 }
 
+export type BlockTimes = Pick<ScheduleBlock, 'startTime' | 'endTime'>;
+
 /** The server may send seconds. */
 const toMinutes = (time?: string | null): string | null => time?.slice(0, DATE_TIME.length) || null;
 
@@ -60,9 +62,8 @@ export class ScheduleBlock extends model(
     this.hours = this.hoursFromTimes();
   }
 
-  /** In the form that compares: midnight may be written with the day of the start. */
   getEnd(): string | null {
-    return this.endTime && endAfter(readDate(this.startTime), readDate(this.endTime)).format(DATE_TIME);
+    return endOf(this);
   }
 
   isOver(): boolean {
@@ -76,7 +77,7 @@ export class ScheduleBlock extends model(
     return !!end && this.startTime! < endTime && startTime < end;
   }
 
-  isSameTime({ startTime, endTime }: Pick<ScheduleBlock, 'startTime' | 'endTime'>): boolean {
+  isSameTime({ startTime, endTime }: BlockTimes): boolean {
     return startTime === this.startTime && endTime === this.endTime;
   }
 
@@ -107,3 +108,7 @@ const timeOfDay = (time: string | null) => (time ? formatDate(time, 'HH:mm') : u
 /** Midnight on the day of the start is the end of that day. */
 export const endAfter = (start: Dayjs, end: Dayjs) =>
   end.isBefore(start) && end.isSame(start.startOf('day')) ? end.add(1, 'day') : end;
+
+/** In the form that compares: midnight may be written with the day of the start. */
+export const endOf = ({ startTime, endTime }: BlockTimes) =>
+  endTime && endAfter(readDate(startTime), readDate(endTime)).format(DATE_TIME);

@@ -5,7 +5,7 @@ import { sortedBy } from '../../base/store/sorted-by';
 import { Activity } from '../projects/activity';
 import type { CostCenterMaterial } from '../projects/cost-center-material';
 import type { ProjectTS } from '../projects/project-ts';
-import { ScheduleBlock } from './schedule-block';
+import { BlockTimes, ScheduleBlock, endOf } from './schedule-block';
 
 export const SCHEDULE_QUOTE_TYPE = 2;
 export const SCHEDULE_JOB_TYPE = 3;
@@ -20,8 +20,6 @@ export interface MaterialUsedEntry {
   /** Null where no storage device suits the company. */
   storageDeviceId: number | null;
 }
-
-type BlockTimes = Pick<ScheduleBlock, 'startTime' | 'endTime'>;
 
 /** The server sends scheduled and recorded blocks in one list. */
 const blocks = (isJobCard: boolean) =>
@@ -96,8 +94,11 @@ export class Schedule extends model(
    * deletion that went out after that would delete it. Time recorded for others is sent block by block.
    */
   getKey(): string {
-    const { duplicateEmployeeID, scheduleType, projectId, associatedId, date } = this;
-    return duplicateEmployeeID ? this.id : [scheduleType, projectId, associatedId, date].join();
+    return this.duplicateEmployeeID ? this.id : this.getCardKey();
+  }
+
+  getCardKey(): string {
+    return [this.scheduleType, this.projectId, this.associatedId, this.date].join();
   }
 
   /** Takes over what the server doesn't know of the same schedule: its local ids, and what goes out with its first time. */
@@ -122,17 +123,13 @@ export class Schedule extends model(
   }
 
   /**
-   * Whether it holds what the server can't be told yet: what waits for time, or that planned time is gone which begins after
-   * all that was reported, and which the server goes on listing.
+   * Whether it holds what the server can't be told yet: what waits for time, or that planned time is gone which nothing
+   * reported has taken the place of, and which the server goes on listing.
    */
   isAhead(): boolean {
-    const last =
-      this.jobcardBlocks
-        .map(block => block.getEnd()!)
-        .sort()
-        .at(-1) ?? '';
     const isGone = (known: BlockTimes) =>
-      known.startTime! >= last && !this.scheduleBlocks.some(block => block.isSameTime(known));
+      !this.scheduleBlocks.some(block => block.isSameTime(known)) &&
+      !this.jobcardBlocks.some(block => block.overlaps(known.startTime!, endOf(known) ?? ''));
     return this.isWaiting || !!this.plan?.some(isGone);
   }
 
@@ -197,13 +194,17 @@ export class Schedule extends model(
   joinBlocks(): void {
     const planned = this.getPlannedBlocks();
     for (const block of this.jobcardBlocks) block.isJobCard = true;
+    this.jobcardBlocks = sortedBy(this.jobcardBlocks, ['startTime']);
     this.setScheduleBlocks([...this.jobcardBlocks, ...planned], true);
   }
 
-  /** Planned time was worked as it was planned. */
-  addPlanned(blocks: ScheduleBlock[]): void {
-    for (const block of blocks) block.isJobCard = true;
-    this.jobcardBlocks = sortedBy([...this.jobcardBlocks, ...blocks], ['startTime']);
+  /**
+   * All that a card reports: the time that was recorded, typed or confirmed. Planned time is none, however long ago it ended,
+   * but where the work is finished without any other: then it went as planned.
+   */
+  getReported(isFinished = false): ScheduleBlock[] {
+    if (!isFinished || this.jobcardBlocks.length) return this.jobcardBlocks;
+    return this.getPlannedBlocks().filter(plan => plan.isOver());
   }
 
   /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */
@@ -249,6 +250,11 @@ export class Schedule extends model(
     const times = timesOf(this);
     this.listed = this.listed?.filter(time => times.includes(time));
     this.learn(times);
+  }
+
+  /** Recorded time that the server has. Where it is unchanged here, and the office discards it, it goes here, too. */
+  addListed(times: string[] = []): void {
+    this.listed = timesOf(this).filter(time => times.includes(time) || this.listed?.includes(time));
   }
 
   /** Recorded time that is no news from the server any more. */

@@ -12,10 +12,8 @@ import { ActivitiesService } from '../projects/activities.service';
 import { Activity } from '../projects/activity';
 import { Job } from '../projects/job';
 import { Schedule } from './schedule';
-import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
-import { StoppedRecordingsService } from './stopped-recordings.service';
 
 const DAY = '2026-03-05';
 const COST_CENTRE = 41;
@@ -196,20 +194,13 @@ describe('at 11 o’clock a card reports', () => {
 
   it.each<[string, string[], string[], string[][], string[]]>([
     [
-      'planned time that is over with what was recorded',
-      ['08:00-10:00', '10:30-11:00'],
-      ['10:00-10:15'],
-      [['08:00-10:00', '10:00-10:15', '10:30-11:00']],
-      [],
-    ],
-    [
-      'nothing that is still to come',
-      ['10:00-12:00', '15:30-16:30'],
+      'what was recorded, and no plan, however long ago it ended',
+      ['06:00-07:00', '10:00-12:00', '15:30-16:30'],
       ['08:00-09:00'],
       [['08:00-09:00']],
-      ['10:00', '15:30'],
+      ['06:00', '10:00', '15:30'],
     ],
-    ['nothing at all without time', ['10:00-12:00'], [], [], ['10:00']],
+    ['nothing at all without time', ['08:00-10:00'], [], [], ['08:00']],
   ])('%s', async (_, planned, recorded, sent, left) => {
     for (const scheduleType of [3, 4]) {
       const card = cardWith(planned, recorded, scheduleType);
@@ -221,34 +212,13 @@ describe('at 11 o’clock a card reports', () => {
     }
   });
 
-  it.each<[string, (card: Schedule) => Promise<unknown>]>([
-    [
-      'runs, though it began late',
-      ({ scheduleBlocks: [{ id }] }) =>
-        TestBed.inject(ScheduleBlockTSService).store({ date: DAY, startTime: '10:45', scheduleBlockId: id }),
-    ],
-    [
-      'runs since then',
-      () => TestBed.inject(ScheduleBlockTSService).store({ date: DAY, startTime: '09:45', scheduleBlockId: 'other' }),
-    ],
-    [
-      'was stopped and isn’t submitted',
-      () =>
-        TestBed.inject(StoppedRecordingsService).keep({
-          id: 'other',
-          date: DAY,
-          startTime: `${DAY} 07:00`,
-          endTime: `${DAY} 08:15`,
-          projectInfo: null,
-        }),
-    ],
-  ])('no planned time while a recording %s', async (_, record) => {
-    const card = cardWith(['08:00-10:00'], ['06:00-07:00']);
-    await table.store([card]);
-    await record(card);
-    await service.submitSchedules([card], job, 'TS');
-    expect(await reported()).toEqual([['06:00-07:00']]);
-    expect(await stillPlanned()).toEqual(['08:00']);
+  it('the past plan alone where the work is finished, and no other time is there', async () => {
+    const cards = [cardWith(['08:00-10:00', '10:30-12:00']), cardWith(['08:00-10:00'], ['06:00-07:00'])];
+    service.makeActuals(cards);
+    expect(cards.map(({ jobcardBlocks }) => jobcardBlocks.map(({ startTimeHHmm }) => startTimeHHmm))).toEqual([
+      ['08:00'],
+      ['06:00'],
+    ]);
   });
 
   it('what the technician has emptied, once', async () => {

@@ -1,5 +1,4 @@
 import { Injectable, inject } from '@angular/core';
-import { DateTimeService } from '../../base/basics/date-time.service';
 import { DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
 import { ErrorService } from '../../base/basics/error.service';
 import { LogService } from '../../base/basics/log.service';
@@ -21,7 +20,6 @@ import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } f
 import { ScheduleBlock } from './schedule-block';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
-import { StoppedRecordingsService } from './stopped-recordings.service';
 
 /** What the project times of Timesheet are working on. In Service there is only the schedule itself. */
 export interface TimesheetEditing {
@@ -47,21 +45,12 @@ interface RecordedTime {
   scheduleBlockId?: string | null;
 }
 
-/** What is being recorded, or was and isn't submitted. */
-interface OpenRecording {
-  /** Also that of the planned block that it was started from. */
-  id?: string | null;
-  startTime: string;
-  endTime: string;
-}
-
 type ScheduleProjectInfo = NonNullable<Schedule['projectInfo']>;
 
 /** Puts time into schedules, and sends what was recorded. */
 @Injectable({ providedIn: 'root' })
 export class SchedulesService {
   private readonly activitiesService = inject(ActivitiesService);
-  private readonly dateTimeService = inject(DateTimeService);
   private readonly errorService = inject(ErrorService);
   private readonly intake = inject(ApiMessageIntakeService);
   private readonly jobsService = inject(JobsService);
@@ -69,7 +58,6 @@ export class SchedulesService {
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
-  private readonly stoppedRecordings = inject(StoppedRecordingsService);
 
   /** For a cost centre, or for an activity. */
   async makeNewScheduleObject(
@@ -248,42 +236,18 @@ export class SchedulesService {
   }
 
   /** Prepares a card for the server, which learns its job-card blocks. */
-  async updateJobCardBlocks(
-    schedule: Schedule,
-    moduleName: 'SE' | 'TS',
-    projectInfo: ScheduleProjectInfo,
-  ): Promise<void> {
-    await this.makeActuals([schedule]);
+  updateJobCardBlocks(schedule: Schedule, moduleName: 'SE' | 'TS', projectInfo: ScheduleProjectInfo): void {
+    schedule.joinBlocks();
     Object.assign(schedule, { projectInfo, moduleName });
     for (const block of schedule.scheduleBlocks) block.costCenters = null;
   }
 
-  /**
-   * Decides what of a card is reported, in Timesheet and in Service: what was recorded or entered, and untouched planned time
-   * once its end has passed. The rest stays planned, as does what a recording may yet take the place of.
-   */
-  async makeActuals(schedules: Schedule[], recordings?: OpenRecording[]): Promise<void> {
-    const open = recordings ?? (await this.getOpenRecordings());
+  /** The work is finished without a recording. */
+  makeActuals(schedules: Schedule[]): void {
     for (const schedule of schedules) {
+      schedule.jobcardBlocks = schedule.getReported(true);
       schedule.joinBlocks();
-      schedule.addPlanned(await this.getWorkedAsPlanned(schedule, open));
     }
-  }
-
-  /** The planned time that is reported though nobody has touched it. */
-  async getWorkedAsPlanned(schedule: Schedule, recordings?: OpenRecording[]): Promise<ScheduleBlock[]> {
-    const open = recordings ?? (await this.getOpenRecordings());
-    const isTaken = (plan: ScheduleBlock) =>
-      open.some(({ id, startTime, endTime }) => id === plan.id || plan.overlaps(startTime, endTime));
-    return schedule.getPlannedBlocks().filter(plan => plan.isOver() && !isTaken(plan));
-  }
-
-  private async getOpenRecordings(): Promise<OpenRecording[]> {
-    const stopped = await this.stoppedRecordings.get();
-    const running = await this.scheduleBlockTSService.getDbData();
-    const { date = '', startTime, scheduleBlockId: id } = running ?? {};
-    const start = startTime && this.dateTimeService.convertDateAndTimeToDateTime(date, startTime);
-    return start ? [...stopped, { id, startTime: start, endTime: formatDate(null, DATE_TIME) }] : stopped;
   }
 
   /**
@@ -308,8 +272,11 @@ export class SchedulesService {
     const keys = schedules.map(schedule => schedule.getKey());
     this.logService.log('Creating message for schedule', undefined, keys);
     const projectInfo = this.createScheduleProjectInfo(project);
-    for (const schedule of schedules) await this.updateJobCardBlocks(schedule, moduleName, projectInfo);
-    const emptied = await this.getEmptied(schedules);
+    for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
+    const stored = await this.schedulesDbService.get({ findIn: { id: schedules.map(({ id }) => id) } });
+    // The page may have stayed open since it sent some of the time.
+    for (const schedule of schedules) schedule.addListed(stored.find(({ id }) => id === schedule.id)?.listed);
+    const emptied = getEmptied(schedules, stored);
     const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
     for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule);
     const shared = reported.flatMap(schedule =>
@@ -329,16 +296,6 @@ export class SchedulesService {
     }
   }
 
-  /** Those whose recorded time, or all of whose planned time, the technician has discarded. */
-  private async getEmptied(schedules: Schedule[]): Promise<Schedule[]> {
-    const without = schedules.filter(({ jobcardBlocks }) => !jobcardBlocks.length);
-    const stored = await this.schedulesDbService.get({ findIn: { id: without.map(({ id }) => id) } });
-    return without.filter(({ id, scheduleBlocks }) => {
-      const before = stored.find(schedule => schedule.id === id);
-      return before?.jobcardBlocks.length || (before?.scheduleBlocks.length && !scheduleBlocks.length);
-    });
-  }
-
   /** Stores a job card or quote card, or with `blocksOnly` its scheduled time alone. */
   async saveServiceSchedule(blocksOnly: boolean, schedule: Schedule): Promise<void> {
     try {
@@ -351,6 +308,14 @@ export class SchedulesService {
 }
 
 const isIn = (times: string[], block: ScheduleBlock) => times.includes(block.asText());
+
+/** Those whose recorded time, or all of whose planned time, the technician has discarded. */
+const getEmptied = (schedules: Schedule[], stored: Schedule[]) =>
+  schedules.filter(({ id, jobcardBlocks, scheduleBlocks }) => {
+    const before = stored.find(schedule => schedule.id === id);
+    const isGone = before?.jobcardBlocks.length || (before?.scheduleBlocks.length && !scheduleBlocks.length);
+    return !jobcardBlocks.length && isGone;
+  });
 
 /** A block's time, for someone who worked along. */
 function duplicateFor(duplicateEmployeeID: number, schedule: Schedule, block: ScheduleBlock): Schedule {

@@ -106,27 +106,28 @@ it.each([
   ['of a long day', `${DAY} 23:15`, false],
 ])('a recording %s', async (_, endTime, isNamed) => {
   const { page, element, show } = await open(['Completed']);
-  vi.spyOn(TestBed.inject(OpenCardsService), 'getRunning').mockResolvedValue({ labourTypeName: 'Normal' } as never);
-  const times = { startTime: `${DAY} 15:15`, endTime };
-  vi.spyOn(TestBed.inject(TimeTravelService), 'getBookedTime').mockResolvedValue(times);
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(endTime.replace(' ', 'T')) });
+  const { projectInfo, schedule } = page.componentInstance['card'];
+  const begun = { date: DAY, startTime: `${DAY} 15:15`, actualStartDate: DAY, actualStartTime: '15:15' };
+  await TestBed.inject(ScheduleBlockTSService).store({ ...begun, isWork: true, projectInfo, schedule });
   await show();
   await page.whenStable();
   expect(textsOf(element).some(text => text.startsWith('This recording is'))).toBe(isNamed);
+  vi.useRealTimers();
 });
 
 it.each([
   ['nothing before the end of the plan', '09:00', undefined, ['Not recorded'], []],
   ['the plan that is over', '14:00', undefined, ['08:00 am - 10:00 am'], ['08:00']],
-  ['it beside the recording', '15:30', true, ['08:00 am - 10:00 am', '01:15 pm - -- : --'], ['08:00', '13:15']],
-  ['it without the recording', '15:30', false, ['08:00 am - 10:00 am', '01:00 pm - 03:00 pm'], ['08:00', '13:00']],
+  ['the recording alone', '15:30', true, ['01:15 pm - -- : --'], ['13:15']],
   [
-    'once what was saved during the recording',
+    'the plan without the recording',
     '15:30',
-    true,
-    ['08:00 am - 10:00 am', '01:15 pm - -- : --'],
-    ['08:00', '13:15'],
-    '14:15',
+    false,
+    ['08:00 am - 10:00 am', '01:00 pm - 03:00 pm'],
+    ['08:00', '13:00'],
   ],
+  ['once what was saved during the recording', '15:30', true, ['01:15 pm - -- : --'], ['13:15'], '14:15'],
 ])('the finish reports %s, as the review says', async (_, time, isIncluded, labour, starts, savedAt = '') => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${savedAt || time}`) });
   const { page, element, show } = await open(['Completed']);

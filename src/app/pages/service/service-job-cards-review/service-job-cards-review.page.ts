@@ -28,8 +28,7 @@ import { MaterialGroup, groupsInUse } from '../../../areas/stock/material-lines'
 import { GeoLocationService } from '../../../areas/time/geo-location.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
-import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
-import { SchedulesService } from '../../../areas/time/schedules.service';
+import { RunningBlock, ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -53,6 +52,14 @@ import { QuoteConversionComponent } from '../service-quote-card-review/quote-con
 import { EmailSelectionPage } from './email-selection.page';
 import { FinishCardService } from './finish-card.service';
 import { JobcardSignaturesComponent, SignedWork, unsavedSignOffOf } from './jobcard-signatures.component';
+
+/** What is being recorded, if it ends now. */
+interface RecordedNow {
+  startTime: string;
+  labourTypeName?: string;
+  formatRecordedHours?: string;
+  forgottenLength?: string;
+}
 
 /** The end of a card: the technician looks it through, has it signed, and finishes the work. A quote may become a job. */
 @Component({
@@ -100,7 +107,6 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   private readonly openCards = inject(OpenCardsService);
   private readonly platform = inject(Platform);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
-  private readonly schedulesService = inject(SchedulesService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly timeTravelService = inject(TimeTravelService);
@@ -125,14 +131,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   @ViewChild(QuoteConversionComponent) private readonly conversion?: QuoteConversionComponent;
 
   protected jobcard = true;
-  protected currentRunningBlock?: {
-    /** With its dates, if it ends now. */
-    span: Record<'startTime' | 'endTime', string>;
-    startTime: string;
-    labourTypeName?: string;
-    formatRecordedHours?: string;
-    forgottenLength?: string;
-  };
+  protected currentRunningBlock?: RecordedNow;
   protected submitRunningBlock = true;
   /** The card with no other time than the finish reports, besides what is being recorded. */
   protected reported?: Schedule;
@@ -234,7 +233,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
       conversion?.sendOrderNo();
       await this.ending.finish(card, finish, conversion?.isOn ? date => conversion.convert(date) : undefined);
       if (this.ending.finished) await this.unsavedInput.forget(signOffId);
-      await this.setReported();
+      await this.loadTimes();
     } finally {
       this.isFinishing = false;
     }
@@ -260,52 +259,51 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   protected async includeRunningBlock(isIncluded: boolean): Promise<void> {
     this.submitRunningBlock = isIncluded;
-    await this.setReported();
+    await this.loadTimes();
   }
 
   protected async readCard(): Promise<void> {
     this.materials =
       this.params.materialStock && groupsInUse(this.params.materialStock, this.card.schedule.materialUsed);
-    await this.setRunningBlock();
-    await this.setReported();
+    await this.loadTimes();
   }
 
-  private async setReported(): Promise<void> {
-    const { schedule } = this.card;
-    const recorded = this.submitRunningBlock ? this.currentRunningBlock?.span : undefined;
-    const planned = await this.schedulesService.getWorkedAsPlanned(schedule, recorded ? undefined : []);
-    // The card may have been saved meanwhile, with the time until then.
-    const isWithin = (block: ScheduleBlock) =>
-      !!recorded && block.startTime! >= recorded.startTime && block.getEnd()! <= recorded.endTime;
-    const scheduleBlocks = schedule.scheduleBlocks.filter(block =>
-      block.isJobCard ? !isWithin(block) : planned.includes(block),
-    );
+  private async loadTimes(): Promise<void> {
+    const { card, timeTravelService } = this;
+    const { projectInfo, schedule } = card;
+    const running = await this.openCards.getRunning(card);
+    const finished = await timeTravelService.getFinished(projectInfo, schedule, true);
+    const isKnown = ({ id }: ScheduleBlock) => schedule.jobcardBlocks.some(block => block.id === id);
+    const recorded = running ? finished.jobcardBlocks.filter(block => !isKnown(block)) : [];
+    const { jobcardBlocks } = this.submitRunningBlock
+      ? finished
+      : await timeTravelService.getFinished(projectInfo, schedule, false);
+    const scheduleBlocks = jobcardBlocks.filter(block => !recorded.includes(block));
+    // It was planned, and is shown as such.
+    for (const block of scheduleBlocks) block.isJobCard = isKnown(block);
     this.reported = Object.assign(copyOf(schedule), { scheduleBlocks });
-    this.setSigned(recorded);
+    this.currentRunningBlock = running && recorded.length ? await this.toShown(running, recorded) : undefined;
+    this.setSigned(this.submitRunningBlock ? recorded : []);
   }
 
-  private setSigned(recorded?: Record<'startTime' | 'endTime', string>): void {
+  private setSigned(recorded: ScheduleBlock[]): void {
     const times = this.reported!.scheduleBlocks.map(({ startTime, endTime, labourTypeId }) => [
       ...[startTime, endTime, labourTypeId],
     ]);
     const materials = this.materials?.map(({ tarVEXId, materialUsedByGroup }) => [tarVEXId, materialUsedByGroup]);
-    const work = JSON.stringify([this.card.schedule.workOrderNotes, materials, times, recorded?.startTime]);
-    this.signed = { work, until: recorded?.endTime };
+    const work = JSON.stringify([this.card.schedule.workOrderNotes, materials, times, recorded[0]?.startTime]);
+    this.signed = { work, until: recorded.at(-1)?.getEnd() ?? undefined };
   }
 
-  private async setRunningBlock(): Promise<void> {
-    const running = await this.openCards.getRunning(this.card);
-    this.currentRunningBlock = undefined;
-    if (!running) return;
-    const { startTime, endTime } = await this.timeTravelService.getBookedTime(this.card.projectInfo, running);
-    const [startDate, start] = startTime.split(' ');
-    const [endDate, end] = endTime!.split(' ');
-    this.currentRunningBlock = {
-      span: { startTime, endTime: endTime! },
+  /** After midnight it has two blocks. */
+  private async toShown(running: RunningBlock, recorded: ScheduleBlock[]): Promise<RecordedNow> {
+    const [startDate, start] = recorded[0].startTime!.split(' ');
+    const [endDate, end] = recorded.at(-1)!.endTime!.split(' ');
+    return {
       startTime: this.dateTimeService.formatTime(start, await this.userService.getTimeFormat()),
-      labourTypeName: running.labourTypeName,
+      labourTypeName: recorded[0].labourTypeName,
       formatRecordedHours: this.scheduleBlockTSService.formatRecordedHours(startDate, start, endDate, end),
-      forgottenLength: forgottenLengthOf({ startTime, endTime }),
+      forgottenLength: forgottenLengthOf(await this.timeTravelService.getBookedTime(this.card.projectInfo, running)),
     };
   }
 

@@ -102,7 +102,7 @@ it.each([
 });
 
 it('notes go to the schedule of the day, and wait with the block where there is none yet', async () => {
-  schedule.addPlanned([block]);
+  schedule.jobcardBlocks = [block];
   vi.spyOn(TestBed.inject(WorkNotesService), 'open').mockResolvedValue({ notes: 'Leak', notesHasChanged: true });
   const entries = [{ costCenterId: ELECTRICAL }, { costCenterId: PLUMBING, workNotes: '' }];
   await actions.openWorkNotesModalFromOpenBlock(entries[1]);

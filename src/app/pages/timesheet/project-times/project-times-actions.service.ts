@@ -23,6 +23,8 @@ const READING_TIME = 8000;
 
 export const NOT_SAVED = translatable('This device could not save your times. Please try again.');
 
+export const STILL_PLANNED = translatable('This visit is still planned. Once it is over, confirm it with “Done”.');
+
 /** What can be done with the times on the page besides entering them. */
 @Injectable()
 export class ProjectTimesActions {
@@ -67,6 +69,10 @@ export class ProjectTimesActions {
 
   /** After "Submit". `newBlock` opens another one on the page. */
   async actionSheetNext(isSaved: boolean, newBlock: () => void): Promise<void> {
+    const news = [
+      ...(isSaved ? [translatable('Recorded time has been saved.')] : []),
+      ...(this.times.isToConfirm ? [STILL_PLANNED] : []),
+    ];
     const { general, serviceAssets } = await this.securityGroupService.getUserSecurityGroup();
     const search = (projectType: string) => () => void this.navigateToProjectSearch(projectType);
     const entries: [isAllowed: unknown, text: string, handler: () => void][] = [
@@ -82,7 +88,10 @@ export class ProjectTimesActions {
     ];
     this.sheet = await this.actionSheetController.create({
       mode: 'md',
-      ...(isSaved && { cssClass: 'success', header: this.translate.instant('Recorded time has been saved.') }),
+      ...(news.length && {
+        cssClass: isSaved ? 'success' : 'warning',
+        header: news.map(text => this.translate.instant(text)).join(' '),
+      }),
       subHeader: this.translate.instant('What would you like to do next?'),
       buttons: [
         ...entries.filter(([isAllowed]) => isAllowed).map(([, text, handler]) => ({ icon: 'add', text, handler })),

@@ -1,5 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -32,7 +33,7 @@ import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.ser
 import { OpenBlockComponent } from './open-block.component';
 import { ProjectDetailsComponent } from './project-details.component';
 import { ProjectPhotos } from './project-photos.service';
-import { NOT_SAVED, ProjectTimesActions } from './project-times-actions.service';
+import { NOT_SAVED, ProjectTimesActions, STILL_PLANNED } from './project-times-actions.service';
 import { ScheduleCardComponent } from './schedule-card.component';
 
 interface PageParams extends ProjectTimesParams {
@@ -105,6 +106,7 @@ export class ProjectTimesPage implements OnInit, ViewWillLeave {
   constructor() {
     // Until an agenda shows again.
     this.agendaRefreshService.isAnyJobCardOpened = true;
+    this.eventService.events.EVENT_SCHEDULE_SENT.pipe(takeUntilDestroyed()).subscribe(() => void this.times.catchUp());
   }
 
   async ngOnInit(): Promise<void> {
@@ -172,9 +174,12 @@ export class ProjectTimesPage implements OnInit, ViewWillLeave {
       await this.actions.tellFailure(error, NOT_SAVED);
       return;
     }
+    const isLeft = navToRootOnSubmit || isConflictEditing || moduleName === 'SE';
+    // Otherwise what follows says so.
+    if (isLeft && this.times.isToConfirm) await this.toastService.presentToast(this.translate.instant(STILL_PLANNED));
     if (navToRootOnSubmit) return void (await this.navController.navigateRoot(page!));
     if (isConflictEditing) this.eventService.publish('UPDATED_SCHEDULES');
-    if (isConflictEditing || moduleName === 'SE') await this.close();
+    if (isLeft) await this.close();
     else await this.actions.actionSheetNext(isSaved, () => void this.addBlock());
   }
 
