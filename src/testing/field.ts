@@ -17,6 +17,7 @@ import { CoreModule } from '../app/core.module';
 import { SetupDownloadService } from '../app/shell/download/setup-download.service';
 import { LoginService } from '../app/shell/session/login.service';
 import { withSqlite } from './local-store';
+import { withoutLoader } from './server';
 import { withTenant } from './tenant';
 
 /** What becomes of a message on its way. From 400 on a number is a status, below it is one of the server's error codes. */
@@ -105,7 +106,15 @@ export class Field {
         }),
         { provide: ToastService, useValue: { presentToast: async () => {} } },
         { provide: LogService, useValue: { log: () => {}, err: () => {} } },
-        { provide: NetworkService, useValue: { isOnline$: this.isOnline$, showOfflineToast: () => {} } },
+        withoutLoader,
+        {
+          provide: NetworkService,
+          useValue: {
+            isOnline$: this.isOnline$,
+            showOfflineToast: () => {},
+            ensureOnline: async () => this.isOnline$.value,
+          },
+        },
         {
           provide: DeviceKeyService,
           useValue: { encrypt: async (text: string) => btoa(text), decrypt: async (text: string) => atob(text) },

@@ -195,7 +195,10 @@ export class ProjectsService extends TableService<SalesProject> {
   calculateGrandTotal(): void {
     const totals = this.project?.getProjectTotals();
     this.sharedObject.formattedGrandTotal = totals
-      ? this.numbersService.formatCurrency({ taxExc: totals.total, taxInc: totals.totalInc })
+      ? this.numbersService.formatCurrency(
+          { taxExc: totals.total, taxInc: totals.totalInc },
+          { companyId: this.project!.companyId },
+        )
       : this.noTotal;
   }
 

@@ -156,7 +156,7 @@ export class SaleSendingService {
     if (step === SCHEDULE) await this.nextSteps.openSchedule();
   }
 
-  private async convert(project: SalesProject, body: object): Promise<void> {
+  private async convert(project: SalesProject, body: { PONumber?: string }): Promise<void> {
     await this.loadingService.present({ content: this.translate.instant('Converting to a job...') });
     const { success, message, job } = await this.quoteService.processConvertQuoteToJob(project, body);
     if (success) await this.takeJob(project);
@@ -168,11 +168,7 @@ export class SaleSendingService {
       if (step === TO_SCHEDULE) await this.nextSteps.openSchedule();
       return;
     }
-    const text = this.translate.instant('Quote {{quoteNo}} updated in tarVEX. Quote converted to job {{jobNo}}.', {
-      quoteNo: project.tarVEXId,
-      jobNo: job?.['Id'],
-    });
-    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    this.quoteService.endConversion(project, job!, body);
     await this.nextSteps.openSchedule();
   }
 

@@ -266,8 +266,7 @@ export class OpenOption {
 
   private createLine(item: CostCenterItem): OptionLine {
     const { companyId } = this.project;
-    const discount = this.project.getFullDiscount();
-    const price = this.numbersService.formatCurrency(item.totals, { companyId, discount });
+    const price = this.numbersService.formatCurrency(item.totals.less(this.project.getFullDiscount()), { companyId });
     return { id: item.id, item, qty: item.qty, name: this.getListItemName(item), price };
   }
 
@@ -284,10 +283,10 @@ export class OpenOption {
   private showTotals(): void {
     const { estimate, numbersService, project } = this;
     const { companyId } = project;
-    const discount = project.getFullDiscount();
     this.formattedTotal = numbersService.formatCurrency(estimate.totals, { companyId, showTaxLabel: true });
-    this.labourTotal = numbersService.formatCurrency(estimate.getLabourTotals(), { companyId, discount });
-    const saved = numbersService.getDiscountAmount(estimate.getItemsTotals(), { discount });
+    const labour = estimate.getLabourTotals(project.getFullDiscount());
+    this.labourTotal = numbersService.formatCurrency(labour, { companyId });
+    const saved = numbersService.getAmount(estimate.getItemsTotals()) - numbersService.getAmount(estimate.totals);
     this.savings = numbersService.formatCurrency(saved, { companyId });
   }
 }

@@ -123,10 +123,12 @@ export class NewProject {
   private async getPricing(customer?: Customer | null) {
     const ownerId = (await this.configService.isSharedCatalog()) ? 0 : this.companyId;
     const own = customer?.getCompanyPricingTier(ownerId);
-    const tier = own && (await this.pricingTiersService.getBytarVEXId(own.tarVEXId));
+    const tier = own
+      ? await this.pricingTiersService.getBytarVEXId(own.tarVEXId)
+      : (await this.pricingTiersService.getDefaultPricingTiers(this.companyId)).at(0);
     const useDefaultMaterialMarkup = own?.usePricingDefault ?? true;
     return {
-      pricingTierTarVEXId: own?.tarVEXId ?? 0,
+      pricingTierTarVEXId: own?.tarVEXId ?? tier?.tarVEXId ?? 0,
       projectPricingTier: undefined,
       useDefaultMaterialMarkup,
       materialMarkup: (useDefaultMaterialMarkup ? tier?.markup : own?.materialMarkup) ?? 0,
