@@ -42,6 +42,7 @@ export class CreateInvoiceService {
   private readonly userService = inject(UserService);
 
   private readonly creations = new Unanswered<{ jobID: number; alreadyInvoiced: number }>();
+  private readonly emails = new Unanswered();
 
   /** Sends at once what waits of a project, up to the first failure. The message says why. */
   async sendProjectMessages(project: SalesProject): Promise<{ success: boolean; message: string }> {
@@ -112,12 +113,19 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Whether it went out. */
-  async emailInvoice({ invoiceID, jobID }: InvoiceInfo, emails: string[], companyId: number | null): Promise<boolean> {
+  /** Whether it went out. With the same `thing` it is the same e-mail, which the customer gets once. */
+  async emailInvoice(
+    { invoiceID, jobID }: InvoiceInfo,
+    emails: string[],
+    companyId: number | null,
+    thing: string,
+  ): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Sending email...') });
     const body = { invoiceID, jobID, emails };
-    const answer = await this.api
-      .post<{ success?: boolean } | null>(`companies/${companyId}/emailInvoice/?module=IV`, body)
+    const url = `companies/${companyId}/emailInvoice/?module=IV`;
+    const post = (apiMessageId: string) => this.api.post<{ success?: boolean } | null>(url, body, { apiMessageId });
+    const answer = await this.emails
+      .send(body, post, thing)
       .catch(error => this.logService.err('emailInvoice() api.post in create invoice ', error));
     await this.loadingService.dismiss();
     return !!answer?.success;

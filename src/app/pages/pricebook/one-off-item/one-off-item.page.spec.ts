@@ -77,6 +77,9 @@ describe('a one-off item', () => {
     expect(submit({ price: 72 })).toBe('Save');
     await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith(item));
     expect(item).toMatchObject({ isMaterial: false, sellPrice: 60, sellPriceInc: 72, salesTaxCodeId: 2 });
+    // As the tax that is taken off and put on again leaves it.
+    item.sellPriceInc = 49.949999999999996;
+    expect(TestBed.createComponent(OneOffItemPage).componentInstance['form'].value.price).toBe(49.95);
     // Of which the server has rounded the tax.
     Object.assign(item, { sellPrice: 59.99, sellPriceInc: 71.99 });
     submit({ qty: 2 });

@@ -73,6 +73,7 @@ export class CostCentreItemsPage implements OnInit {
   private readonly userService = inject(UserService);
   protected readonly open = inject(OpenCostCentreService);
 
+  protected readonly companyId = this.open.projectInfo.companyId;
   protected readonly isServiceTypeQuote = this.open.projectInfo.type === 'Service';
   protected readonly form = new FormGroup({
     heading: new FormControl({ value: '', disabled: true }, { nonNullable: true }),
