@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { roundAmount } from '../../base/basics/money';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService, RequestOptions } from '../../base/server/api.service';
@@ -93,7 +93,7 @@ export class CreateInvoiceService {
     } catch (error) {
       this.logService.err('getInvoiceInfo() error:', error);
       const text = this.translate.instant('Something went wrong. Please try again later.');
-      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(text);
+      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(text, new ToastOptions(true));
       return undefined;
     }
   }

@@ -1,8 +1,6 @@
 import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { NEVER } from 'rxjs';
-import { nextRequest, refuse, withServer } from '../../../testing/server';
-import { LoadingService } from '../../base/basics/loading.service';
+import { nextRequest, refuse, withServer, withoutLoader } from '../../../testing/server';
 import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
@@ -26,11 +24,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
   presentToast.mockClear();
   TestBed.configureTestingModule({
-    providers: [
-      withServer(),
-      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {}, givenUp$: NEVER } },
-      { provide: ToastService, useValue: { presentToast } },
-    ],
+    providers: [withServer(), withoutLoader, { provide: ToastService, useValue: { presentToast } }],
   });
   messages = TestBed.inject(ApiMessageDbService);
   projects = TestBed.inject(ProjectsService);

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { withServer } from '../../../../testing/server';
+import { withServer, withoutLoader } from '../../../../testing/server';
 import { Asset } from '../../../areas/assets/asset';
 import { AssetDBService } from '../../../areas/assets/asset-db.service';
 import { AssetType } from '../../../areas/assets/asset-type';
@@ -11,7 +11,6 @@ import { Contract } from '../../../areas/customers/contract';
 import { SitesAPIService } from '../../../areas/customers/sites-api.service';
 import { Job } from '../../../areas/projects/job';
 import { AlertService } from '../../../base/basics/alert.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { WindowService } from '../../../base/basics/window.service';
@@ -56,7 +55,7 @@ async function show(assetType: AssetType | null = TYPE) {
       },
       { provide: AssetDetailsResolver, useValue: { refresh } },
       { provide: AlertService, useValue: { confirm } },
-      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+      withoutLoader,
       { provide: NavController, useValue: { pop } },
       { provide: SitesAPIService, useValue: { downloadSite: async () => ({ contracts: CONTRACTS }) } },
       { provide: ToastService, useValue: { presentToast } },

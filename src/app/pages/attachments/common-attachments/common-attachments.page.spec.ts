@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { withServer } from '../../../../testing/server';
+import { withServer, withoutLoader } from '../../../../testing/server';
 import { Asset } from '../../../areas/assets/asset';
 import { AssetDBService } from '../../../areas/assets/asset-db.service';
 import { CostCenterAsset } from '../../../areas/assets/cost-center-asset';
@@ -12,7 +12,6 @@ import { AttachmentDBService } from '../../../areas/files/attachment-db.service'
 import { AttachmentFolder } from '../../../areas/files/attachment-folder';
 import { AttachmentFolderDBService } from '../../../areas/files/attachment-folder-db.service';
 import { AlertOptions, AlertService } from '../../../base/basics/alert.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
@@ -34,7 +33,7 @@ describe('CommonAttachmentsPage', () => {
       providers: [
         withServer(),
         { provide: NavController, useValue: {} },
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         { provide: ToastService, useValue: { presentToast: async (text: string) => told.push(text) } },
         // The technician is sure.
         { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },

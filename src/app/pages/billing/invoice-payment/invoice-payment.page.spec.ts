@@ -145,7 +145,7 @@ describe('a card payment', () => {
     startTransaction.mockRejectedValue(new Error('Square could not be opened'));
     await page['takePayment']();
     expect(page['failedPayments']).toEqual([200]);
-    expect(presentToast).toHaveBeenLastCalledWith('Payment failed, please try again.');
+    expect(presentToast).toHaveBeenLastCalledWith('Payment failed, please try again.', expect.anything());
     expect(await remembered()).toBeNull();
   });
 

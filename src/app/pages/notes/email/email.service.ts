@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ProjectPostMessage } from '../../../areas/sales/project-message';
-import { wholeProject } from '../../../areas/sales/project.service';
+import { wholeProject } from '../../../areas/sales/sale-changes';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';

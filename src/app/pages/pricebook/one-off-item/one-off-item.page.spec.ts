@@ -1,13 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { nextRequest, withServer } from '../../../../testing/server';
+import { nextRequest, withServer, withoutLoader } from '../../../../testing/server';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { TaxCode } from '../../../areas/prices/tax-code';
 import { TaxCodeService } from '../../../areas/prices/tax-code.service';
 import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-item';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { EventService } from '../../../base/basics/event.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { ConfigService } from '../../../base/server/config.service';
@@ -21,11 +20,7 @@ describe('a one-off item', () => {
   beforeEach(async () => {
     pop.mockClear();
     TestBed.configureTestingModule({
-      providers: [
-        withServer(),
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
-        { provide: NavController, useValue: { pop } },
-      ],
+      providers: [withServer(), withoutLoader, { provide: NavController, useValue: { pop } }],
     });
     await TestBed.inject(TaxCodeService).store(
       [
