@@ -202,9 +202,9 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   /** A refused message is no loss where a newer one says all that it would. */
-  dropIfReplaced(message: ApiMessage): Promise<boolean> {
+  async dropIfReplaced(message: ApiMessage): Promise<boolean> {
+    if (!message.setsState() && (await this.mayBeBooked(message))) return false;
     return this.inTurn(async () => {
-      if (!message.setsState() && (await this.mayBeBooked(message))) return false;
       const others = await this.read({ filters: { entityId: message.entityId } });
       const newer = others.slice(others.findIndex(({ id }) => id === message.id) + 1);
       const successor = newer.find(other => other.replaces(message));
