@@ -27,7 +27,7 @@ import { DataUpgradeService } from './data-upgrade.service';
 import { ModuleNavigationService } from './module-navigation.service';
 import { SideMenuService } from './side-menu.service';
 
-const STATUS_BAR_COLOR = '#1976D2';
+const STATUS_BAR_COLOR = '#1565C0';
 /** In milliseconds. */
 const LOADER_DELAY = 500;
 
