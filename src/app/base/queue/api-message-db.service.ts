@@ -77,8 +77,14 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
         this.inFlight.has(id) || (keys.includes(id) && backgroundSyncStatusTS !== 'archive');
 
       let queue = known;
+      const changed: ApiMessage[] = [];
       for (const message of messages) {
         message.setKey(this.fileKeys.get(message.entityId) ?? '');
+        const whole = queue.find(waiting => !mayHaveArrived(waiting) && waiting.takeIn(message));
+        if (whole) {
+          changed.push(whole);
+          continue;
+        }
         const replaced = queue.filter(waiting => !mayHaveArrived(waiting) && message.replaces(waiting));
         for (const waiting of replaced) message.takeOver(waiting);
         queue = queue.filter(waiting => !replaced.includes(waiting));
@@ -91,6 +97,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
       }
       await this.dbService.write({
         removals: known.filter(message => !queue.includes(message)).map(({ id }) => id),
+        rewrites: [{ rows: this.toRows(changed.filter(message => known.includes(message))), keys: ['id'] }],
         inserts: this.toRows(queue.filter(message => !known.includes(message))),
       });
     });

@@ -296,6 +296,7 @@ export class TimeSheetAPIMessageService {
     const isRefused = !!error.status && !isUnanswered;
     if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
     message.syncAttempts++;
+    message.isRefused = isRefused;
     if (isUnanswered) this.unanswered.add(message.id);
     message.setAsFailed();
     const hasGivenUp = message.syncAttempts >= maxAttempts(error.status);

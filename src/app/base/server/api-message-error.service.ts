@@ -114,9 +114,10 @@ export class ApiMessageErrorService {
     return error.errorMessage ? this.getErrorMessage(error) : this.getDefaultMessage();
   }
 
-  getErrorMessage({ errorCode, errorMessage }: ErrorTexts): string {
+  private getErrorMessage({ errorCode, errorMessage, said }: ErrorTexts): string {
+    if (said && !(errorCode in ERROR_TEXTS)) return said;
     return errorCode ? this.getMessage(errorCode) : errorMessage;
   }
 }
 
-type ErrorTexts = { errorCode: number; errorMessage: string };
+type ErrorTexts = { errorCode: number; errorMessage: string; said?: string };
