@@ -250,6 +250,7 @@ it.each([
   expect(await TestBed.inject(ClockOnOffService).getScheduleBlockGaps(`${day} ${first}`, `${day} ${last}`)).toEqual({
     gapTime: [],
     recordedHrs: hours[0] + hours[1],
+    openTimes: [],
   });
 });
 

@@ -142,8 +142,8 @@ export class SyncErrorPage {
         void this.sender.setIsMessageAvailable(true);
       },
       discard: async () => {
-        if (canRelease) await this.scheduleMessages.release(message);
-        for (const one of all) await this.sender.discard(one);
+        const released = canRelease ? await this.scheduleMessages.release(message) : [];
+        for (const one of [...all, ...released]) await this.sender.discard(one);
       },
       loss: canRelease
         ? translatable(

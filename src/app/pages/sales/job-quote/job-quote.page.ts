@@ -23,7 +23,7 @@ import { SalesProject } from '../../../areas/sales/sales-project';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
 import { ContactInfoService } from '../../../components/app-contact-info/contact-info.service';
@@ -219,6 +219,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     this.logService.err('The project could not be stored', error);
     return this.toastService.presentToast(
       this.translate.instant('Your changes could not be saved on this device. Please check its free space.'),
+      new ToastOptions(true),
     );
   }
 }
