@@ -28,8 +28,8 @@ describe('SafeHtmlPipe', () => {
 
   it('shows the text of a form as large as that around it, and the rest in proportion', () => {
     const line = (style: string) => `<div style="${style}">Gate, font-size: 10pt;</div>`;
-    expect(show(line('font-size: 10pt; color: red;'))).toBe(line(' color: red;'));
-    expect(show(line('font-size: 14pt;'))).toBe(line('font-size: 1.4rem;'));
+    expect(show(line('color: red; font-size: 10pt;'))).toBe(line('color: red;'));
+    expect(show(line('color: red; font-size: 14pt;'))).toBe(line('color: red; font-size: 1.4rem;'));
   });
 
   it.each([

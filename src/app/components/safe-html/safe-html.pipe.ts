@@ -8,7 +8,7 @@ import { sanitizeHtml } from '../../base/basics/sanitize-html';
  */
 const forScreens = (markup: string): string =>
   markup.replace(/ style="[^"]*"/g, style =>
-    style.replace(/font-size: ([\d.]+)pt;?/g, (_, size) => (size === '10' ? '' : `font-size: ${size / 10}rem;`)),
+    style.replace(/ ?font-size: ([\d.]+)pt;?/g, (_, size) => (size === '10' ? '' : ` font-size: ${size / 10}rem;`)),
   );
 
 /**
