@@ -247,7 +247,7 @@ test('recorded time outlives the app until it is submitted, and is sent once', a
   tenant,
   openApp,
 }) => {
-  const notice = button(page, 'Recorded time is not submitted yet');
+  const notice = page.getByRole('button', { name: /^Recorded time is not submitted yet.*10:/ });
   const finish = () => page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Add').click();
   await button(page, 'START RECORDING').click();
@@ -302,7 +302,7 @@ test('a recording takes the place of the planned time that was tapped, wherever 
   await expect.poll(() => phone.table('StoppedRecordings')).toHaveLength(1);
   await leave();
 
-  await button(page, 'Recorded time is not submitted yet').click();
+  await page.getByRole('button', { name: /^Recorded time is not submitted yet/ }).click();
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Submit').click();
   await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
