@@ -388,11 +388,13 @@ describe('planned time', () => {
   const refresh = (server = planned(record)) =>
     table.replaceDays([Object.assign(server, { id: crypto.randomUUID() })], DAY, DAY, performance.now());
   const reported = async () =>
-    (await sent()).map(({ WorkNotes, Blocks }) =>
-      [WorkNotes ?? [], ...Blocks.map((block: ServerRecord) => `${block['StartTime']}-${block['EndTime']}`)]
-        .flat()
-        .join(' '),
-    );
+    (await sent())
+      .filter(({ Blocks }) => Blocks)
+      .map(({ WorkNotes, Blocks }) =>
+        [WorkNotes ?? [], ...Blocks.map((block: ServerRecord) => `${block['StartTime']}-${block['EndTime']}`)]
+          .flat()
+          .join(' '),
+      );
 
   afterEach(() => void vi.useRealTimers());
 
@@ -408,7 +410,7 @@ describe('planned time', () => {
     expect(await reported()).toEqual(expected);
   });
 
-  it('keeps its notes and rate, which go out with the first time, whatever the office changes', async () => {
+  it('keeps its rate, which goes out with the first time, and its notes, whatever the office changes', async () => {
     at('07:34');
     await table.store([planned(record)]);
     await open({ scheduleBlockId: (await table.get())[0].scheduleBlocks[0].id });
@@ -418,6 +420,9 @@ describe('planned time', () => {
     times.schedules[0].workOrderNotes = 'Leak';
     await times.saveNotes(times.schedules[0]);
     expect([times.hasEdits, await reported()]).toEqual([false, []]);
+    // The office reads at once that nobody was home.
+    expect(await sent()).toMatchObject([{ ProjectID: 57, JobCardDepID: ELECTRICAL, WorkNotes: 'Leak', Materials: [] }]);
+    await TestBed.inject(ApiMessageDbService).delete();
 
     await refresh(planned({ ...record, Blocks: [blockOf('08:00', '10:00'), blockOf('12:00', '13:00')] }));
     at('10:30');

@@ -3,6 +3,7 @@ import { DateTimeService } from '../../base/basics/date-time.service';
 import { addDays, formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { copyOf } from '../../base/store/copy-of';
 import { ServerRecord } from '../../base/store/server-record';
 import { PlantsService } from '../company/plants.service';
@@ -57,6 +58,7 @@ export interface ProjectTimesParams {
 export class ProjectTimes implements TimesheetEditing {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly employeesService = inject(TimesheetEmployeesService);
+  private readonly intake = inject(ApiMessageIntakeService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly missingProjects = inject(MissingProjectsService);
@@ -319,16 +321,28 @@ export class ProjectTimes implements TimesheetEditing {
     return card;
   }
 
-  /** They are no time to report. What is recorded, or comes first on an empty card, takes them along. */
+  /**
+   * They are no time to report. What is recorded takes them along; alone on a card they go out at once, but for those of an
+   * activity, which wait for its first time.
+   */
   async saveNotes(schedule: Schedule): Promise<void> {
-    const isKept =
-      this.isTimesheet &&
-      (!schedule.jobcardBlocks.length || (this.isRecording && this.openBlock!.associatedId === schedule.associatedId));
-    if (!isKept) return this.markScheduleEdited(schedule.id);
-    await this.schedulesDbService.keepNotes(schedule).catch(error => {
+    const isRecorded = this.isRecording && this.openBlock!.associatedId === schedule.associatedId;
+    const isWaiting = isRecorded || this.isActivity || schedule.isWaiting;
+    if (!this.isTimesheet || (schedule.jobcardBlocks.length && !isRecorded))
+      return this.markScheduleEdited(schedule.id);
+    try {
+      if (!isRecorded && !this.isActivity)
+        await this.intake.updateAndProcessApiMessageConfs({
+          entityObj: Object.assign(copyOf(schedule), { materialUsed: [] }),
+          entityType: 'stock-material',
+          otherData: { companyId: this.projectInfo.companyId },
+        });
+      await this.schedulesDbService.keepNotes(schedule, isWaiting);
+      schedule.isWaiting = isWaiting;
+    } catch (error) {
       this.logService.err('The notes can’t be kept', error);
       this.markScheduleEdited(schedule.id);
-    });
+    }
   }
 
   private get isRecording(): boolean {
