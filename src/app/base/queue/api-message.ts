@@ -124,6 +124,11 @@ export class ApiMessage extends model({
     return !!this.entityId && entityId === this.entityId && entityType === this.entityType;
   }
 
+  saysTheSame(other: ApiMessage): boolean {
+    const contentOf = ({ apiType, url, body }: ApiMessage) => JSON.stringify([apiType, url, body]);
+    return this.isSameRecord(other) && contentOf(this) === contentOf(other);
+  }
+
   /**
    * Whether the earlier message must arrive before it. One that the server refuses holds back only those of its kind:
    * what is wrong with the materials of a schedule doesn't concern its time.

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
-import { withServer } from '../../../testing/server';
+import { withServer, withoutLoader } from '../../../testing/server';
 import { Asset } from '../../areas/assets/asset';
 import { AssetDBService } from '../../areas/assets/asset-db.service';
 import { AssetDetailsUpdate } from '../../areas/assets/asset-details-update';
@@ -15,7 +15,6 @@ import { TasksDBService } from '../../areas/tasks/tasks-db.service';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
 import { AlertOptions, AlertService } from '../../base/basics/alert.service';
-import { LoadingService } from '../../base/basics/loading.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessage } from '../../base/queue/api-message';
@@ -30,7 +29,7 @@ describe('SyncErrorPage', () => {
       providers: [
         withServer(),
         { provide: NetworkService, useValue: { isOnline$: of(false) } },
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         // The technician is sure.
         { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },
       ],

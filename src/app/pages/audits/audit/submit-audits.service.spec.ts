@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { withServer } from '../../../../testing/server';
+import { withServer, withoutLoader } from '../../../../testing/server';
 import { AuditFillingService } from '../../../areas/audits/audit-filling.service';
 import { AuditRunParams, ChosenAudit, ToDoAudit } from '../../../areas/audits/to-do-audit';
 import { ProjectStatusService } from '../../../areas/company/project-status.service';
@@ -10,7 +10,6 @@ import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
 import { fromServer } from '../../../base/store/from-server';
 import { SubmitAuditsService } from './submit-audits.service';
@@ -19,12 +18,7 @@ const audit = (tarVEXId: number) => ({ tarVEXId, id: tarVEXId }) as Partial<ToDo
 
 beforeEach(() =>
   TestBed.configureTestingModule({
-    providers: [
-      withServer(),
-      AuditFillingService,
-      SubmitAuditsService,
-      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
-    ],
+    providers: [withServer(), AuditFillingService, SubmitAuditsService, withoutLoader],
   }),
 );
 
