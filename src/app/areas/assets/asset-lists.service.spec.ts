@@ -2,10 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ServerRecord } from '../../base/store/server-record';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetCostCenterFilters, AssetSiteFilters } from './asset-list-filters';
 import { AssetListsService, AssetQuery } from './asset-lists.service';
+import { unsavedTestOf } from './asset-test';
 import { AssetType } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAsset } from './cost-center-asset';
@@ -104,6 +106,12 @@ describe('passing all that is untested', () => {
     const [message, ...others] = await TestBed.inject(ApiMessageDbService).get();
     expect(others).toEqual([]);
     expect(message.entity!.entityObj['assets'].map(({ id }: ServerRecord) => id)).toEqual(['p1', 'p2']);
+  });
+
+  it('passes nothing whose test was cut short', async () => {
+    await TestBed.inject(UnsavedInputService).keep(unsavedTestOf('p2'), { testResult: 0 });
+    expect((await lists.passUntested(PLACE, 0))!.map(({ id }) => id)).toContain('p2');
+    expect(await results()).toEqual([1, -1, -1, -1, -1, -1, 0, -1]);
   });
 
   it('passes nothing that cannot be queued', async () => {

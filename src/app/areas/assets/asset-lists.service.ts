@@ -1,11 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { ServerRecord } from '../../base/store/server-record';
 import { QueryOptions } from '../../base/store/table-types';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { TEST_PASSED, TEST_UNTESTED } from '../projects/test-result';
 import { ASSETS_A_PAGE, Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetSiteFilters, notAmong } from './asset-list-filters';
 import { getMandatoryFieldsCount } from './asset-rules';
+import { unsavedTestOf } from './asset-test';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { AssetService } from './asset.service';
 import { CostCenterAsset } from './cost-center-asset';
@@ -49,6 +51,7 @@ export class AssetListsService {
   private readonly assetService = inject(AssetService);
   private readonly assetTypeDBService = inject(AssetTypeDBService);
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+  private readonly unsavedInput = inject(UnsavedInputService);
 
   /** A search goes through all of the cost centre, whatever else is chosen. */
   getAssets({ isQuote, costcenterID }: AssetPlace, { list, search, page }: AssetQuery): Promise<AssetPage> {
@@ -101,9 +104,13 @@ export class AssetListsService {
   async passUntested(place: AssetPlace, companyId: number): Promise<RequiredAsset[] | undefined> {
     const untested = await this.getUntested(place);
     const types = new Map((await this.assetTypeDBService.get()).map(type => [type.tarVEXId, type]));
-    const missing = ({ assetTypeID, serviceLevelID, testReadings }: CostCenterAsset) => {
+    const begun = await this.unsavedInput.getIds();
+    const missing = ({ id, assetTypeID, serviceLevelID, testReadings }: CostCenterAsset) => {
       const type = types.get(assetTypeID);
-      return type ? getMandatoryFieldsCount(type.testReadings, serviceLevelID, testReadings) : 1;
+      // The phone may have ended the app when a failure was being recorded.
+      return type && !begun.includes(unsavedTestOf(id))
+        ? getMandatoryFieldsCount(type.testReadings, serviceLevelID, testReadings)
+        : 1;
     };
     const assets = untested.map(asset => Object.assign(asset, { mandatoryTestFieldCount: missing(asset) }));
     const passed = assets.filter(({ mandatoryTestFieldCount }) => !mandatoryTestFieldCount);

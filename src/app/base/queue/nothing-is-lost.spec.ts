@@ -8,6 +8,7 @@ import { Conversions } from '../../../testing/day/conversions';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
+import { Purchases } from '../../../testing/day/purchases';
 import { Reports } from '../../../testing/day/reports';
 import { Sales } from '../../../testing/day/sales';
 import { Tasks } from '../../../testing/day/tasks';
@@ -77,6 +78,7 @@ class Day {
     new Audits(),
     new Sales(),
     new Conversions(),
+    new Purchases(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 

@@ -44,8 +44,8 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   /** What the history of tests is found by. */
   abstract getServerId(asset: Asset): number | null;
 
-  /** Knows the asset on its cost centre again after the end of the app. */
-  abstract getKey(asset: Asset): string;
+  /** Under which its test outlives the end of the app. */
+  abstract getUnsavedId(asset: Asset): string;
 
   /** Reads what the page was opened with, and gives the asset to begin with. */
   abstract start(): Asset;

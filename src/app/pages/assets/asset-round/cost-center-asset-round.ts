@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { AssetTest, ServiceLevelChoice } from '../../../areas/assets/asset-test';
+import { AssetTest, ServiceLevelChoice, unsavedTestOf } from '../../../areas/assets/asset-test';
 import { AssetType } from '../../../areas/assets/asset-type';
 import { AssetTypeAPIService } from '../../../areas/assets/asset-type-api.service';
 import { AssetTypeDBService } from '../../../areas/assets/asset-type-db.service';
@@ -38,8 +38,8 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     return assetID;
   }
 
-  getKey({ id }: CostCenterAsset): string {
-    return id;
+  getUnsavedId({ id }: CostCenterAsset): string {
+    return unsavedTestOf(id);
   }
 
   start(): CostCenterAsset {

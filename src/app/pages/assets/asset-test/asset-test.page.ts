@@ -243,7 +243,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   /** What was recorded when the phone ended the app. */
   private async restore({ asset, test }: AssetOnTest): Promise<boolean> {
-    const entered = await this.unsavedInput.find<StoredTest>(this.keyOf(asset));
+    const entered = await this.unsavedInput.find<StoredTest>(this.round.getUnsavedId(asset));
     if (entered) test!.fill(entered);
     return !!entered;
   }
@@ -254,11 +254,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   private keep(): void {
     const { asset, test } = this.shown!;
-    if (!this.isReadOnly) void this.unsavedInput.keep(this.keyOf(asset), test!.entered);
-  }
-
-  private keyOf(asset: RoundAsset): string {
-    return `asset-test ${this.round.getKey(asset)}`;
+    if (!this.isReadOnly) void this.unsavedInput.keep(this.round.getUnsavedId(asset), test!.entered);
   }
 
   private async moveTo(asset: RoundAsset): Promise<void> {
@@ -321,7 +317,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     if (this.isReadOnly || !test) return true;
     const isChanged = test.isWorthSaving();
     if (isChanged && !(await this.round.save(asset, test))) return false;
-    await this.unsavedInput.forget(this.keyOf(asset));
+    await this.unsavedInput.forget(this.round.getUnsavedId(asset));
     if (!isChanged) return true;
     const text = this.translate.instant('Asset test result updated.');
     // Above, it would hide which asset is next.
@@ -369,7 +365,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
       proceedText: this.translate.instant('RESET TESTS'),
       type: 'discard',
     });
-    if (isReset) await this.unsavedInput.forget(this.keyOf(this.shown!.asset));
+    if (isReset) await this.unsavedInput.forget(this.round.getUnsavedId(this.shown!.asset));
     return isReset;
   }
 
