@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { Scanned } from '../../../areas/assets/asset-rules';
 import { AssetTest, ServiceLevelChoice } from '../../../areas/assets/asset-test';
 import { RecordWithAttachments } from '../../../areas/attachments/record-attachments.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -55,8 +56,7 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   /** What follows the asset that was opened last. */
   abstract next(): Promise<Asset | undefined>;
 
-  /** The assets with a barcode. */
-  abstract find(code: string): Promise<Asset[]>;
+  abstract find(code: string): Promise<Scanned<Asset>>;
 
   /** How the list is told to show what was found by a barcode. */
   abstract paramsOfSearch(code: string, found: Asset[]): object;

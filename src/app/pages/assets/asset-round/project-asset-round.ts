@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { isSameAsset } from '../../../areas/assets/asset-results';
-import { StoredReading, barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
+import { Scanned, StoredReading, barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
 import { AssetTest, isTested } from '../../../areas/assets/asset-test';
 import { AssetService, EditedAsset } from '../../../areas/assets/asset.service';
 import { ListedAsset, ListedAssetsService, unsavedTestIn } from '../../../areas/assets/listed-assets.service';
@@ -61,7 +61,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
     return this.assets[this.position + 1];
   }
 
-  async find(code: string): Promise<ListedAsset[]> {
+  async find(code: string): Promise<Scanned<ListedAsset>> {
     return barcodeSearch(this.allAssets, code);
   }
 

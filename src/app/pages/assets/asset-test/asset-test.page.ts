@@ -301,13 +301,14 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   private async scanCodeResponse(code: string): Promise<void> {
-    const found = await this.round.find(code);
-    if (!found.length) return this.toastService.presentToast(this.translate.instant('No assets found.'));
+    if (!(await this.round.find(code)).assets.length)
+      return this.toastService.presentToast(this.translate.instant('No assets found.'));
     if (!(await this.saveChanges())) return;
     // The code may be that of the asset that was just tested.
-    const [asset, ...others] = await this.round.find(code);
-    if (asset && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);
-    this.addParams(this.round.paramsOfSearch(code, found));
+    const { assets, isExact } = await this.round.find(code);
+    const [asset, ...others] = assets;
+    if (isExact && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);
+    this.addParams(this.round.paramsOfSearch(code, assets));
     await this.navController.navigateBack(this.addressOf('assets-list'));
   }
 

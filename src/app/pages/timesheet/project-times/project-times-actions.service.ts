@@ -134,7 +134,8 @@ export class ProjectTimesActions {
         htmlAttributes: { disabled: false },
         handler: () => void this.selectDuplicateEmployees(block),
       });
-    const menu = await this.alertController.create({ cssClass: 'menu', buttons });
+    const header = this.translate.instant('Time block');
+    const menu = await this.alertController.create({ cssClass: 'menu', header, buttons });
     await menu.present();
   }
 
