@@ -1,7 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { importProvidersFrom } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject, firstValueFrom } from 'rxjs';
+import { BehaviorSubject, NEVER, firstValueFrom } from 'rxjs';
 import { SqlitePlugin } from '../../dev/phone/sqlite';
 import { SAM, SAMPLE_LOGIN } from '../../dev/tenant/sample/company';
 import { Tenant, now } from '../../dev/tenant/tenant';
@@ -106,7 +106,7 @@ export class Field {
         }),
         { provide: ToastService, useValue: { presentToast: async () => {} } },
         { provide: LogService, useValue: { log: () => {}, err: () => {} } },
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        { provide: LoadingService, useValue: { givenUp$: NEVER, present: async () => {}, dismiss: async () => {} } },
         {
           provide: NetworkService,
           useValue: {
