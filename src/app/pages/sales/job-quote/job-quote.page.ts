@@ -11,14 +11,15 @@ import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { debounceTime } from 'rxjs';
+import { tellingSiteName } from '../../../areas/customers/telling-site-name';
+import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ItemPricesService } from '../../../areas/sales/item-prices.service';
-import { ProjectsService } from '../../../areas/sales/project.service';
 import { ProjectContact, getCustomerContactDetails } from '../../../areas/sales/project-contacts';
+import { ProjectsService } from '../../../areas/sales/project.service';
 import { AgendaItem } from '../../../areas/sales/sales-agenda';
 import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
 import { SalesProject } from '../../../areas/sales/sales-project';
-import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -80,11 +81,14 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   protected membershipTitle = '';
   protected customer!: ProjectContact;
   protected siteName = '';
+  protected tellingSiteName = '';
   protected siteAddress = '';
   protected scheduled = '';
   protected scripts!: ScriptSource;
   protected options: Option[] = [];
   protected viewPricing = true;
+  /** Takes back that all options were sold, unless something was done with their bill. */
+  private leaveBill?: () => void;
 
   protected readonly projectFormGroup = inject(FormBuilder).nonNullable.group({ description: '', notes: '' });
 
@@ -99,6 +103,8 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   }
 
   async ionViewWillEnter(): Promise<void> {
+    this.leaveBill?.();
+    this.leaveBill = undefined;
     // The pages of an option work on the project that the service holds, and a notification may have led to another one.
     const { navParams, project: current } = this.projectsService;
     if (navParams.projectInfo) this.show(navParams);
@@ -151,12 +157,18 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   }
 
   protected async goToBilling(): Promise<void> {
-    try {
-      await this.projectsService.updateSelections(this.project);
-    } catch (error) {
-      return this.tellUnsaved(error);
-    }
-    this.projectsService.navParams = { project: this.project };
+    await this.saveTexts();
+    const { project } = this;
+    const { lastModifiedDate } = project;
+    const choice = project
+      .getProjectCostCenters()
+      .map(option => ({ option, isSelected: option.isSelected, type: option.type }));
+    this.leaveBill = () => {
+      if (project.lastModifiedDate !== lastModifiedDate) return;
+      for (const { option, isSelected, type } of choice) Object.assign(option, { isSelected, type });
+    };
+    this.projectsService.updateSelections(project);
+    this.projectsService.navParams = { project };
     await this.navController.navigateForward('/billing');
   }
 
@@ -178,6 +190,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     this.customer = getCustomerContactDetails(this.project);
     this.siteName = site?.name ?? '';
     this.siteAddress = site?.addressDetails.getFullAddress() ?? '';
+    this.tellingSiteName = tellingSiteName(this.siteName, this.siteAddress, this.customerName);
     this.scripts = { project: this.project, customer, site };
   }
 
