@@ -3,6 +3,7 @@ import { SAM, inDays } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import { button } from './support/login.ts';
 import { planned } from './support/planned.ts';
+import type { Tenant } from './support/tenant.ts';
 
 const agendaOf = (page: Page) => page.locator('page-agenda-ts');
 const listed = (page: Page) => agendaOf(page).locator('list-timeline').first().locator('list-timeline-item');
@@ -11,6 +12,16 @@ const at = (page: Page, time: string) => page.clock.setFixedTime(`${inDays(0)}T$
 async function startDay(page: Page, openAtWork: (module: 'Timesheet') => Promise<void>): Promise<void> {
   await openAtWork('Timesheet');
   await expect(listed(page).first()).toBeVisible();
+}
+
+/** He has reported what was planned until 9:30. */
+async function reportMorning(page: Page, tenant: Tenant): Promise<void> {
+  const { schedules } = await tenant.state();
+  for (const { Date, Blocks } of schedules)
+    if (Date === inDays(0) && Blocks[0].StartTime < `${Date} 09:30`) Blocks.push({ ...Blocks[0], IsJobCard: true });
+  await tenant.reset({ schedules });
+  await pullDown(page);
+  await expect(page.locator('ion-loading')).toHaveCount(0);
 }
 
 async function pullDown(page: Page): Promise<void> {
@@ -84,6 +95,7 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
 }) => {
   await at(page, '07:00:20');
   await startDay(page, openAtWork);
+  await reportMorning(page, tenant);
   await button(page, 'Clock on').click();
   await at(page, '09:30:10');
   await button(page, 'Clock off').click();
@@ -105,7 +117,7 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
   await button(page, 'Clock off').click();
   await at(page, '10:02:00');
   await button(page, 'Clock off anyway').click();
-  await expect(agenda).toHaveText(/Clock off time - 10:02 am.*Total time: 2.5 hrs.*Clocked hours: 3:01:40 hrs/);
+  await expect(agenda).toHaveText(/Clock off time - 10:00 am.*Total time: 2.5 hrs.*Clocked hours: 2:59:40 hrs/);
   await expect(button(page, 'Undo clock off')).toHaveCount(0);
 
   const day = inDays(0);
@@ -114,7 +126,7 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
     .poll(async () => (await tenant.state())['clockTimes'])
     .toMatchObject([
       { ClockOnTime: `${day} 07:00:20` },
-      ...clockedOff(' 09:30:10', ' 09:30:10', '', ' 10:00:00', '', ' 10:00:00', '', ' 10:00:00', ' 10:02:00'),
+      ...clockedOff(' 09:30:10', ' 09:30:10', '', ' 10:00:00', '', ' 10:00:00', '', ' 10:00:00', ' 10:00:00'),
     ]);
 });
 
@@ -139,6 +151,12 @@ test('a gap that is recorded before the day ends is asked for no more', async ({
   await page.locator('ion-alert').getByRole('button', { name: 'Discard' }).click();
   await expect(page.locator('ion-alert')).toHaveCount(0);
   await phone.happens('App', 'backButton');
+  // Planned visits in the gap have their "Done".
+  for (const visit of ['Toolbox talk', 'Ellen Walsh']) {
+    await page.locator('page-clock-off-warning ion-item').filter({ hasText: visit }).click();
+    await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
+    await button(page, 'Submit').click();
+  }
   for (const gap of ['06:30 am - 07:00 am', '09:30 am - 10:00 am']) {
     await expect(gaps.first()).toContainText(gap);
     await recordAs('Vehicle service');

@@ -18,7 +18,9 @@ import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { ClockOnOffService } from './clock-on-off.service';
 import { CLOCK_OFF, CLOCK_OFF_ANYWAY, CLOCK_ON, UNDO_CLOCK_OFF } from './clock-record';
 import { Schedule } from './schedule';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 
 const TODAY = '2026-03-05';
 const PAGE = '/timesheet-tabs/agenda-ts';
@@ -37,9 +39,10 @@ describe('ClockOnOffService', () => {
     );
   /** Periods such as `08:00-12:00`. */
   const record = (date: string, ...periods: string[]) => {
-    const Blocks = periods.map(period => {
+    const Blocks = periods.flatMap(period => {
       const [StartTime, EndTime] = period.split('-').map(time => `${date} ${time}`);
-      return { StartTime, EndTime, Hours: 1 };
+      // The server lists recorded time twice.
+      return [false, true].map(IsJobCard => ({ StartTime, EndTime, Hours: 1, IsJobCard }));
     });
     const schedule = { Date: date, ProjectId: 4, AssociatedId: 41, ScheduleType: 3, Blocks };
     return TestBed.inject(SchedulesDbService).updateMultiple([fromServer(Schedule, schedule)]);
@@ -239,6 +242,26 @@ describe('ClockOnOffService', () => {
     if (periods.length) await record(TODAY, ...periods);
     const { gapTime } = await clock.getScheduleBlockGaps(`${TODAY} ${on}`, `${TODAY} ${off}`);
     expect(gapTime.map(({ startTime, endTime, duration }) => `${startTime}-${endTime} ${duration}`)).toEqual(gaps);
+  });
+
+  it('counts what was reported, and takes neither a plan for work nor what isn’t submitted for a gap', async () => {
+    const planned = { StartTime: `${TODAY} 08:00`, EndTime: `${TODAY} 10:00`, Hours: 2 };
+    const schedule = fromServer(Schedule, { Date: TODAY, ProjectId: 4, AssociatedId: 42, Blocks: [planned] });
+    await TestBed.inject(SchedulesDbService).store([schedule]);
+    const times = { date: TODAY, startTime: `${TODAY} 10:00`, endTime: `${TODAY} 12:00`, projectInfo: null };
+    await TestBed.inject(StoppedRecordingsService).keep({ id: 'a', ...times });
+    await TestBed.inject(ScheduleBlockTSService).store({
+      date: TODAY,
+      startTime: '12:30',
+      projectInfo: { tarVEXId: 4 },
+    });
+    await record(TODAY, '12:00-12:30');
+    const gaps = await clock.getScheduleBlockGaps(`${TODAY} 08:00`, `${TODAY} 17:00`);
+    expect(gaps).toMatchObject({
+      gapTime: [{ startTime: '08:00', endTime: '10:00' }],
+      recordedHrs: 1,
+      openTimes: [times, { startTime: `${TODAY} 12:30`, endTime: null, projectInfo: { tarVEXId: 4 } }],
+    });
   });
 
   it.each([

@@ -26,12 +26,15 @@ import {
   ClockStatus,
   Gap,
   GapResult,
+  OpenTime,
   UNDO_CLOCK_OFF,
 } from './clock-record';
 import { GeoLocationService } from './geo-location.service';
+import { Schedule } from './schedule';
 import { ScheduleBlock, endAfter } from './schedule-block';
-import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
+import { StoppedRecordingsService } from './stopped-recordings.service';
 
 const CLOCK_TIME = 'YYYY-MM-DD HH:mm:ss';
 
@@ -50,6 +53,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly setupService = inject(SetupService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -125,7 +129,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     });
   }
 
-  /** Clocks off. Where recorded time has gaps, the technician is asked what to do, and comes back to `page`. */
+  /** Clocks off. Where time is missing or isn't submitted, the technician is asked what to do, and comes back to `page`. */
   presentClockOffWarning(page: string): Promise<void> {
     return this.once.take('clockOff', async () => {
       const data = await this.clockOff();
@@ -147,7 +151,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
       endTimeClockOff: await this.getRounded(endTimeClockOff),
     };
     const scd = await this.getScheduleBlockGaps(tClockData.startTimeClockOn, tClockData.endTimeClockOff);
-    if (scd.gapTime.length) return { scd, clockOnOffData: record, tClockData };
+    if (scd.gapTime.length || scd.openTimes.length) return { scd, clockOnOffData: record, tClockData };
 
     const recordedHrs = scd.recordedHrs || record.recordedHrs || 0;
     const totalWorkDay = record.totalWorkDay || '0:00:00';
@@ -203,35 +207,49 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     await this.refreshAgenda();
   }
 
-  /** The parts of a clocked period that no block covers. */
+  /** The parts of a clocked period in which nobody recorded, typed or confirmed any time. What is only planned is none. */
   async getScheduleBlockGaps(clockOn: string, clockOff: string): Promise<GapResult> {
+    const [start, end] = [clockOn, clockOff].map(time => formatDate(time, CLOCK_TIME));
+    const isWithin = (period: Period) => period.end > start && period.start < end;
+    const periodsOf = (blocks: ScheduleBlock[]) => blocks.flatMap(block => periodOf(block) ?? []).filter(isWithin);
     // Whoever clocks off after midnight has recorded time on the day before, too.
-    const schedules = await this.schedulesDbService
-      .getScheduleByDates(formatDate(clockOn), formatDate())
-      .catch(error => {
-        // Nobody is kept from clocking off by that.
-        this.logService.err('getScheduleBlockGaps() in clock-on-off service ', error);
-        return [];
-      });
-    const gaps: GapResult = { gapTime: [], recordedHrs: 0 };
-    if (!schedules.length) return gaps;
+    const schedules = await this.read(this.schedulesDbService.getScheduleByDates(formatDate(clockOn), formatDate()));
+    const reported = periodsOf(schedules.flatMap(({ jobcardBlocks }) => jobcardBlocks));
+    const running = await this.scheduleBlockTSService.getDbData();
+    // Service keeps the travel with the work that it led to until that is reported.
+    const travel = periodsOf(running?.schedule ? new Schedule(running.schedule).jobcardBlocks : []);
+    const open = [...(await this.read(this.stoppedRecordings.get())), ...openTimeOf(running)]
+      .map(time => ({ time, start: `${time.startTime}:00`, end: time.endTime ? `${time.endTime}:00` : end }))
+      .filter(isWithin);
+    const hours = reported.reduce((sum, block) => sum + block.hours, 0);
+    return {
+      gapTime: schedules.length || open.length ? this.findGaps([...reported, ...travel, ...open], start, end) : [],
+      recordedHrs: Math.round(hours * 100) / 100,
+      openTimes: open.map(({ time }) => time),
+    };
+  }
 
-    let covered = formatDate(clockOn, CLOCK_TIME);
-    const end = formatDate(clockOff, CLOCK_TIME);
+  /** Nobody is kept from clocking off by what can't be read. */
+  private read<T>(records: Promise<T[]>): Promise<T[]> {
+    return records.catch(error => {
+      this.logService.err('getScheduleBlockGaps() in clock-on-off service ', error);
+      return [];
+    });
+  }
+
+  private findGaps(periods: Period[], start: string, end: string): Gap[] {
+    const gaps: Gap[] = [];
+    let covered = start;
     // Time is entered day by day.
-    const addGap = (start: string, until: string) => {
-      const midnight = formatDate(`${formatDate(start)} 24:00`, CLOCK_TIME);
-      const gap = this.getTimeDiff(until < midnight ? until : midnight, start);
-      if (gap.duration) gaps.gapTime.push(gap);
+    const addGap = (from: string, until: string) => {
+      const midnight = formatDate(`${formatDate(from)} 24:00`, CLOCK_TIME);
+      const gap = this.getTimeDiff(until < midnight ? until : midnight, from);
+      if (gap.duration) gaps.push(gap);
       if (until > midnight) addGap(midnight, until);
     };
-    const blocks = schedules
-      .flatMap(({ scheduleBlocks }) => scheduleBlocks.flatMap(block => periodOf(block) ?? []))
-      .filter(block => block.end > covered && block.start < end);
-    for (const block of sortedBy(blocks, ['start'])) {
-      gaps.recordedHrs += block.hours;
-      addGap(covered, block.start);
-      if (block.end > covered) covered = block.end;
+    for (const period of sortedBy(periods, ['start'])) {
+      addGap(covered, period.start);
+      if (period.end > covered) covered = period.end;
     }
     addGap(covered, end);
     return gaps;
@@ -341,7 +359,18 @@ function isOfThisShift({ clockStatus, startTimeClockOn }: ClockRecord): boolean 
   return clockStatus === CLOCK_OFF && hours >= 0 && hours < LONGEST_NIGHT_SHIFT;
 }
 
-function periodOf({ startTime, endTime, hours }: ScheduleBlock) {
+/** The start of a recording is stored as a time of its day, too. */
+const openTimeOf = (running: RunningBlock | null): OpenTime[] => {
+  const { date, startTime, projectInfo = null } = running ?? {};
+  return date && startTime ? [{ date, startTime: `${date} ${startTime.slice(-5)}`, endTime: null, projectInfo }] : [];
+};
+
+interface Period {
+  start: string;
+  end: string;
+}
+
+function periodOf({ startTime, endTime, hours }: ScheduleBlock): (Period & { hours: number }) | undefined {
   if (!startTime || !endTime) return undefined;
   const start = readDate(startTime);
   const end = endAfter(start, readDate(endTime));

@@ -1,3 +1,5 @@
+import { StoppedRecording } from './stopped-recordings.service';
+
 /** Named by the button that the pages offer then. */
 export const CLOCK_ON = 1;
 export const CLOCK_OFF = 2;
@@ -14,7 +16,7 @@ export interface ClockRecord {
   /** Null right after the clock-on, empty once a clock-off was taken back. */
   endTimeClockOff: string | null;
   clockStatus: ClockStatus;
-  /** Of the blocks within the clocked period. */
+  /** Of what was reported of the clocked period. */
   recordedHrs?: number;
   totalWorkDay?: string | 0;
   isClockOff?: false;
@@ -29,12 +31,19 @@ export interface Gap {
   duration: string;
 }
 
-export interface GapResult {
-  gapTime: Gap[];
-  recordedHrs: number;
+/** Time that is still recorded, which has no end, or was and isn't submitted. */
+export interface OpenTime extends Pick<StoppedRecording, 'date' | 'startTime' | 'projectInfo'> {
+  endTime: string | null;
 }
 
-/** A clock-off that waits for the technician's word on its gaps. */
+export interface GapResult {
+  gapTime: Gap[];
+  /** Of what was reported. */
+  recordedHrs: number;
+  openTimes: OpenTime[];
+}
+
+/** A clock-off that waits for the technician's word on its gaps, and on what isn't submitted. */
 export interface ClockOffData {
   scd: GapResult;
   clockOnOffData: ClockRecord;

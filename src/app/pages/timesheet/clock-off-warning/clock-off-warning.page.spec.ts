@@ -6,6 +6,7 @@ import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
 import { CLOCK_OFF } from '../../../areas/time/clock-record';
 import { Schedule } from '../../../areas/time/schedule';
 import { SchedulesDbService } from '../../../areas/time/schedules-db.service';
+import { StoppedRecordingsService } from '../../../areas/time/stopped-recordings.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { UserService } from '../../../base/server/user.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -35,7 +36,8 @@ describe('ClockOffWarningPage', () => {
   });
 
   const record = (from: string, to: string) => {
-    const Blocks = [{ StartTime: `${DAY} ${from}`, EndTime: `${DAY} ${to}`, Hours: 3 }];
+    const block = { StartTime: `${DAY} ${from}`, EndTime: `${DAY} ${to}`, Hours: 3 };
+    const Blocks = [block, { ...block, IsJobCard: true }];
     const schedule = { Date: DAY, ProjectId: 4, AssociatedId: Number(from.slice(0, 2)), ScheduleType: 3, Blocks };
     return TestBed.inject(SchedulesDbService).updateMultiple([fromServer(Schedule, schedule)]);
   };
@@ -67,6 +69,32 @@ describe('ClockOffWarningPage', () => {
       isRecordAllArray,
     });
     expect(navigateForward).toHaveBeenLastCalledWith('/schedule-block');
+  });
+
+  it('leads to a planned visit in a gap, and to what isn’t submitted', async () => {
+    const Blocks = [{ StartTime: `${DAY} 14:00`, EndTime: `${DAY} 15:00` }];
+    const plan = fromServer(Schedule, { Date: DAY, ProjectId: 5, AssociatedId: 51, ScheduleType: 3, Blocks });
+    await TestBed.inject(SchedulesDbService).updateMultiple([plan]);
+    const recorded = { date: DAY, startTime: `${DAY} 08:00`, endTime: `${DAY} 09:00` };
+    await TestBed.inject(StoppedRecordingsService).keep({
+      id: 'a',
+      ...recorded,
+      projectInfo: { customerName: 'Acme' },
+    });
+    const [unsubmitted, , afternoon, visit] = rows(await open());
+    expect([unsubmitted, afternoon, visit].map(row => textsOf(row)[0])).toEqual([
+      '08:00 am - 09:00 am',
+      '12:00 pm - 05:00 pm',
+      'Scheduled: 02:00 pm - 03:00 pm',
+    ]);
+    unsubmitted.click();
+    await vi.waitFor(() =>
+      expect(handedOver()).toMatchObject({ projectInfo: { customerName: 'Acme' }, currentDate: DAY }),
+    );
+    visit.click();
+    const { id } = plan.scheduleBlocks[0];
+    await vi.waitFor(() => expect(handedOver()).toMatchObject({ scheduleBlockId: id, page: 'clock-off-warning' }));
+    expect(navigateForward).toHaveBeenLastCalledWith('/project-times');
   });
 
   it('offers what is left after each gap, and clocks off by itself after the last', async () => {

@@ -7,18 +7,31 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
+import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonNote } from '@ionic/angular/ion-note';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
-import { Gap } from '../../../areas/time/clock-record';
+import { Gap, OpenTime } from '../../../areas/time/clock-record';
+import { RunningBlockActionsService } from '../../../areas/time/running-block-actions.service';
+import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
+import { spanOf } from '../../../areas/time/schedule-conflicts';
 import { onBackButton } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { formatDate } from '../../../base/basics/dates';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { UserService } from '../../../base/server/user.service';
 
-/** Who clocks off with gaps in the day records them, clocks off anyway, or stays clocked on. */
+interface GapWithVisits extends Gap {
+  /** What was planned then, and nobody has confirmed. */
+  visits: DayTime[];
+}
+
+/**
+ * Who clocks off with gaps in the day, or with time that isn't submitted, sees to that, clocks off anyway, or stays clocked on.
+ */
 @Component({
   selector: 'page-clock-off-warning',
   templateUrl: './clock-off-warning.page.html',
@@ -31,6 +44,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
     IonItem,
     IonLabel,
     IonList,
+    IonListHeader,
     IonNote,
     IonToolbar,
     TranslatePipe,
@@ -40,10 +54,15 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 export class ClockOffWarningPage implements ViewWillEnter {
   private readonly clockOnOffService = inject(ClockOnOffService);
   private readonly dateTimeService = inject(DateTimeService);
+  private readonly dayTimesService = inject(DayTimesService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
+  private readonly runningBlockActions = inject(RunningBlockActionsService);
+  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
+  private readonly userService = inject(UserService);
 
-  protected gaps: Gap[] = [];
+  protected gaps: GapWithVisits[] = [];
+  protected openTimes: (OpenTime & { span: string })[] = [];
   protected endTimeHrs = 0;
   protected endClockTime = '';
   protected totalWorkDay = '';
@@ -61,13 +80,32 @@ export class ClockOffWarningPage implements ViewWillEnter {
     const { startTimeClockOn, endTimeClockOff } = clockOnOffData;
     this.endClockTime = this.clockOnOffService.convertAmPmTime(formatDate(endTimeClockOff, 'HH:mm'));
     this.totalWorkDay = this.clockOnOffService.getTimeDiff(endTimeClockOff, startTimeClockOn).duration ?? '-0-';
-    const { gapTime, recordedHrs } = await this.clockOnOffService.getScheduleBlockGaps(
+    const { gapTime, recordedHrs, openTimes } = await this.clockOnOffService.getScheduleBlockGaps(
       tClockData.startTimeClockOn,
       tClockData.endTimeClockOff,
     );
-    this.gaps = gapTime;
+    if (!gapTime.length && !openTimes.length) return this.onClockOffAnyway();
     this.endTimeHrs = recordedHrs;
-    if (!gapTime.length) return this.onClockOffAnyway();
+    this.openTimes = openTimes.map(time => ({ ...time, span: this.getSpan(time) }));
+    this.gaps = await this.addVisits(gapTime);
+  }
+
+  private getSpan({ startTime, endTime }: OpenTime): string {
+    const format = (time: string) => this.clockOnOffService.convertAmPmTime(time.slice(-'HH:mm'.length));
+    return endTime ? `${format(startTime)} - ${format(endTime)}` : format(startTime);
+  }
+
+  private async addVisits(gaps: Gap[]): Promise<GapWithVisits[]> {
+    const days = [...new Set(gaps.map(({ date }) => date))].map(date => this.dayTimesService.getTimes(date));
+    const visits = (await Promise.all(days)).flat().filter(({ isJobCard }) => !isJobCard);
+    const isWithin = (visit: DayTime, gap: Gap) => {
+      const { date, startTime, endTime } = this.blockOf(gap);
+      const { start, end } = spanOf(`${date} ${startTime}`, `${date} ${endTime}`);
+      return visit.schedule.date === date && visit.start < end && visit.end > start;
+    };
+    // One that is in several gaps is named once.
+    const gapOf = (visit: DayTime) => gaps.find(gap => isWithin(visit, gap));
+    return gaps.map(gap => ({ ...gap, visits: visits.filter(visit => gapOf(visit) === gap) }));
   }
 
   /** Those of one day: time past midnight belongs to the next one. */
@@ -86,6 +124,24 @@ export class ClockOffWarningPage implements ViewWillEnter {
       ...options,
     };
     await this.navController.navigateForward('/schedule-block');
+  }
+
+  /** There it has its "Done". */
+  protected openVisit({ project, schedule, scheduleBlockId }: DayTime): Promise<void> {
+    return this.open('/project-times', { projectInfo: project, schedule, scheduleBlockId, currentDate: schedule.date });
+  }
+
+  /** Work that runs in Service is stopped on its card. */
+  protected async openTime({ projectInfo, date, endTime }: OpenTime): Promise<void> {
+    if (!endTime && (await this.scheduleBlockTSService.getDbData())?.schedule)
+      return this.runningBlockActions.openRunningBlock();
+    await this.open(projectInfo ? '/project-times' : '/schedule-block', { projectInfo, currentDate: date });
+  }
+
+  private async open(address: string, params: object): Promise<void> {
+    const moduleName = await this.userService.getCurrentModule('TS');
+    this.navParams.navParams = { ...params, moduleName, page: 'clock-off-warning', navToRootOnSubmit: true };
+    await this.navController.navigateForward(address);
   }
 
   protected onClockOffAnyway(): Promise<void> {
