@@ -1,4 +1,5 @@
 import { roundAmount } from '../../base/basics/money';
+import { formatDate, readDate } from '../../base/basics/dates';
 import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
@@ -207,6 +208,14 @@ export class Schedule extends model(
   /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */
   getPlannedBlocks(): ScheduleBlock[] {
     return this.scheduleBlocks.filter(block => !this.jobcardBlocks.some(recorded => block.isSameTime(recorded)));
+  }
+
+  /** The planned time that is next to the present one, on the clock of its day. */
+  getNearestPlan(): ScheduleBlock | undefined {
+    const now = readDate(`${this.date} ${formatDate(null, 'HH:mm')}`);
+    const distanceTo = (plan: ScheduleBlock) =>
+      Math.max(readDate(plan.startTime).diff(now), now.diff(readDate(plan.getEnd() ?? plan.startTime)), 0);
+    return this.getPlannedBlocks().sort((a, b) => distanceTo(a) - distanceTo(b))[0];
   }
 
   /** Whether a copy has all the time and materials that were recorded on this one. */

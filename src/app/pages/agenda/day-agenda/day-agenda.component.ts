@@ -28,6 +28,7 @@ import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
 import { TimesheetConfigAPIService } from '../../../areas/company/timesheet-config-api.service';
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
+import { MissingProjectsService } from '../../../areas/time/missing-projects.service';
 import { RunningBlock, ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { StoppedRecording, StoppedRecordingsService } from '../../../areas/time/stopped-recordings.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
@@ -97,6 +98,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
+  private readonly missingProjects = inject(MissingProjectsService);
   private readonly navParams = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly queue = inject(TimeSheetAPIMessageService);
@@ -327,7 +329,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
 
   /** Recorded time that has no job, quote or activity yet still gets one. */
   async openRecording({ projectInfo, date = this.currentDate }: RunningBlock): Promise<void> {
-    if (projectInfo) return this.openTimes({ projectInfo, currentDate: date });
+    if (projectInfo)
+      return this.openTimes({ projectInfo: await this.missingProjects.getStored(projectInfo), currentDate: date });
     await this.open('/schedule-block', { currentDate: date });
   }
 
