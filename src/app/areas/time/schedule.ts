@@ -218,10 +218,13 @@ export class Schedule extends model(
     return this.getPlannedBlocks().sort((a, b) => distanceTo(a) - distanceTo(b))[0];
   }
 
-  /** Whether a copy has all the time and materials that were recorded on this one. */
+  /** Whether a copy has all the time and materials that were recorded on this one, and none that was discarded here. */
   isCoveredBy(copy: Schedule): boolean {
+    const [here, there] = [timesOf(this), timesOf(copy)];
+    const isNews = (time: string) => !!this.known && !this.known.includes(time);
     return (
-      timesOf(this).sort().join() === timesOf(copy).sort().join() &&
+      here.every(time => there.includes(time)) &&
+      there.every(time => here.includes(time) || isNews(time)) &&
       this.materialUsed.every(use => use.usedQty === use.enterpriseQty || use.usedQty === copy.getUsedQty(use))
     );
   }
