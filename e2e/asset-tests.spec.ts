@@ -92,3 +92,28 @@ test('the label of the extinguisher that has just failed shows its failure', asy
   const first = async () => (await tenant.state()).departmentAssets[0];
   await expect.poll(first).toMatchObject({ TestResult: 0, Notes: 'Pin missing' });
 });
+
+test('past results and details open on a line that hangs, and the way back stays free', async ({
+  openAtWork,
+  page,
+  tenant,
+}) => {
+  const company = fireSite(2, 2);
+  const test = { AssetID: FIRST, Notes: null, TestResult: 'Pass', TestReadings: null, FailurePoints: null };
+  await openAtWork('Service', { ...company, assetTests: [test] });
+  await openFirstTest(page);
+  await button(page, 'PAST RESULTS').click();
+  await expect(page.locator('asset-history')).toContainText('No notes added.');
+  await page.locator('asset-history').getByRole('button', { name: 'Back' }).click();
+
+  await tenant.answer({ path: 'assetHistory', delay: 60_000 });
+  await tenant.answer({ path: `assets/${FIRST}`, delay: 60_000 });
+  await button(page, 'PAST RESULTS').click();
+  await expect(page.locator('asset-history placeholder-rows')).toBeVisible();
+  await page.locator('asset-history').getByRole('button', { name: 'Back' }).click();
+  await title(page).click();
+  await expect(page.locator('page-asset-details-v2')).toContainText('Fire extinguisher');
+  await page.locator('page-asset-details-v2').getByRole('button', { name: 'Back' }).click();
+  await expect(title(page)).toHaveText('1. Fire extinguisher');
+  await expect(page.locator('page-asset-details-v2')).toHaveCount(0);
+});

@@ -6,6 +6,7 @@ import { DAY, HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 import { openProjectPage } from './support/project-pages.ts';
+import { sentMessages } from './support/queue.ts';
 import type { Tenant } from './support/tenant.ts';
 
 const payment = (page: Page) => page.locator('page-invoice-payment');
@@ -236,7 +237,7 @@ test('the plumber sends an earlier invoice, and a payment that the server doesnâ
   await tenant.answer({ path: 'payment', status: 500, times: 20 });
   await button(page, 'RECORD PAYMENT').click();
   await expect(received(page)).toContainText('$50.75');
-  await tenant.answer({ path: 'emailInvoice', status: 500 });
+  await tenant.answer({ path: 'emailInvoice', drop: 'after' });
   await button(page, 'Done').click();
   await expect(page.getByText('Invoice has not been emailed')).toBeVisible();
   await button(page, 'Try again').click();
@@ -245,6 +246,7 @@ test('the plumber sends an earlier invoice, and a payment that the server doesnâ
   await row.click();
   await expect(page.locator('page-invoice dl')).toContainText(/\(\$50\.00\)Amount Remaining.*\$60\.00/);
   expect((await tenant.state())['invoices'].at(-1).Description).toContain('Two valves');
-  const { body } = (await tenant.requests({ path: 'emailInvoice' })).at(-1)!;
-  expect(body).toEqual({ invoiceID: 7001, jobID: HARBOUR_CAFE, emails: ['office@harbour.example'] });
+  const [lost, again] = (await sentMessages(tenant)).filter(({ path }) => path.includes('emailInvoice'));
+  expect(again.body).toEqual({ invoiceID: 7001, jobID: HARBOUR_CAFE, emails: ['office@harbour.example'] });
+  expect(again.key).toBe(lost.key);
 });

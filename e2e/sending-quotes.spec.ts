@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { button } from './support/login.ts';
+import { sentMessages } from './support/queue.ts';
 import {
   ACME,
   DAY,
@@ -124,7 +125,7 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   await expect(sum(page)).toHaveText(total);
 
   // The signature is refused once.
-  await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, status: 200, body: {} });
+  await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, delay: 1 });
   await tenant.answer({ method: 'PATCH', path: `costCenters/${KITCHEN}`, status: 500 });
   await button(page, 'Done').dblclick();
   await expect(sheet(page)).toContainText('Server error');
@@ -185,11 +186,18 @@ test('a quote is mailed, and the technician is told why it isn’t', async ({ pa
   await tenant.answer({ path: 'forms/email', drop: 'after' });
   await button(page, 'Try again').click();
   await expect(sheet(page)).toContainText('You need to be online');
-  await button(page, 'Try again').click();
+  await button(page, 'Go to schedule').click();
+  await expect(page.locator('page-billing')).toHaveCount(0);
+  await openSale(page);
+  await button(page, 'Email quote').click();
+  await expect(recipients).toHaveText(['ann@acme.example']);
+  await address.fill('bob@acme.example');
+  await page.getByLabel('Subject').fill('Your new taps');
+  await button(page, 'Send').click();
   await expect(sheet(page)).toContainText('Email sent');
   await phone.happens('App', 'backButton');
 
-  const mails = await tenant.requests({ path: `quotes/${QUOTE}/forms/email` });
+  const mails = (await sentMessages(tenant)).filter(({ path }) => path.includes(`quotes/${QUOTE}/forms/email`));
   const body = {
     To: ['ann@acme.example', 'bob@acme.example'],
     FormId: 1,
@@ -197,7 +205,7 @@ test('a quote is mailed, and the technician is told why it isn’t', async ({ pa
     Subject: 'Your new taps',
   };
   expect(mails.map(mail => mail.body)).toMatchObject([body, body, body]);
-  const [refused, lost, again] = mails.map(({ headers }) => JSON.parse(headers['x-additional-info']).idempotencyKey);
+  const [refused, lost, again] = mails.map(({ key }) => key);
   expect(refused).not.toBe(lost);
   expect(again).toBe(lost);
 

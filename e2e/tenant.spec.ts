@@ -381,8 +381,14 @@ test('a quote that is posted comes back with its prices, in Service too, and bec
   });
 
   await post('attachments/', { ID: Id, Type: 'quotes', FileName: 'tank.jpg', Base64: 'VGFuaw==' });
+  // The customer has declined it.
+  await post(`quotes/${Id}/sections/${Sections[0].Id}/costCenters/`, {
+    CostCenter: 1,
+    Name: 'Softener',
+    Type: 'Optional',
+  });
   const job = await post(`quotes/${Id}/convert/`, {});
-  expect(job.Sections[0].CostCenters[0].Name).toBe('New tank');
+  expect(job.Sections[0].CostCenters.map(({ Name }: any) => Name)).toEqual(['New tank']);
   const files = await (await get(`0/attachments/?quote=false&siteID=${SiteId}&projectID=${job.Id}&module=SE`)).json();
   expect(files.Attachments).toMatchObject([{ Name: 'tank.jpg' }]);
   const { Jobs, Quotes: others } = await (await get(`0/runsheet/?Date=${DueDate}&module=SA`)).json();

@@ -148,6 +148,8 @@ export async function startQuote(page: Page): Promise<void> {
   await quote.getByText('Choose').first().click();
   await shown(page, 'customers').getByText('Acme Pty Ltd').click();
   await button(page, 'Add').click();
+  // The first one goes once he is chosen.
+  await expect(quote.getByText('Choose')).toHaveCount(1);
   await quote.getByText('Choose').click();
   await shown(page, 'sites').getByText('Acme Manly').click();
   await button(page, 'Add').click();

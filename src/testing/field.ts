@@ -6,6 +6,7 @@ import { SqlitePlugin } from '../../dev/phone/sqlite';
 import { SAM, SAMPLE_LOGIN } from '../../dev/tenant/sample/company';
 import { Tenant, now } from '../../dev/tenant/tenant';
 import { EventService } from '../app/base/basics/event.service';
+import { LoadingService } from '../app/base/basics/loading.service';
 import { LogService } from '../app/base/basics/log.service';
 import { ToastService } from '../app/base/basics/toast.service';
 import { DeviceKeyService } from '../app/base/device/device-key.service';
@@ -105,7 +106,15 @@ export class Field {
         }),
         { provide: ToastService, useValue: { presentToast: async () => {} } },
         { provide: LogService, useValue: { log: () => {}, err: () => {} } },
-        { provide: NetworkService, useValue: { isOnline$: this.isOnline$, showOfflineToast: () => {} } },
+        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        {
+          provide: NetworkService,
+          useValue: {
+            isOnline$: this.isOnline$,
+            showOfflineToast: () => {},
+            ensureOnline: async () => this.isOnline$.value,
+          },
+        },
         {
           provide: DeviceKeyService,
           useValue: { encrypt: async (text: string) => btoa(text), decrypt: async (text: string) => atob(text) },

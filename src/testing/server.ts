@@ -1,7 +1,8 @@
 import { HttpTestingController, TestRequest, provideHttpClientTesting } from '@angular/common/http/testing';
 import { Provider, importProvidersFrom } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
+import { NEVER, of } from 'rxjs';
+import { LoadingService } from '../app/base/basics/loading.service';
 import { DeviceKeyService } from '../app/base/device/device-key.service';
 import { NetworkService } from '../app/base/device/network.service';
 import { UserService } from '../app/base/server/user.service';
@@ -35,6 +36,17 @@ export function withServer(): Provider[] {
     },
   ] as Provider[];
 }
+
+/** Nobody sees how long it takes. */
+export const withoutLoader: Provider = {
+  provide: LoadingService,
+  useValue: {
+    present: async () => {},
+    updateContentOrPresent: async () => {},
+    dismiss: async () => {},
+    givenUp$: NEVER,
+  },
+};
 
 /** The next request whose address ends so. */
 export const nextRequest = (end: string): Promise<TestRequest> =>

@@ -90,13 +90,14 @@ export const assetRoutes: Routes = {
       const details = readDetails(call, place, change);
       const asset = assets[at] ?? addAsset(call, details);
       if (assets[at]) changeAsset(call, asset, details);
-      const { Result, Notes, TestReadings, FailurePoints } = change['TestResults'];
+      const { Result, Notes, TestReadings, FailurePoints, Date } = change['TestResults'];
       if (!assets[at] || change['AddToDep']) addPlace(call, asset, place);
       const tested = placeOf(call, asset, place);
       if (tested)
         recordTest(call, tested, {
           ServiceLevelID: change['ServiceLevelID'],
           TestResult: Result,
+          Date,
           Notes,
           TestReadings: TestReadings.map(({ ID, Result }: ServerRecord) => ({ id: ID, value: Result })),
           FailurePoints: FailurePoints.map(({ ID, Recommendations }: ServerRecord) => ({
@@ -216,8 +217,8 @@ function recordTest(call: Call, place: ServerRecord, test: ServerRecord): void {
     TestedEmployeeID: isTested ? user['Id'] : -1,
   });
   if (isTested) {
-    place['LastTestDate'] = inDays(0);
-    tenant.save(assets, { ...find(assets, place['AssetID']), LastTestDate: inDays(0) });
+    place['LastTestDate'] = test['Date'] ?? inDays(0);
+    tenant.save(assets, { ...find(assets, place['AssetID']), LastTestDate: place['LastTestDate'] });
   }
   tenant.save(departmentAssets, place);
   const project = findProject(call, place['ProjectId'], !!place['isQuote']);

@@ -35,7 +35,7 @@ export const salesRoutes: Routes = {
     return ok({ Id, SectionName, IsVariation: false, CostCenters: [] });
   },
 
-  /** The job takes over the cost centres of the quote with their schedules and assets, and its files. */
+  /** The job takes over what the customer has chosen of the quote, with its schedules and assets, and all its files. */
   'POST quotes/:id/convert': call => {
     const { tenant, body } = call;
     const { attachments, attachmentFolders, customers, departmentAssets, jobs, schedules } = tenant.state;
@@ -43,14 +43,23 @@ export const salesRoutes: Routes = {
     const customer = customers.find(({ Id }) => Id === quote['CustomerID']);
     const OrderNo = body['PONumber'] ?? quote['OrderNo'];
     if (customer?.['IsPONumberRequired'] && !OrderNo) throw new Refusal(422, 'The customer requires an order number.');
-    const job = { ...structuredClone(quote), Id: nextId(jobs), IsQuote: false, OrderNo };
+    const taken: ServerRecord = structuredClone(quote);
+    const job = { ...taken, Id: nextId(jobs), IsQuote: false, OrderNo };
+    const declined: number[] = [];
+    for (const { Departments } of Object.values<ServerRecord>(taken['Sections']))
+      for (const [id, { IsOptional }] of Object.entries<ServerRecord>(Departments)) {
+        if (!IsOptional) continue;
+        declined.push(Number(id));
+        delete Departments[id];
+      }
     for (const one of [...attachments, ...attachmentFolders])
       if (one['Type'] === 'quotes' && one['ID'] === quote['Id']) Object.assign(one, { Type: 'jobs', ID: job.Id });
     for (const place of departmentAssets)
-      if (place['isQuote'] && place['ProjectId'] === quote['Id'])
+      if (place['isQuote'] && place['ProjectId'] === quote['Id'] && !declined.includes(place['DepartmentId']))
         tenant.save(departmentAssets, { ...place, isQuote: 0, ProjectId: job.Id });
     const ofQuote = schedules.filter(
-      ({ ProjectId, ScheduleType }) => ProjectId === quote['Id'] && ScheduleType === SCHEDULE.quote,
+      ({ AssociatedId, ProjectId, ScheduleType }) =>
+        ProjectId === quote['Id'] && ScheduleType === SCHEDULE.quote && !declined.includes(AssociatedId),
     );
     const Schedule = ofQuote.map(schedule =>
       tenant.save(schedules, { ...schedule, ProjectId: job.Id, ScheduleType: SCHEDULE.job }),

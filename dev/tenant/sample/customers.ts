@@ -1,6 +1,7 @@
 import { inDays, nameOf, withTax, type ServerRecord } from '../records.ts';
 import type { Settings } from '../settings.ts';
 import { companyIds, COST_CENTRES } from './company.ts';
+import { RETAIL } from './price-book.ts';
 
 // Name (a person's family name after a comma), phone, street, suburb, postcode, zone, what a visitor should know.
 const CUSTOMERS = [
@@ -95,7 +96,8 @@ export function sampleCustomers(settings: Settings) {
       ActiveMembership: at === 0 ? { Id: 1, Name: 'Home care plan', Discount: 10, ExpiryDate: inDays(200) } : null,
       Address,
       LabourRates: [],
-      PricingTiers: [],
+      // The others get the company's own.
+      PricingTiers: IsCompany ? [{ Id: RETAIL, MaterialMarkup: 0, UsePricingTierDefault: true, CompanyId: 0 }] : [],
       Contacts: [
         {
           QuoteContacts: [{ Id: 400 + at, Name: contact, Email, Mobile, Phone }],

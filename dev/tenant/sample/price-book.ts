@@ -3,7 +3,7 @@ import { withTax, type ServerRecord } from '../records.ts';
 const EACH = 1;
 const METRE = 2;
 
-const RETAIL = 1;
+export const RETAIL = 1;
 const BUILDERS = 2;
 
 const CATALOGUE_GROUPS = [

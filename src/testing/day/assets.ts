@@ -4,16 +4,20 @@ import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
 import { Asset } from '../../app/areas/assets/asset';
 import { AssetDBService } from '../../app/areas/assets/asset-db.service';
 import { AssetDetailsUpdate } from '../../app/areas/assets/asset-details-update';
+import { AssetListsService } from '../../app/areas/assets/asset-lists.service';
+import { AssetType } from '../../app/areas/assets/asset-type';
+import { AssetTypeDBService } from '../../app/areas/assets/asset-type-db.service';
+import { AssetService } from '../../app/areas/assets/asset.service';
 import { CostCenterAsset } from '../../app/areas/assets/cost-center-asset';
-import { CostCenterAssetResults } from '../../app/areas/assets/cost-center-asset-results';
 import { CostCenterAssetsDBService } from '../../app/areas/assets/costcenter-assets-db.service';
-import { NewCostCenterAssets } from '../../app/areas/assets/new-cost-center-assets';
-import { ApiMessageService } from '../../app/base/queue/api-message.service';
-import { Deeds, aJob, costCentreOf, deed, queue } from './deeds';
+import { SiteAssetsService } from '../../app/areas/assets/site-assets.service';
+import { Job } from '../../app/areas/projects/job';
+import { Deeds, aJob, costCentreOf, deed } from './deeds';
 
 const SITE = 501;
 const SAMPLE_IDS = 1000;
-const anAsset = fc.nat(1);
+const UNKNOWN = -2;
+export const anAsset = fc.nat(1);
 
 /** Assets that are installed, moved and tested, maybe before the server knows them. */
 export class Assets implements Deeds {
@@ -26,38 +30,50 @@ export class Assets implements Deeds {
       const walkOrder = ++this.steps;
       const details = { assetTypeID: 1, walkOrder, draft: 1 };
       const asset = Object.assign(new Asset(), { ...details, locationID: SITE });
-      const place = { projectID: job, costcenterID: costCentreOf(job), assetLocalID: asset.id };
-      await this.assets.store(asset, true);
-      await this.places.store(Object.assign(new CostCenterAsset(), { ...details, ...place }), true);
-      await queue({ entityObj: new NewCostCenterAssets({ ...projectOf(job), assets: [asset] }), entityType: 'asset' });
-      this.installed.push({ job, walkOrder, testResult: -1 });
+      const place = { ...placeOn(job), assetLocalID: asset.id };
+      const isSaved = await TestBed.inject(SiteAssetsService).create(
+        Object.assign(new Job(), { tarVEXId: job, companyId: 0 }),
+        asset,
+        Object.assign(new CostCenterAsset(), { ...details, ...place }),
+        false,
+      );
+      if (isSaved) this.installed.push({ job, walkOrder, testResult: -1 });
     }),
     'move asset': deed([anAsset], async which => {
       const installed = this.installed.at(which);
       const asset = await this.find(installed);
       if (!installed || !asset) return;
       const walkOrder = ++this.steps;
-      await this.assets.update({ walkOrder, draft: 1 }, asset.id);
-      const { id, tarVEXId: assetID } = asset;
-      const entityObj = new AssetDetailsUpdate({ ...projectOf(installed.job), id, assetID, walkOrder });
-      await TestBed.inject(ApiMessageService).createPatchMessage({ entityObj });
-      installed.walkOrder = walkOrder;
+      const { id, tarVEXId: assetID, fields, contractId, contractName } = asset;
+      const place = await this.findPlace(asset);
+      const update = { ...projectOf(installed.job), id, assetID, placeID: place?.id, walkOrder };
+      const details = { walkOrder, fields, contractId, contractName };
+      if (await TestBed.inject(SiteAssetsService).change(new AssetDetailsUpdate(update), details))
+        installed.walkOrder = walkOrder;
     }),
     'test asset': deed([anAsset, fc.constantFrom(0, 1)], async (which, testResult) => {
-      const installed = this.installed.at(which);
-      const asset = await this.find(installed);
-      const place = (await this.places.get()).find(
-        ({ assetID, assetLocalID }) => asset && (assetLocalID === asset.id || (assetID && assetID === asset.tarVEXId)),
-      );
-      if (!installed || !place) return;
-      place.testResult = testResult;
-      await this.places.updateAssetTestResults([place]);
-      const { job } = installed;
-      const results = { ...projectOf(job), assetCostCenterId: costCentreOf(job), assets: [place] };
-      await queue({ entityObj: new CostCenterAssetResults(results), entityType: 'assets-test' });
-      installed.testResult = testResult;
+      if (await this.test(which, testResult)) this.installed.at(which)!.testResult = testResult;
+    }),
+    'pass all untested': deed([aJob], async job => {
+      await TestBed.inject(AssetTypeDBService).store(Object.assign(new AssetType(), { tarVEXId: 1 }), true);
+      if (!(await TestBed.inject(AssetListsService).passUntested(placeOn(job), 0))) return;
+      for (const installed of this.installed.filter(one => one.job === job))
+        if (installed.testResult === -1) installed.testResult = 1;
     }),
   };
+
+  /** The app may end in the middle of it. Whether the test counts then, the phone and the back office have to agree on. */
+  async fail(which: number): Promise<void> {
+    const installed = this.installed.at(which);
+    if (installed) installed.testResult = UNKNOWN;
+    await this.test(which, 0);
+  }
+
+  private async test(which: number, testResult: number): Promise<boolean> {
+    const place = await this.findPlace(await this.find(this.installed.at(which)));
+    if (!place) return false;
+    return TestBed.inject(AssetService).submitAssetTestResult(0, [Object.assign(place, { testResult })]);
+  }
 
   private get assets(): AssetDBService {
     return TestBed.inject(AssetDBService);
@@ -71,11 +87,20 @@ export class Assets implements Deeds {
     return installed && this.assets.get({ filters: { walkOrder: installed.walkOrder }, returnFirst: true });
   }
 
+  private async findPlace(asset?: Asset): Promise<CostCenterAsset | undefined> {
+    return (await this.places.get()).find(
+      ({ assetID, assetLocalID }) => asset && (assetLocalID === asset.id || (assetID && assetID === asset.tarVEXId)),
+    );
+  }
+
   async check({ assets, departmentAssets }: State): Promise<void> {
     const isMine = ({ walkOrder, WalkOrder = walkOrder }: ServerRecord) => WalkOrder > SAMPLE_IDS;
     const list = (records: unknown[][]) => records.map(record => record.join()).sort();
     const there = departmentAssets.filter(isMine);
-    expect(list(there.map(({ ProjectId, WalkOrder, TestResult }) => [ProjectId, WalkOrder, TestResult]))).toEqual(
+    const isUnknown = (order: number) =>
+      this.installed.some(one => one.walkOrder === order && one.testResult === UNKNOWN);
+    const resultOf = ({ WalkOrder, TestResult }: ServerRecord) => (isUnknown(WalkOrder) ? UNKNOWN : TestResult);
+    expect(list(there.map(place => [place.ProjectId, place.WalkOrder, resultOf(place)]))).toEqual(
       list(this.installed.map(({ job, walkOrder, testResult }) => [job, walkOrder, testResult])),
     );
     expect(assets.filter(isMine)).toHaveLength(there.length);
@@ -90,6 +115,8 @@ export class Assets implements Deeds {
     );
   }
 }
+
+const placeOn = (projectID: number) => ({ projectID, isQuote: 0, costcenterID: costCentreOf(projectID) });
 
 const projectOf = (projectId: number) => ({
   companyID: 0,

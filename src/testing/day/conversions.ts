@@ -72,13 +72,14 @@ export class Conversions implements Deeds {
   private async convert(): Promise<void> {
     if (this.job) return;
     const quote = { companyId: 0, tarVEXId: QUOTE };
-    const answer = await unlessLoggedOut(
-      TestBed.inject(QuoteService).processConvertQuoteToJob(quote, { IsServiceModule: true }),
-    );
+    const body = { IsServiceModule: true } as const;
+    const quotes = TestBed.inject(QuoteService);
+    const answer = await unlessLoggedOut(quotes.processConvertQuoteToJob(quote, body));
     if (!answer?.success) return;
     this.job = answer.job!['Id'];
     await TestBed.inject(JobsService).updateOrInsertBulkWithTarvexId([fromServer(Job, answer.job!)]);
     await TestBed.inject(SchedulesService).mapAndupdateOrInsertSchedulesFromApi(answer.Schedule as ServerRecord[]);
+    quotes.endConversion(quote, answer.job!, body);
   }
 
   async end(): Promise<void> {

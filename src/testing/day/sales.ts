@@ -1,103 +1,143 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
-import type { State } from '../../../dev/tenant/sample/sample';
+import { costCentreRecord } from '../../../dev/tenant/new-project';
+import { SAM } from '../../../dev/tenant/sample/company';
+import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
 import { toSalesProject } from '../../../dev/tenant/sales-project';
 import { Customer } from '../../app/areas/customers/customer';
 import { Site } from '../../app/areas/customers/site';
 import { CostCenter } from '../../app/areas/sales/cost-center';
 import { CostCenterOneOffItem } from '../../app/areas/sales/cost-center-one-off-item';
 import { ProjectSenderService } from '../../app/areas/sales/project-sender.service';
-import { ProjectsService, wholeProject } from '../../app/areas/sales/project.service';
+import { ProjectTaxesService } from '../../app/areas/sales/project-taxes.service';
+import { ProjectsService } from '../../app/areas/sales/project.service';
 import { SalesProject } from '../../app/areas/sales/sales-project';
-import { MessageConfiguration } from '../../app/base/basics/message-configuration';
 import { fromServer } from '../../app/base/store/from-server';
-import { Deeds, deed, queue, unlessLoggedOut } from './deeds';
+import { AgendaAPIService } from '../../app/shell/download/agenda-api.service';
+import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
 
 const CUSTOMER = 201;
 const SITE = 501;
 const PLUMBING = 101;
 
-/** Quotes whose options and lines change until they are sent, and after that. */
+/** What the office has written into a sale, and nobody else does. */
+interface OfficeWork {
+  notes: string;
+  options: string[];
+}
+
+/** Jobs and quotes whose options and lines change until they are sent, and after that, while the office changes them, too. */
 export class Sales implements Deeds {
-  /** What stands in each of them, by its local id. */
-  private readonly quotes = new Map<string, object>();
+  /** What the technician has left in each of them, by its local id. */
+  private readonly sales = new Map<string, { name: string; content: object }>();
+  private readonly office = new Map<string, OfficeWork>();
+  private state!: State;
   private count = 0;
   /** Sends just now, while nobody can change anything. */
   private sender?: ProjectSenderService;
 
   readonly all = {
-    'make quote': deed([], () => this.make()),
+    'make sale': deed([fc.boolean()], isQuote => this.make(isQuote)),
     'add option': deed([fc.nat(1)], which =>
-      this.change(which, quote => {
-        const option = this.option();
-        quote.sections[0].addCostCenter(option);
-        return quote.tarVEXId ? { entityObj: option, projectObj: quote } : wholeProject(quote);
-      }),
+      this.change(which, sale => sale.sections[0].addCostCenter(this.option(sale))),
     ),
     'drop option': deed([fc.nat(1), fc.nat(2)], (which, at) =>
-      this.change(which, quote => {
-        const option = quote.getProjectCostCenters().at(at);
-        if (!option) return undefined;
-        quote.deleteCostCenter(option.id);
-        return quote.tarVEXId ? { entityObj: option, projectObj: quote, isDeleteMsg: true } : wholeProject(quote);
+      this.changeOption(which, at, (option, sale) => sale.deleteCostCenter(option.id)),
+    ),
+    'take option': deed([fc.nat(1), fc.nat(2), fc.boolean()], (which, at, isTaken) =>
+      this.changeOption(which, at, (option, { isQuote }) => {
+        option.isSelected = isTaken;
+        if (isQuote) option.type = isTaken ? 'Primary' : 'Optional';
       }),
     ),
+    'name option': deed([fc.nat(1), fc.nat(2)], (which, at) =>
+      this.changeOption(which, at, option => (option.name = `Option ${++this.count}`)),
+    ),
+    'choose tax': deed([fc.nat(1), fc.constantFrom(1, 2)], async (which, code) => {
+      const sale = await this.find(which);
+      if (!sale) return;
+      await TestBed.inject(ProjectTaxesService).apply(Object.assign(sale, { labourTaxCodeTarVEXId: code }));
+      this.remember(sale);
+    }),
     'add line': deed([fc.nat(1), fc.nat(2)], (which, at) =>
-      this.changeLines(which, at, option => {
-        const line = this.line();
-        option.oneOffs.push(line);
-        return { entityObj: line };
-      }),
+      this.changeOption(which, at, option => option.oneOffs.push(this.line())),
     ),
     'change line': deed([fc.nat(1), fc.nat(2), fc.nat(1)], (which, at, lineAt) =>
-      this.changeLines(which, at, option => {
-        const line = option.oneOffs.at(lineAt);
-        line?.setQty(++this.count);
-        return line && { entityObj: line };
-      }),
+      this.changeOption(which, at, option => option.oneOffs.at(lineAt)?.setQty(++this.count)),
     ),
     'drop line': deed([fc.nat(1), fc.nat(2), fc.nat(1)], (which, at, lineAt) =>
-      this.changeLines(which, at, option => {
-        const line = option.oneOffs.at(lineAt);
-        return line && { entityObj: line, isDeleteMsg: true };
-      }),
+      this.changeOption(which, at, option => option.oneOffs.splice(lineAt, 1)),
     ),
-    'send quote': deed([fc.nat(1)], async which => {
-      const quote = await this.find(which);
-      if (!quote) return;
+    'send sale': deed([fc.nat(1)], async which => {
+      const sale = await this.find(which);
+      if (!sale) return;
       const sender = TestBed.inject(ProjectSenderService);
       this.sender = sender;
       void sender
-        .sendProjectMessages(quote)
+        .sendProjectMessages(sale)
         .catch(() => undefined)
         .finally(() => (this.sender = undefined));
     }),
+    'refresh sales': deed([], async () => {
+      if (this.sender !== TestBed.inject(ProjectSenderService))
+        void TestBed.inject(AgendaAPIService)
+          .downloadAgenda()
+          .catch(() => undefined);
+    }),
+    'office changes sale': deed([fc.nat(1), fc.boolean()], async (which, isNote) => {
+      const { name = '' } = [...this.sales.values()].at(which) ?? {};
+      const sale = this.onServer().find(({ RequestNo }) => RequestNo === name);
+      if (!sale) return;
+      const work = this.office.get(name) ?? { notes: '', options: [] };
+      this.office.set(name, work);
+      const text = `Office ${++this.count}`;
+      if (isNote) sale['JobNotes'] = work.notes = text;
+      else {
+        work.options.push(text);
+        const site = this.state.sites.find(({ Id }) => Id === SITE)!;
+        const [section] = Object.values<ServerRecord>(sale['Sections']);
+        section['Departments'][++this.state.lastId] = costCentreRecord(site, {
+          DepartmentID: PLUMBING,
+          DepartmentName: text,
+        });
+      }
+    }),
   };
+
+  plan(state: State): void {
+    this.state = state;
+  }
 
   private get table(): ProjectsService {
     return TestBed.inject(ProjectsService);
   }
 
-  private async make(): Promise<void> {
-    const quote = fromServer(SalesProject, { Sections: [{}], RequestNo: `Quote ${++this.count}` });
-    quote.sections[0].addCostCenter(this.option());
-    Object.assign(quote, {
-      isQuote: true,
-      draft: true,
+  private onServer(): ServerRecord[] {
+    return [...this.state.quotes, ...this.state.jobs].filter(({ RequestNo }) => /^Sale \d/.test(RequestNo));
+  }
+
+  private async make(isQuote: boolean): Promise<void> {
+    const sale = fromServer(SalesProject, {
+      ...{ Sections: [{}], RequestNo: `Sale ${++this.count}`, DueDate: TODAY, TechnicianId: SAM },
+    });
+    Object.assign(sale, {
+      ...{ isQuote, draft: true },
       customerDetails: fromServer(Customer, { Id: CUSTOMER }),
       siteDetails: fromServer(Site, { Id: SITE }),
     });
-    await this.table.store(quote, true);
-    await queue(wholeProject(quote));
-    this.quotes.set(quote.id, contentOf(quote));
+    sale.sections[0].addCostCenter(this.option(sale));
+    await this.table.store(sale, true);
+    await this.table.updateProject(sale);
+    this.remember(sale);
   }
 
-  private option(): CostCenter {
+  private option({ isQuote }: SalesProject): CostCenter {
     const option = fromServer(CostCenter, {
       SetupCostCenterId: PLUMBING,
       Name: `Option ${++this.count}`,
       Type: 'Primary',
     });
+    option.isSelected = !isQuote || this.count % 3 > 0;
     option.oneOffs.push(this.line());
     return option;
   }
@@ -107,82 +147,94 @@ export class Sales implements Deeds {
     return fromServer(CostCenterOneOffItem, {
       Description: `Item ${++this.count % 2}`,
       Qty: this.count,
-      SellPrice: 10,
+      ...{ SellPrice: 10, SalesTaxCode: 1 },
     });
   }
 
-  private changeLines(
+  private changeOption(
     which: number,
     at: number,
-    edit: (option: CostCenter) => MessageConfiguration | undefined,
+    edit: (option: CostCenter, sale: SalesProject) => unknown,
   ): Promise<void> {
-    return this.change(which, quote => {
-      const option = quote.getProjectCostCenters().at(at);
-      const change = option && edit(option);
-      if (!change) return undefined;
-      const place = { projectObj: quote, costCenterObj: option };
-      const remove = () => change.isDeleteMsg && option.deleteItem(change.entityObj as CostCenterOneOffItem);
-      // The whole option, or the whole quote, says it as long as the server doesn't know it.
-      if (option.tarVEXId) return { ...change, ...place, remove };
-      remove();
-      return quote.tarVEXId ? { entityObj: option, projectObj: quote } : wholeProject(quote);
+    return this.change(which, sale => {
+      const option = sale.getProjectCostCenters().at(at);
+      if (option && !/^Office/.test(option.name)) edit(option, sale);
     });
   }
 
-  private async change(
-    which: number,
-    edit: (quote: SalesProject) => (MessageConfiguration & { remove?: () => unknown }) | undefined,
-  ): Promise<void> {
-    const quote = await this.find(which);
-    const change = quote && edit(quote);
-    if (!change) return;
-    const { remove, ...configuration } = change;
-    await queue(configuration);
-    remove?.();
-    await this.table.updateProject(quote);
-    this.quotes.set(quote.id, contentOf(quote));
+  private async change(which: number, edit: (sale: SalesProject) => unknown): Promise<void> {
+    const sale = await this.find(which);
+    if (!sale) return;
+    edit(sale);
+    await this.table.updateProject(sale);
+    this.remember(sale);
+  }
+
+  private remember(sale: SalesProject): void {
+    this.sales.set(sale.id, { name: sale.requestNo, content: contentOf(sale) });
   }
 
   private async find(which: number): Promise<SalesProject | undefined> {
     if (this.sender === TestBed.inject(ProjectSenderService)) return undefined;
-    return this.table.getById([...this.quotes.keys()].at(which) ?? '');
+    return this.table.getById([...this.sales.keys()].at(which) ?? '');
   }
 
   /** The technician tries again until it is sent. */
   async end(): Promise<void> {
-    for (const id of this.quotes.keys()) {
-      const quote = await this.table.getById(id);
-      await unlessLoggedOut(TestBed.inject(ProjectSenderService).sendProjectMessages(quote!));
+    for (const id of this.sales.keys()) {
+      const sale = await this.table.getById(id);
+      await unlessLoggedOut(TestBed.inject(ProjectSenderService).sendProjectMessages(sale!));
     }
   }
 
   async check(state: State): Promise<void> {
-    const made = state.quotes
-      .filter(({ RequestNo }) => /^Quote/.test(RequestNo))
-      .map(quote => fromServer(SalesProject, toSalesProject(state, quote, false)));
-    const byName = (one: object, other: object) => JSON.stringify(one).localeCompare(JSON.stringify(other));
-    expect(made.map(contentOf).sort(byName)).toEqual([...this.quotes.values()].sort(byName));
-    const stored = await this.table.get({ findIn: { id: [...this.quotes.keys()] } });
-    expect(stored.map(idsOf).sort(byName)).toEqual(made.map(idsOf).sort(byName));
+    const made = this.onServer().map(sale =>
+      Object.assign(fromServer(SalesProject, toSalesProject(state, sale, false)), { isQuote: sale['IsQuote'] }),
+    );
+    expect(made.map(contentOf).sort(byText)).toEqual(
+      [...this.sales.values()].map(({ content }) => content).sort(byText),
+    );
+    expect(made.flatMap(officeWorkOf).sort(byText)).toEqual([...this.office].sort(byText));
+    // By which the next change finds what it changes.
+    const ids = idsOf(made);
+    const stored = await this.table.get({ findIn: { id: [...this.sales.keys()] } });
+    expect(idsOf(stored).filter(id => !ids.includes(id))).toEqual([]);
+    expect(stored).toHaveLength(made.length);
   }
 }
 
-const contentOf = (quote: SalesProject): object => ({
-  name: quote.requestNo,
-  options: quote
+const byText = (one: unknown, other: unknown) => JSON.stringify(one).localeCompare(JSON.stringify(other));
+
+const isOffice = ({ name }: CostCenter) => /^Office/.test(name);
+const isSold = ({ isQuote }: SalesProject, { isSelected }: CostCenter) => !!isQuote || isSelected !== false;
+
+const contentOf = (sale: SalesProject): object => ({
+  ...{ name: sale.requestNo, isQuote: !!sale.isQuote, tax: sale.labourTaxCodeTarVEXId },
+  options: sale
     .getProjectCostCenters()
-    .map(({ name, oneOffs }) => ({
-      name,
-      lines: oneOffs.map(({ description, qty }) => `${qty} ${description}`).sort(),
+    .filter(option => isSold(sale, option) && !isOffice(option))
+    .map(({ name, oneOffs, type }) => ({
+      ...{ name, type: sale.isQuote ? type : '' },
+      lines: oneOffs.map(({ description, qty, salesTaxCodeId }) => `${qty} ${description} ${salesTaxCodeId}`).sort(),
     }))
-    .sort((one, other) => one.name.localeCompare(other.name)),
+    .sort(byText),
 });
 
-/** By which the next change finds what it changes. */
-const idsOf = (quote: SalesProject): object => ({
-  id: quote.tarVEXId,
-  options: quote
+function officeWorkOf(sale: SalesProject): [string, OfficeWork][] {
+  const options = sale
     .getProjectCostCenters()
-    .map(({ tarVEXId, oneOffs }) => [tarVEXId, ...oneOffs.map(line => `${line.tarVEXId} ${line.qty}`).sort()].join())
-    .sort(),
-});
+    .filter(isOffice)
+    .map(({ name }) => name);
+  return options.length || sale.notes ? [[sale.requestNo, { notes: sale.notes, options }]] : [];
+}
+
+const idsOf = (sales: SalesProject[]): string[] =>
+  sales.flatMap(sale =>
+    sale
+      .getProjectCostCenters()
+      .filter(option => isSold(sale, option))
+      .flatMap(({ tarVEXId, oneOffs }) => [
+        `${sale.tarVEXId} ${tarVEXId}`,
+        ...oneOffs.map(line => `${tarVEXId} ${line.tarVEXId} ${line.qty}`),
+      ]),
+  );

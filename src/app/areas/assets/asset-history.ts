@@ -1,4 +1,4 @@
-import { list, model, number, text, value } from '../../base/store/model';
+import { converted, list, model, number, text, value } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
 
 /** One of the tests that an asset has had. */
@@ -7,7 +7,7 @@ export class AssetHistory extends model({
   jobName: text('JobName'),
   /** The cost centre. */
   departmentId: number('DepartmentID', null),
-  notes: text('Notes'),
+  notes: converted('Notes', notes => (notes as string | null | undefined) ?? ''),
   testResult: value<'Pass' | 'Fail' | 'No Test' | ''>('TestResult', ''),
   testRecordDate: text('TestRecordDate'),
   testRecordEmployee: text('TestRecordEmployee'),

@@ -1,6 +1,7 @@
 import { ApiMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
 import { entityOf } from '../../base/queue/message-entity';
 import { ServerRecord } from '../../base/store/server-record';
+import { Asset } from './asset';
 import { AssetDetailsUpdate } from './asset-details-update';
 import { NewCostCenterAssets } from './new-cost-center-assets';
 
@@ -25,6 +26,18 @@ export class AssetPostMessage extends PostMessage(AssetPostEntity) {
       Fields: asset?.fields,
       AutoAddServiceLevels: autoAddServiceLevels,
     };
+  }
+
+  override takeIn(change: ApiMessage): boolean {
+    if (!change.isPatchMessage() || !this.isSameRecord(change)) return false;
+    const { customFileds = [], walkOrder, contractID } = change.entity!.entityObj as AssetDetailsUpdate;
+    const [asset] = this.entity.entityObj['assets'] as Asset[];
+    const others = asset.fields.filter(({ fieldID }) => !customFileds.some(field => field['fieldID'] === fieldID));
+    asset.fields = [...others, ...customFileds] as Asset['fields'];
+    asset.walkOrder = walkOrder === undefined ? asset.walkOrder : walkOrder;
+    asset.contractId = contractID === undefined ? asset.contractId : contractID;
+    this.remake();
+    return true;
   }
 }
 

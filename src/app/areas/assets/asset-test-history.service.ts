@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { DateTimeService } from '../../base/basics/date-time.service';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
@@ -26,7 +26,8 @@ export class AssetTestHistoryService {
     try {
       return this.convertToAssetHistory(await this.api.get<ServerRecord[] | null>(route));
     } catch (error) {
-      if (!this.apiMessageErrorService.isExpiredSession(error)) await this.toast.presentToast(error as string);
+      if (!this.apiMessageErrorService.isExpiredSession(error))
+        await this.toast.presentToast(error as string, new ToastOptions(true));
       throw error;
     }
   }

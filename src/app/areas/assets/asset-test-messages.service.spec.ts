@@ -11,7 +11,7 @@ import { JobsService } from '../projects/jobs.service';
 import { ProjectAsset } from '../projects/project-asset';
 import { AssetMessagesService } from './asset-messages.service';
 import { AssetTestMessagesService } from './asset-test-messages.service';
-import { AssetService } from './asset.service';
+import { AssetService, EditedAsset } from './asset.service';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 import { TestOrigin } from './test-check';
 
@@ -202,5 +202,45 @@ describe.each([
       request.flush([]);
     }
     await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+});
+
+describe('changed details before 19.0', () => {
+  const LAST_TEST = '2030-02-03';
+  const details = { displayOrder: 4, customFields: [], date: '2030-05-06' };
+  const test = {
+    testResult: 1,
+    notes: 'Fine',
+    testReading: [],
+    failurePoints: [],
+    tarVEXId: 2,
+    costcenterId: COST_CENTRE,
+  };
+  const job = fromServer(Job, { Id: JOB, CompanyId: 0 });
+  const submit = (more: object, origin?: TestOrigin) =>
+    assets.submitSingleAsset(job, COST_CENTRE, { ...test, ...more } as unknown as EditedAsset, origin);
+
+  it('go with the test that the server has by then, and with its date', async () => {
+    await submit(details, { isRepeated: true });
+    const Assets = [{ Id: 2, ...FAILED, LastTestDate: LAST_TEST }];
+    (await nextRequest('appVersion=1')).flush({
+      Id: JOB,
+      Sections: { 1: { Departments: { [COST_CENTRE]: { Assets } } } },
+    });
+    const request = await nextRequest('/updateAssets/?module=AT');
+    expect(request.request.body.Assets).toMatchObject([
+      { DisplayOrder: 4, TestResults: { Result: 0, Notes: 'Hose cracked', Date: LAST_TEST } },
+    ]);
+    request.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('go with the test that still waits', async () => {
+    vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await submit({ testResult: 0, date: '2030-05-05' });
+    await submit({ ...details, testResult: 1 }, { isRepeated: true });
+    const [{ body }, ...others] = await messages.get();
+    expect(others).toEqual([]);
+    expect(body).toMatchObject({ Assets: [{ DisplayOrder: 4, TestResults: { Result: 0, Date: '2030-05-05' } }] });
   });
 });

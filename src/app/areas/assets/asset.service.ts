@@ -66,6 +66,8 @@ export class AssetService {
 
   /** Whether the open card is not being worked on: its assets can then be looked at only. Set by the card. */
   isReadOnly = false;
+  /** It is worked on, and only the audits before the work are missing. */
+  lacksAudits = false;
   /** Where an asset was to be put when this device had no room for it. Another try is about the same place. */
   private unsaved?: CostCenterAsset;
 

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { nextRequest, withServer } from '../../../testing/server';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
@@ -94,4 +94,22 @@ it('changed details stay on the cost centre, too, while one of their messages wa
       [7, 0],
     ]),
   );
+});
+
+it('a new asset that the server has refused goes out again with what was corrected since', async () => {
+  isMobileAPIVersionGTE.mockResolvedValue(false);
+  const field = (fieldID: number, value: string) => ({ fieldID, value });
+  const fields = [field(1, 'Hall'), field(2, '20xx')];
+  await service.create(JOB, Object.assign(valve(), { fields }), here(), false);
+  const creation = () => nextRequest('/assets/?module=AT&projectId=7&isQuote=0&departmentId=71');
+  refuse(await creation(), 422, { errors: [{ message: 'No such date' }] });
+  await vi.waitFor(async () => expect((await messages.get())[0]).toMatchObject({ errMsg: 'No such date' }));
+
+  const update = { id: 'valve', assetID: 0, placeID: 'here', companyID: 0, projectId: 7, costcenterID: 71 };
+  const details = { walkOrder: 5, fields: [fields[0], field(2, '2026')], contractId: null, contractName: null };
+  await service.change(new AssetDetailsUpdate({ ...update, walkOrder: 5, customFileds: [field(2, '2026')] }), details);
+  const again = await creation();
+  expect(again.request.body).toMatchObject({ WalkOrder: 5, Fields: details.fields });
+  again.flush({ Id: 901 });
+  await vi.waitFor(async () => expect(await messages.getCount()).toBe(0));
 });

@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { roundAmount } from '../../base/basics/money';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService, RequestOptions } from '../../base/server/api.service';
@@ -42,6 +42,7 @@ export class CreateInvoiceService {
   private readonly userService = inject(UserService);
 
   private readonly creations = new Unanswered<{ jobID: number; alreadyInvoiced: number }>();
+  private readonly emails = new Unanswered();
 
   /** Sends at once what waits of a project, up to the first failure. The message says why. */
   async sendProjectMessages(project: SalesProject): Promise<{ success: boolean; message: string }> {
@@ -92,7 +93,7 @@ export class CreateInvoiceService {
     } catch (error) {
       this.logService.err('getInvoiceInfo() error:', error);
       const text = this.translate.instant('Something went wrong. Please try again later.');
-      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(text);
+      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(text, new ToastOptions(true));
       return undefined;
     }
   }
@@ -112,12 +113,19 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Whether it went out. */
-  async emailInvoice({ invoiceID, jobID }: InvoiceInfo, emails: string[], companyId: number | null): Promise<boolean> {
+  /** Whether it went out. With the same `thing` it is the same e-mail, which the customer gets once. */
+  async emailInvoice(
+    { invoiceID, jobID }: InvoiceInfo,
+    emails: string[],
+    companyId: number | null,
+    thing: string,
+  ): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Sending email...') });
     const body = { invoiceID, jobID, emails };
-    const answer = await this.api
-      .post<{ success?: boolean } | null>(`companies/${companyId}/emailInvoice/?module=IV`, body)
+    const url = `companies/${companyId}/emailInvoice/?module=IV`;
+    const post = (apiMessageId: string) => this.api.post<{ success?: boolean } | null>(url, body, { apiMessageId });
+    const answer = await this.emails
+      .send(body, post, thing)
       .catch(error => this.logService.err('emailInvoice() api.post in create invoice ', error));
     await this.loadingService.dismiss();
     return !!answer?.success;

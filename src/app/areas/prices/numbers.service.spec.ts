@@ -73,7 +73,7 @@ describe('NumbersService', () => {
     numbers.defaultCurrency = 'EUR';
     userService.get.mockResolvedValue(null);
     await numbers.loadCountryCurrencies();
-    expect(numbers.formatCurrency(1, { companyId: 3 })).toBe('€1.00');
+    expect(numbers.formatCurrency(1)).toBe('€1.00');
   });
 
   it.each<[string, number | undefined, boolean, number, number]>([

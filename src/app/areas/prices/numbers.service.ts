@@ -49,11 +49,12 @@ export class NumbersService {
     this.incTaxSetting = !!incTax;
     this.isUSBuild = isUSBuild;
     this.setDefaultCurrency(user);
-    this.countryCurrencies = (user?.assignedCompanies ?? []).map(({ id, currency }) => ({ id, currency }));
   }
 
   setDefaultCurrency(user?: User | null): void {
-    if (user) this.defaultCurrency = user.defaultCompany.currency ?? '';
+    if (!user) return;
+    this.defaultCurrency = user.defaultCompany.currency ?? '';
+    this.countryCurrencies = (user.assignedCompanies ?? []).map(({ id, currency }) => ({ id, currency }));
   }
 
   /** A missing amount counts as 0. */

@@ -1,4 +1,4 @@
-import { PostMessage } from '../../base/queue/api-message';
+import { ApiMessage, PostMessage } from '../../base/queue/api-message';
 import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
 import { MobileStatusLog } from './mobile-status-log';
 
@@ -25,5 +25,13 @@ export class MobileStatusLogPostMessage extends PostMessage(MobileStatusLogEntit
       Longitude: log.longitude,
       Latitude: log.latitude,
     };
+  }
+
+  /** The office shows the status that came last. */
+  override follows(earlier: ApiMessage): boolean {
+    const { costCenterId, isQuote } = this.entity.entityObj;
+    const other = earlier.entity?.entityObj ?? {};
+    const isSamePlace = other['costCenterId'] === costCenterId && !!other['isQuote'] === !!isQuote;
+    return earlier.entityType === this.entityType && isSamePlace && !earlier.isRefused;
   }
 }

@@ -87,8 +87,13 @@ describe('a cost centre', () => {
     const job = project();
     expect(job.getMobileStatusId(7, '2024-03-05')).toBe(3);
     expect(job.getMobileStatusId(7, '2024-03-06')).toBeNull();
-    job.addMobileStatusLog(40, fromServer(MobileStatusLog, { StatusID: 8, JobcardDate: '2024-03-06' }));
-    expect(job.getMobileStatusId(40, '2024-03-06')).toBe(8);
+    // The second was set without a signal, and reached the server last.
+    for (const [StatusID, time] of Object.entries({ 7: '09:00:00', 8: '15:00:00', 9: '12:00:00' }))
+      job.addMobileStatusLog(
+        40,
+        fromServer(MobileStatusLog, { StatusID, JobcardDate: '2024-03-06', Timestamp: `2024-03-06 ${time}` }),
+      );
+    expect(job.getMobileStatusId(40, '2024-03-06')).toBe('8');
   });
 });
 

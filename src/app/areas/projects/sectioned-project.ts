@@ -1,5 +1,7 @@
+import { readDate } from '../../base/basics/dates';
 import { flag, list, local, model, number, value } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
+import { sortedBy } from '../../base/store/sorted-by';
 import { MobileStatusLog } from './mobile-status-log';
 import { AssetIds, ProjectAsset, assetIdsOf } from './project-asset';
 import { ProjectCostCenter } from './project-cost-center';
@@ -92,8 +94,10 @@ export class SectionedProject extends model(
 
   /** The status that a cost centre had last on a day. */
   getMobileStatusId(costCenterId: CostCenterId, day: string): number | '' | null {
-    const logs = this.getCostCenterById(costCenterId)?.mobileStatusLogs;
-    return logs?.findLast(({ jobCardDate }) => jobCardDate === day)?.statusId ?? null;
+    const logs = this.getCostCenterById(costCenterId)?.mobileStatusLogs ?? [];
+    const ofDay = logs.filter(({ jobCardDate }) => jobCardDate === day);
+    // A log that was made without a signal is listed behind later ones.
+    return sortedBy(ofDay, [({ date }) => readDate(date).valueOf()]).at(-1)?.statusId ?? null;
   }
 
   getCostCenterAssets(costCenterId: CostCenterId): ProjectAsset[] {

@@ -60,5 +60,5 @@ it('tells why it does not know who else is scheduled', async () => {
   const technicians = api.downloadScheduledProjectTechnicians(4, 2, '2026-03-05');
   refuse(await nextRequest('projectTechnicians/?module=SE&jobId=4&date=2026-03-05'), 500);
   await expect(technicians).rejects.toMatch('Server error');
-  expect(presentToast).toHaveBeenCalledWith(await technicians.catch(String));
+  expect(presentToast).toHaveBeenCalledWith(await technicians.catch(String), expect.anything());
 });

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { LogService } from '../../base/basics/log.service';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService, RequestOptions } from '../../base/server/api.service';
@@ -78,7 +78,8 @@ export class TimesheetProjectsAPIService {
     try {
       return await this.api.get(`companies/${companyId}/projectTechnicians/?module=SE&jobId=${jobId}&date=${date}`);
     } catch (error) {
-      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
+      if (!this.errors.isExpiredSession(error))
+        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
       throw error;
     }
   }

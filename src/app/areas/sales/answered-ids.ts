@@ -1,4 +1,3 @@
-import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ServerRecord } from '../../base/store/server-record';
 import { CostCenter } from './cost-center';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
@@ -7,20 +6,21 @@ import { CostCenterLabourItem } from './cost-center-labour-item';
 import { newCostCenter } from './cost-center-message';
 import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+import { PROJECT, recordsOf, withoutPictures } from './known-sale';
 import { sentCostCenters } from './project-message';
 import { SalesProject } from './sales-project';
 
 /**
- * The server answers in the order of what it was sent. A cost centre that was changed since is made anew and the old one
- * deleted: gives these changes.
+ * The server answers in the order of what it was sent. A cost centre that was changed since counts as another one: it is
+ * still new, and the server knows one that is gone. Gives the local ids of those
+ * that it has as they are here.
  */
-export function takeIds(
-  project: SalesProject,
-  sent: ServerRecord,
-  { Id, Sections = [] }: ServerRecord,
-): MessageConfiguration[] {
-  const changes: MessageConfiguration[] = [];
+export function takeIds(project: SalesProject, sent: ServerRecord, { Id, Sections = [] }: ServerRecord): string[] {
+  const taken: string[] = [];
+  const [{ fields }] = recordsOf(project);
+  const sentFields = Object.fromEntries(Object.keys(fields).map(name => [name, sent[name] ?? '']));
   project.tarVEXId = Id;
+  project.known = { [PROJECT]: { kind: 'project', tarVEXId: Id, fields: withoutPictures(sentFields) } };
   for (const [at, section] of project.sections.entries()) {
     const { Id: sectionID = section.tarVEXId, CostCenters = [] }: ServerRecord = Sections[at] ?? {};
     section.tarVEXId = sectionID;
@@ -30,15 +30,14 @@ export function takeIds(
     for (const costCenter of sentCostCenters(project, section)) {
       const body = JSON.stringify(newCostCenter(costCenter, project));
       const same = made.findIndex(one => one.body === body);
-      if (same < 0) changes.push({ entityObj: costCenter, projectObj: project });
-      else Object.assign(costCenter, { sectionID, tarVEXId: made.splice(same, 1)[0].tarVEXId });
+      if (same < 0) continue;
+      Object.assign(costCenter, { sectionID, tarVEXId: made.splice(same, 1)[0].tarVEXId });
+      taken.push(costCenter.id);
     }
-    for (const { tarVEXId } of made) {
-      const entityObj = Object.assign(new CostCenter(), { sectionID, tarVEXId });
-      changes.push({ entityObj, projectObj: project, isDeleteMsg: true });
-    }
+    for (const { tarVEXId } of made)
+      project.known[crypto.randomUUID()] = { kind: 'cost-center', tarVEXId, section: sectionID, fields: {} };
   }
-  return changes;
+  return taken;
 }
 
 /**
@@ -56,19 +55,6 @@ export function takeLineIds(project: SalesProject, known: SalesProject): void {
       const at = free.findIndex(other => contentOf(other) === contentOf(line));
       if (at >= 0) line.tarVEXId = free.splice(at, 1)[0].tarVEXId;
     }
-  }
-}
-
-/** The office may have changed a price since the phone downloaded it, and sells for its own. */
-export function takePrices(project: SalesProject, known: SalesProject): void {
-  const knownLines = known.getProjectCostCenters().flatMap(linesOf);
-  for (const line of project.getProjectCostCenters().flatMap(linesOf)) {
-    const same = knownLines.find(
-      other => !!line.tarVEXId && other.tarVEXId === line.tarVEXId && contentOf(other) === contentOf(line),
-    );
-    if (!same) continue;
-    line.setSellPrice(same.sellPrice);
-    line.setSellPriceInc(same.sellPriceInc);
   }
 }
 

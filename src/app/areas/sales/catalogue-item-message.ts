@@ -1,17 +1,13 @@
 import { DeleteMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { itemEntityOf } from './cost-center-item-entity';
+import { fieldsOfItem } from './sent-fields';
 
 class CatalogueItemEntity extends itemEntityOf('catalogue-item', CostCenterCatalogItem, 'catalogs') {}
 
-const changesOf = ({ qty, isAddonApplied }: CostCenterCatalogItem) => ({
-  Total: { Qty: qty },
-  IsAddOnApplied: isAddonApplied,
-});
-
 export const newCatalogueItem = (item: CostCenterCatalogItem) => ({
   StockItem: item.stockItem.tarVEXId,
-  ...changesOf(item),
+  ...fieldsOfItem(item),
 });
 
 export class CatalogueItemPostMessage extends PostMessage(CatalogueItemEntity) {
@@ -22,7 +18,7 @@ export class CatalogueItemPostMessage extends PostMessage(CatalogueItemEntity) {
 
 export class CatalogueItemPatchMessage extends PatchMessage(CatalogueItemEntity) {
   override bodyOf(item: CostCenterCatalogItem): object {
-    return changesOf(item);
+    return fieldsOfItem(item);
   }
 }
 

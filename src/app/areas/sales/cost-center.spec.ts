@@ -17,10 +17,10 @@ describe('the totals of a cost centre', () => {
     expect(costCenter.getItemsTotals(discount, fee).taxExc).toBe(total),
   );
 
-  it('are rounded after each kind of item', () => {
-    const cents = fromServer(CostCenter, { Catalogs: [one(0.05)], Labors: [one(0.05)] });
-    expect(cents.getItemsTotals(15).taxExc).toBe(0.08);
-    expect(cents.getLabourTotals().taxExc).toBe(0.05);
+  it('are what its lines add up to, each to the cent', () => {
+    const cents = fromServer(CostCenter, { Catalogs: [one(0.05), one(0.05)], Labors: [one(0.05)] });
+    expect(cents.getItemsTotals(15).taxExc).toBe(0.12);
+    expect(cents.getLabourTotals(15).taxExc).toBe(0.04);
   });
 
   it('are those of the server until an item is added, changed or deleted', () => {

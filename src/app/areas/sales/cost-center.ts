@@ -102,26 +102,30 @@ export class CostCenter extends model(
     this.totals = this.getItemsTotals(discount, fee);
   }
 
-  /** Rounded after each kind of item. Memberships are never discounted. */
+  /** What its lines show adds up to it. Memberships are never discounted. */
   getItemsTotals(discount = 0, fee = 0): Totals {
+    const { membership, ...others } = this.getItems();
+    const parts = [this.getTotalsOf(Object.values(others).flat(), discount + fee), this.getTotalsOf(membership, fee)];
     const totals = new Totals();
-    for (const [kind, items] of Object.entries(this.getItems())) {
-      const factor = 1 - (kind === 'membership' ? 0 : discount / 100) - fee / 100;
-      totals.setTaxExc(totals.taxExc + this.processItemTotals(items) * factor);
-      totals.setTaxInc(totals.taxInc + this.processItemTotals(items, true) * factor);
-    }
+    totals.setTaxExc(parts[0].taxExc + parts[1].taxExc);
+    totals.setTaxInc(parts[0].taxInc + parts[1].taxInc);
     return totals;
   }
 
-  processItemTotals(items: CostCenterItem[], withTax = false): number {
-    return items.reduce((sum, { totals }) => sum + (withTax ? totals.taxInc : totals.taxExc), 0);
+  /** Less so many percent, each line to the cent. */
+  getTotalsOf(items: CostCenterItem[], percent = 0): Totals {
+    const totals = new Totals();
+    totals.setTaxExc(this.processItemTotals(items, false, percent));
+    totals.setTaxInc(this.processItemTotals(items, true, percent));
+    return totals;
   }
 
-  getLabourTotals(): Totals {
-    const totals = new Totals();
-    totals.setTaxExc(this.processItemTotals(this.labors));
-    totals.setTaxInc(this.processItemTotals(this.labors, true));
-    return totals;
+  processItemTotals(items: CostCenterItem[], withTax = false, percent = 0): number {
+    return items.reduce((sum, { totals }) => sum + totals.less(percent)[withTax ? 'taxInc' : 'taxExc'], 0);
+  }
+
+  getLabourTotals(discount = 0): Totals {
+    return this.getTotalsOf(this.labors, discount);
   }
 
   /** The items that take the labour tax code. */

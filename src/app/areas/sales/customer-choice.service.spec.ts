@@ -5,10 +5,11 @@ import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { Membership } from '../customers/membership';
 import { CustomerChoiceService } from './customer-choice.service';
+import { knownOf, recordsOf } from './known-sale';
 import { ProjectsService } from './project.service';
 import { SalesProject } from './sales-project';
 
-const oneOff = (SellPrice: number) => ({ Qty: 1, SellPrice, SellPriceInc: SellPrice * 1.1 });
+const oneOff = (SellPrice: number) => ({ Id: SellPrice, Qty: 1, SellPrice, SellPriceInc: SellPrice * 1.1 });
 const [gold, silver] = [
   fromServer(Membership, { Id: 3, Name: 'Gold', Discount: 10, SellPrice: 90, SellPriceInc: 99, SalesTaxCodeId: 1 }),
   fromServer(Membership, { Id: 4, Name: 'Silver', Discount: 5, SellPrice: 50, SellPriceInc: 55, SalesTaxCodeId: 1 }),
@@ -81,6 +82,8 @@ it('sells one membership at most', async () => {
   await choice.addMembershipCostCenter(project, gold, 12);
   const [sent] = project.getProjectCostCenters(null, true);
   Object.assign(sent, { tarVEXId: 13, sectionID: 2 });
+  // All has arrived.
+  project.known = knownOf(recordsOf(project));
   await TestBed.inject(ApiMessageDbService).delete();
 
   await choice.addMembershipCostCenter(project, silver, 12);

@@ -1,13 +1,10 @@
 import { Injectable, inject } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { EventService } from '../../base/basics/event.service';
-import { MessageConfiguration } from '../../base/basics/message-configuration';
-import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { CommonService } from '../../base/server/common.service';
 import { Membership } from '../customers/membership';
 import { CostCenter } from './cost-center';
 import { CostCenterMembershipItem } from './cost-center-membership-item';
-import { ProjectsService, wholeProject } from './project.service';
+import { ProjectsService } from './project.service';
 import { SalesProject } from './sales-project';
 
 /** What the customer chooses of a project that is presented: stored at once, and queued for the server. */
@@ -15,17 +12,14 @@ import { SalesProject } from './sales-project';
 export class CustomerChoiceService {
   private readonly commonService = inject(CommonService);
   private readonly eventService = inject(EventService);
-  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly projectsService = inject(ProjectsService);
-  private readonly translate = inject(TranslateService);
 
   /** A quote goes on offering what isn't taken, a job loses it. */
   selectCostCenter(project: SalesProject, costCenter: CostCenter, isSelected: boolean): Promise<void> {
     costCenter.isSelected = isSelected;
     if (project.isQuote) costCenter.type = isSelected ? 'Primary' : 'Optional';
     project.updateCostCenter(costCenter);
-    const isDeleteMsg = !project.isQuote && !isSelected;
-    return this.save(project, [{ entityObj: costCenter, projectObj: project, isDeleteMsg }]);
+    return this.save(project);
   }
 
   /** Sells a membership in place of the one that was chosen before. */
@@ -34,7 +28,7 @@ export class CustomerChoiceService {
     membership: Membership,
     setupCostCenterTarVEXId: number,
   ): Promise<void> {
-    const changes = this.removeMembershipCostCenters(project);
+    project.deleteMembershipCostCenters();
     const item = Object.assign(new CostCenterMembershipItem(), {
       membershipTarVEXId: membership.tarVEXId,
       name: membership.name,
@@ -59,43 +53,30 @@ export class CustomerChoiceService {
     // The server puts it there, too.
     const section = project.sections.find(({ isVariation }) => !isVariation) ?? project.sections[0];
     section.addCostCenter(costCenter);
-    return this.updateProjectMembership(project, membership, true, [
-      ...changes,
-      { entityObj: costCenter, projectObj: project },
-    ]);
+    return this.updateProjectMembership(project, membership, true);
   }
 
   /** Leaves the customer with the membership that he has, if any: its discount applies or not. */
   useOwnMembership(project: SalesProject, own: Membership | undefined, isApplied: boolean): Promise<void> {
-    return this.updateProjectMembership(project, own, isApplied, this.removeMembershipCostCenters(project));
+    project.deleteMembershipCostCenters();
+    return this.updateProjectMembership(project, own, isApplied);
   }
 
-  /** Written after the other changes. */
   updateProjectMembership(
     project: SalesProject,
     membership: Membership | undefined,
     isMembershipApplied: boolean,
-    changes: MessageConfiguration[] = [],
   ): Promise<void> {
     const { tarVEXId = 0, discount = 0 } = membership ?? {};
     project.projectMembership = { tarVEXId, discount, isMembershipApplied };
     project.updateCostCentersTotals(null, project.moduleName === 'QS');
     this.eventService.publish('EVENT_PRESENTATION_PROJECT_MODIFIED', project);
-    return this.save(project, [...changes, wholeProject(project)]);
+    return this.save(project);
   }
 
-  private removeMembershipCostCenters(project: SalesProject): MessageConfiguration[] {
-    return project
-      .deleteMembershipCostCenters()
-      .map(entityObj => ({ entityObj, projectObj: project, isDeleteMsg: true }));
-  }
-
-  /** The changes are for a project that the server has. */
-  private async save(project: SalesProject, changes: MessageConfiguration[]): Promise<void> {
+  private async save(project: SalesProject): Promise<void> {
     // A large project takes a while to store: the choice shows first.
     await this.commonService.sleep(50);
-    await this.messageIntake.save(project.tarVEXId > 0 ? changes : wholeProject(project), () =>
-      this.projectsService.updateProject(project),
-    );
+    await this.projectsService.saveProject(project);
   }
 }

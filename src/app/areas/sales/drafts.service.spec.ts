@@ -4,7 +4,8 @@ import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { Customer } from '../customers/customer';
 import { DraftsService } from './drafts.service';
-import { ProjectsService, wholeProject } from './project.service';
+import { ProjectsService } from './project.service';
+import { wholeProject } from './sale-changes';
 import { SalesProject } from './sales-project';
 
 const draftOf = (changes: Partial<SalesProject>) => Object.assign(new SalesProject(), { draft: true, ...changes });

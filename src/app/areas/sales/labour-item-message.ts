@@ -1,16 +1,11 @@
 import { DeleteMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
 import { itemEntityOf } from './cost-center-item-entity';
 import { CostCenterLabourItem } from './cost-center-labour-item';
+import { fieldsOfLabour } from './sent-fields';
 
 class LabourItemEntity extends itemEntityOf('labour-item', CostCenterLabourItem, 'labors') {}
 
-const changesOf = ({ isAutoCalculated, salesTaxCodeId, qty }: CostCenterLabourItem) => ({
-  IsAutoCalculated: isAutoCalculated,
-  SalesTaxCode: salesTaxCodeId,
-  Total: { Qty: qty },
-});
-
-export const newLabourItem = (item: CostCenterLabourItem) => ({ LaborType: item.laborTypeId, ...changesOf(item) });
+export const newLabourItem = (item: CostCenterLabourItem) => ({ LaborType: item.laborTypeId, ...fieldsOfLabour(item) });
 
 export class LabourItemPostMessage extends PostMessage(LabourItemEntity) {
   override bodyOf(item: CostCenterLabourItem): object {
@@ -20,7 +15,7 @@ export class LabourItemPostMessage extends PostMessage(LabourItemEntity) {
 
 export class LabourItemPatchMessage extends PatchMessage(LabourItemEntity) {
   override bodyOf(item: CostCenterLabourItem): object {
-    return changesOf(item);
+    return fieldsOfLabour(item);
   }
 }
 

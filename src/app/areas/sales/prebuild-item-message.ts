@@ -1,17 +1,13 @@
 import { DeleteMessage, PatchMessage, PostMessage } from '../../base/queue/api-message';
 import { itemEntityOf } from './cost-center-item-entity';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+import { fieldsOfItem } from './sent-fields';
 
 class PrebuildItemEntity extends itemEntityOf('pre-build-item', CostCenterPrebuildItem, 'prebuilds') {}
 
-const changesOf = ({ qty, isAddonApplied }: CostCenterPrebuildItem) => ({
-  Total: { Qty: qty },
-  IsAddOnApplied: isAddonApplied,
-});
-
 export const newPrebuildItem = (item: CostCenterPrebuildItem) => ({
   PrebuildItem: item.prebuildItem.tarVEXId,
-  ...changesOf(item),
+  ...fieldsOfItem(item),
 });
 
 export class PrebuildItemPostMessage extends PostMessage(PrebuildItemEntity) {
@@ -22,7 +18,7 @@ export class PrebuildItemPostMessage extends PostMessage(PrebuildItemEntity) {
 
 export class PrebuildItemPatchMessage extends PatchMessage(PrebuildItemEntity) {
   override bodyOf(item: CostCenterPrebuildItem): object {
-    return changesOf(item);
+    return fieldsOfItem(item);
   }
 }
 

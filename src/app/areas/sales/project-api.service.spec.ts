@@ -58,7 +58,7 @@ it('tells why the server refused, and gives nothing', async () => {
     expect(await service.addCostCenter(1, 501, 5, 'QS', {}, 'a new one')).toBeUndefined();
   const [first, again] = api.post.mock.calls;
   expect(again).toEqual(first);
-  expect(presentToast).toHaveBeenCalledWith('Cost centre not found.');
+  expect(presentToast).toHaveBeenCalledWith('Cost centre not found.', expect.anything());
   expect(loading.dismiss).toHaveBeenCalledTimes(2);
   ensureOnline.mockResolvedValue(false);
   expect(await service.deleteCostCenter(1, 501, 5, 7, 'QS')).toBeUndefined();

@@ -121,7 +121,8 @@ export class ProjectApiService {
       return (await request(`${path}?module=${module}&appVersion=${appVersion}`)) ?? {};
     } catch (error) {
       this.logService.err(`Function ${name}() in project-api.service failed : error: `, error);
-      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
+      if (!this.errors.isExpiredSession(error))
+        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
       return undefined;
     } finally {
       if (content) await this.loadingService.dismiss();

@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { toSalesProject } from '../../../../dev/tenant/sales-project';
 import { Fate, Field } from '../../../testing/field';
-import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { ApiMessageService } from '../../base/queue/api-message.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { fromServer } from '../../base/store/from-server';
+import { ServerRecord } from '../../base/store/server-record';
+import { linesOf } from './answered-ids';
 import { CostCenter } from './cost-center';
 import { ChangeChoice } from './project-changes.service';
 import { ProjectSenderService } from './project-sender.service';
@@ -34,7 +34,7 @@ beforeEach(async () => {
     OneOffs: ['Tap', 'Tap', 'Hose'].map((Description, at) => ({ Description, Qty: at + 1, SellPrice: 10 })),
   });
   quote.sections[0].addCostCenter(sink);
-  await queue({ entityObj: sink });
+  await store();
 });
 
 function onServer(): SalesProject {
@@ -52,8 +52,7 @@ const sinksOnServer = () =>
   onServer()
     .getProjectCostCenters()
     .filter(({ name }) => /Sink|Basin/.test(name));
-const queue = (change: MessageConfiguration) =>
-  TestBed.inject(ApiMessageService).createMessage({ projectObj: quote, ...change });
+const store = () => TestBed.inject(ProjectsService).updateProject(quote);
 const send = (...fates: Fate[]) => {
   field.fates = fates;
   return TestBed.inject(ProjectSenderService).sendProjectMessages(quote, choice);
@@ -66,7 +65,7 @@ it.each<[string, () => Promise<unknown>, string[]]>([
     'changed',
     async () => {
       Object.assign(sink, { name: 'Basin' }).oneOffs.pop();
-      await queue({ entityObj: sink });
+      await store();
     },
     ['Basin 1,2'],
   ],
@@ -74,7 +73,7 @@ it.each<[string, () => Promise<unknown>, string[]]>([
     'deleted',
     async () => {
       quote.deleteCostCenter(sink.id);
-      await queue({ entityObj: sink, isDeleteMsg: true });
+      await store();
     },
     [],
   ],
@@ -91,7 +90,7 @@ it('a line of a new option is changed where it stands', async () => {
   await send();
   const [, tap] = sink.oneOffs;
   tap.setQty(7);
-  await queue({ entityObj: tap, costCenterObj: sink });
+  await store();
   await send();
   expect(sinksOnServer()[0].oneOffs.map(({ qty }) => qty)).toEqual([1, 7, 3]);
 });
@@ -101,8 +100,9 @@ it.each<[string, ChangeChoice, string, number]>([
   ['keeps what follows on this device where that is asked for', { untilFailure: true }, '', 3],
 ])('a change that is refused is told of, and %s', async (_, given, notes, left) => {
   choice = given;
-  await queue({ entityObj: quote.getProjectCostCenters()[0] });
-  await queue({ entityObj: Object.assign(quote, { notes: 'Ring first' }) });
+  quote.getProjectCostCenters()[0].name = 'Heat pump';
+  quote.notes = 'Ring first';
+  await store();
   await expect(send(216, 215)).rejects.toMatchObject({ errorCode: 216 });
   expect(onServer().notes).toBe(notes);
   expect(await waiting()).toBe(left);
@@ -113,9 +113,54 @@ it.each<[string, ChangeChoice, string, number]>([
 
 it('an option that the office has deleted meanwhile is named', async () => {
   await send();
-  await queue({ entityObj: sink.oneOffs[0], costCenterObj: sink });
+  sink.oneOffs[0].setQty(9);
   const failure: unknown = await send(210).catch(error => error);
   expect(TestBed.inject(ApiMessageErrorService).getReason(failure)).toBe(
     'Sink: Cost centre for this quote not found or does not exist in tarVEX.',
   );
+});
+
+it.each<[string, Fate[]]>([
+  ['has arrived', []],
+  ['may have arrived', ['answer lost']],
+  ['got lost', ['lost']],
+])('an option of a job whose deletion %s is there once, when the customer takes it after all', async (_, fates) => {
+  await TestBed.inject(ApiMessageDbService).delete();
+  const job = () =>
+    toSalesProject(
+      field.tenant.state,
+      field.tenant.state.jobs.find(({ Id }) => Id === 1004)!,
+      false,
+    );
+  quote = Object.assign(fromServer(SalesProject, job()), { isQuote: false });
+  await TestBed.inject(ProjectsService).store(quote);
+  const before = contentOf(fromServer(SalesProject, job()));
+  const [option] = quote.getProjectCostCenters();
+  option.isSelected = false;
+  await store();
+  await send(...fates).catch(() => undefined);
+  option.isSelected = true;
+  await store();
+  await send();
+  expect(contentOf(fromServer(SalesProject, job()))).toEqual(before);
+  expect(await waiting()).toBe(0);
+});
+
+const contentOf = (project: SalesProject) =>
+  project
+    .getProjectCostCenters()
+    .map(option => [option.name, ...linesOf(option).map(({ qty, sellPrice }) => `${qty} ${sellPrice}`)].join())
+    .sort();
+
+it('a change leaves alone what the office has written meanwhile', async () => {
+  await send();
+  const ofOffice = field.tenant.state.quotes.find(({ Id }) => Id === QUOTE)!;
+  ofOffice['JobNotes'] = 'Gate code 4411';
+  Object.values<ServerRecord>(ofOffice['Sections'])[0]['Departments'][sink.tarVEXId].DepartmentNotes = 'As agreed';
+  Object.assign(quote, { description: 'New basin' });
+  sink.name = 'Basin';
+  await store();
+  await send();
+  expect(onServer()).toMatchObject({ description: 'New basin', notes: 'Gate code 4411' });
+  expect(sinksOnServer()).toMatchObject([{ name: 'Basin', description: 'As agreed' }]);
 });

@@ -1,13 +1,17 @@
 import { Injectable, inject } from '@angular/core';
+import { EntityType } from '../../base/basics/entity-type';
+import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageAPIService } from '../../base/queue/api-message-api.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { UNSETTLED } from '../../base/server/api-failure.service';
-import { APIService, FormattedError } from '../../base/server/api.service';
+import { FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { linesOf, takeLineIds } from './answered-ids';
+import { PROJECT, SaleRecord, addKnown, recordsOf, withoutPictures } from './known-sale';
 import { ProjectsService } from './project.service';
+import { isDifferent } from './sale-changes';
 import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
 
@@ -15,8 +19,6 @@ import { SalesProject } from './sales-project';
 const PROJECT_REFUSED = 211;
 
 export interface ChangeChoice {
-  /** Only what was done in this module. */
-  moduleName?: string;
   /** What follows a refusal stays here, too, and can still be dropped. */
   untilFailure?: boolean;
 }
@@ -24,27 +26,35 @@ export interface ChangeChoice {
 /** Sends what was changed of a project that the server has. */
 @Injectable({ providedIn: 'root' })
 export class ProjectChangesService {
-  private readonly api = inject(APIService);
   private readonly apiMessageAPIService = inject(ApiMessageAPIService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly apiMessageService = inject(ApiMessageService);
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+  private readonly logService = inject(LogService);
   private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly projectsService = inject(ProjectsService);
 
-  /** In the order in which it was done. Unless asked for, a change that is refused doesn't hold back the others. */
-  async send(project: SalesProject, { moduleName, untilFailure }: ChangeChoice = {}): Promise<void> {
+  /**
+   * Until nothing differs: an answer may tell what is still to be said. Unless asked for, a change that is refused doesn't
+   * hold back the others.
+   */
+  async send(project: SalesProject, { untilFailure }: ChangeChoice = {}): Promise<void> {
     const failures: unknown[] = [];
-    for (const message of await this.apiMessageService.getProjectMessages(project, true)) {
-      if (moduleName && message.moduleName !== moduleName) continue;
+    const failed = new Set<string>();
+    let current: Promise<SaleRecord[]> | undefined;
+    const readCurrent = () => (current ??= this.readCurrent(project));
+    for (;;) {
+      const message = (await this.projectsService.queueChanges(project)).find(({ id }) => !failed.has(id));
+      if (!message) break;
       try {
-        await this.sendChange(project, message);
+        await this.sendChange(project, message, readCurrent);
       } catch (error) {
         const refusal = error as FormattedError;
         // Of a quote with thirty options, the server doesn't say which one it means.
         if (refusal.status === 422 && refusal.errorCode < PROJECT_REFUSED)
           refusal.about = optionOf(message, project)?.name;
         failures.push(refusal);
+        failed.add(message.id);
         if (untilFailure || UNSETTLED.includes(refusal.status ?? 0)) break;
       }
     }
@@ -52,44 +62,104 @@ export class ProjectChangesService {
   }
 
   /** It stays queued until all that its answer brings is stored: sent again, it gets the same answer. */
-  private async sendChange(project: SalesProject, message: ApiMessage): Promise<void> {
-    // Of what was deleted before the server ever gave it an id, the creation has told the rest.
-    if (!message.isDeleteMessage() || message.isRecordOnServer()) {
-      const { response, error } = await this.apiMessageAPIService.sendMessage(message);
-      if (error && !(message.isDeleteMessage() && isGone(error))) throw error;
-      if (message.isPostMessage()) await this.takeId(project, message, response!.data['Id']);
+  private async sendChange(
+    project: SalesProject,
+    message: ApiMessage,
+    readCurrent: () => Promise<SaleRecord[]>,
+  ): Promise<void> {
+    const { inFlight } = this.apiMessageDbService;
+    inFlight.add(message.id);
+    try {
+      // A project that has its id was answered: only the app ended before the message was taken off the queue.
+      if (!(message.isPostMessage() && message.entityType === 'project'))
+        await this.settle(project, message, readCurrent);
+      await this.apiMessageDbService.deleteById(message.id);
+      this.idempotencyKeys.deleteIdempotencyKey$(message.id);
+    } finally {
+      inFlight.delete(message.id);
     }
-    await this.apiMessageDbService.deleteById(message.id);
-    this.idempotencyKeys.deleteIdempotencyKey$(message.id);
   }
 
-  private async takeId(project: SalesProject, message: ApiMessage, tarVEXId: number): Promise<void> {
-    const { id, entityId } = message;
-    const others = await this.apiMessageDbService.get({ filters: { entityId } });
-    // Its first answer got lost, and it was changed or deleted since: what follows says what becomes of it.
-    if (others.some(other => other.id !== id && !other.isRecordOnServer()))
-      return this.delete(message.buildFullURL().replace('/?', `/${tarVEXId}?`));
-
-    const costCenters = project.getProjectCostCenters();
-    const costCenter = costCenters.find(one => one.id === entityId);
-    if (costCenter) {
-      const known = linesOf(costCenter).length && (await this.projectDownload.getProject(project, project.tarVEXId));
-      const section = project.sections.find(({ costCenters }) => costCenters.includes(costCenter));
-      Object.assign(costCenter, { tarVEXId, sectionID: section?.tarVEXId });
-      if (known) takeLineIds(project, known);
+  private async settle(
+    project: SalesProject,
+    message: ApiMessage,
+    readCurrent: () => Promise<SaleRecord[]>,
+  ): Promise<void> {
+    const isDeletion = message.isDeleteMessage();
+    // No key tells later that it may have arrived.
+    if (isDeletion) await this.apiMessageDbService.prepare(Object.assign(message, { syncAttempts: 1 }));
+    const body = message.isPatchMessage() ? withOthers(project, message, await readCurrent()) : message.body;
+    const { response, error } = await this.apiMessageAPIService.sendMessage(message, body as object);
+    if (error && !(isDeletion && isGone(error))) {
+      if (isDeletion && !UNSETTLED.includes(error.status ?? 0))
+        await this.apiMessageDbService.prepare(Object.assign(message, { syncAttempts: 0 }));
+      throw error;
     }
-    const line = costCenters.flatMap(linesOf).find(one => one.id === entityId);
-    if (line) line.tarVEXId = tarVEXId;
+    if (message.isPostMessage()) await this.takeId(project, message, response!.data['Id']);
+    else if (isDeletion) forget(project, message.entityId);
+    else learn(project, message);
     await this.projectsService.updateProject(project, true);
   }
 
-  private async delete(url: string): Promise<void> {
+  /** What was changed since it was sent counts as another record: it is still new, and the server has one that is gone. */
+  private async takeId(project: SalesProject, message: ApiMessage, tarVEXId: number): Promise<void> {
+    const { entityId: id, entityType, entityParentTwoId: option } = message;
+    const costCenter = project.getProjectCostCenters().find(one => one.id === (option || id));
+    const record = option ? costCenter && linesOf(costCenter).find(line => line.id === id) : costCenter;
+    if (record?.tarVEXId === tarVEXId) return;
+    const section =
+      project.sections.find(({ costCenters }) => costCenters.some(one => one === costCenter)) ??
+      project.sections.find(({ isVariation }) => !isVariation);
+    const change = { projectObj: project, ...(option && { costCenterObj: costCenter }) };
+    const [current] = record ? await this.apiMessageService.makeMessages({ ...change, entityObj: record }) : [];
+    if (!record || !current?.saysTheSame(message)) {
+      const place = option ? { option } : { section: section?.tarVEXId };
+      project.known![crypto.randomUUID()] = { ...place, kind: entityType as EntityType, tarVEXId, fields: {} };
+      return;
+    }
+    const hasNewLines = record === costCenter && linesOf(costCenter).length > 0;
+    const copy = hasNewLines && (await this.projectDownload.getProject(project, project.tarVEXId));
+    Object.assign(record, { tarVEXId, ...(record === costCenter && { sectionID: section?.tarVEXId }) });
+    if (copy) takeLineIds(project, copy);
+    addKnown(project, [id]);
+  }
+
+  private async readCurrent(project: SalesProject): Promise<SaleRecord[]> {
     try {
-      await this.api.delete(url, { throwFullError: true, skipOfflineAlert: true });
+      return recordsOf(await this.projectDownload.getProject(project, project.tarVEXId));
     } catch (error) {
-      if (!isGone(error as FormattedError)) throw error;
+      this.logService.err('A sale is sent as it is known here', error);
+      return [];
     }
   }
+}
+
+/** A change names all fields. Those that were left alone here must not undo what the office has done since. */
+function withOthers(
+  { known }: SalesProject,
+  { entityId, entityType, body }: ApiMessage,
+  current: SaleRecord[],
+): object {
+  const own = known?.[entityType === 'project' ? PROJECT : entityId];
+  const now = current.find(({ kind, tarVEXId }) => kind === own?.kind && tarVEXId === own.tarVEXId)?.fields ?? {};
+  const isLeftAlone = ([name, value]: [string, unknown]) => name in now && !isDifferent({ [name]: value }, own?.fields);
+  return Object.fromEntries(
+    Object.entries(body as object).map(field => (isLeftAlone(field) ? [field[0], now[field[0]]] : field)),
+  );
+}
+
+/** What the message says is known from now on. */
+function learn({ known }: SalesProject, { entityId, entityType, body }: ApiMessage): void {
+  const own = known?.[entityType === 'project' ? PROJECT : entityId];
+  if (own) own.fields = { ...own.fields, ...withoutPictures(body as object) };
+}
+
+/** What a job has lost by its deletion is new when the customer takes it after all. */
+function forget(project: SalesProject, id: string): void {
+  const known = project.known ?? {};
+  for (const [key, { option }] of Object.entries(known)) if (key === id || option === id) delete known[key];
+  const costCenter = project.getProjectCostCenters().find(one => one.id === id);
+  if (costCenter) for (const record of [costCenter, ...linesOf(costCenter)]) record.tarVEXId = 0;
 }
 
 const optionOf = ({ entityId, entityParentTwoId }: ApiMessage, project: SalesProject) =>

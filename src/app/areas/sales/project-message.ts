@@ -8,9 +8,10 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
 import { CostCenter } from './cost-center';
-import { newCostCenter, taxCodesOf } from './cost-center-message';
+import { newCostCenter } from './cost-center-message';
 import { ProjectSection } from './project-section';
 import { SalesProject } from './sales-project';
+import { fieldsOfProject, taxCodesOf } from './sent-fields';
 
 class ProjectEntity extends entityOf('project', SalesProject) {
   declare customerObj?: Customer | null;
@@ -43,12 +44,14 @@ export const sentCostCenters = ({ isQuote }: SalesProject, { costCenters }: Proj
 export class ProjectPostMessage extends PostMessage(ProjectEntity) {
   override bodyOf(project: SalesProject): object {
     const { customerObj: customer, siteObj: site } = this.entity;
-    const { projectMembership: membership, dateCreated, sections } = project;
+    const { projectMembership: membership, dateCreated, moduleName, sections } = project;
+    // Service never chooses a membership.
+    const own = moduleName === 'SE' && customer?.hasValidMembership() && customer.activeMembership.tarVEXId;
     return {
       CustomerId: customer?.tarVEXId ?? 0,
       ...ifSet({ ContractId: customer?.contractId }),
       SiteId: site?.tarVEXId ?? 0,
-      MembershipId: membership.isMembershipApplied ? membership.tarVEXId : (customer?.activeMembership.tarVEXId ?? -1),
+      MembershipId: (membership.isMembershipApplied ? membership.tarVEXId : own) || -1,
       ...ifSet({
         Description: project.description,
         Notes: project.notes,
@@ -72,12 +75,6 @@ export class ProjectPostMessage extends PostMessage(ProjectEntity) {
 
 export class ProjectPatchMessage extends PatchMessage(ProjectEntity) {
   override bodyOf(project: SalesProject): object {
-    const { description, notes, projectMembership: membership } = project;
-    return {
-      Description: description,
-      Notes: notes,
-      ...taxCodesOf(project),
-      MembershipId: membership.isMembershipApplied ? membership.tarVEXId : -1,
-    };
+    return fieldsOfProject(project);
   }
 }

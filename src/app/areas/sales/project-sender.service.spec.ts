@@ -1,7 +1,6 @@
 import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { nextRequest, refuse, withServer } from '../../../testing/server';
-import { LoadingService } from '../../base/basics/loading.service';
+import { nextRequest, refuse, withServer, withoutLoader } from '../../../testing/server';
 import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
@@ -12,7 +11,8 @@ import { CustomersService } from '../customers/customers.service';
 import { Site } from '../customers/site';
 import { SitesService } from '../customers/sites.service';
 import { ProjectSenderService } from './project-sender.service';
-import { ProjectsService, wholeProject } from './project.service';
+import { ProjectsService } from './project.service';
+import { wholeProject } from './sale-changes';
 import { SalesProject } from './sales-project';
 
 const presentToast = vi.fn();
@@ -24,11 +24,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
   presentToast.mockClear();
   TestBed.configureTestingModule({
-    providers: [
-      withServer(),
-      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
-      { provide: ToastService, useValue: { presentToast } },
-    ],
+    providers: [withServer(), withoutLoader, { provide: ToastService, useValue: { presentToast } }],
   });
   messages = TestBed.inject(ApiMessageDbService);
   projects = TestBed.inject(ProjectsService);
@@ -150,16 +146,16 @@ it('what is changed after the answer got lost follows the quote that the server 
   second.flush({ Id: 7, Sections: [{ Id: 70, CostCenters: [{ Id: 71 }, { Id: 72 }, { Id: 73 }] }] });
   expect(await isSentAgain).toBe(true);
 
+  await projects.updateProject(quote);
   const [stored] = await projects.get();
   expect(stored.getProjectCostCenters().map(({ name, tarVEXId }) => [name, tarVEXId])).toEqual([
     ['Sink', 72],
     ['Shower', 0],
   ]);
   expect((await messages.get()).map(({ apiType, url }) => `${apiType} ${url.split('?')[0]}`)).toEqual([
-    'post /quotes/7/sections/70/costCenters/',
     'delete /quotes/7/sections/70/costCenters/71',
     'delete /quotes/7/sections/70/costCenters/73',
-    'patch /quotes/7',
+    'post /quotes/7/sections/70/costCenters/',
   ]);
 });
 

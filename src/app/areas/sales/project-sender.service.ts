@@ -17,9 +17,11 @@ import { ServerRecord } from '../../base/store/server-record';
 import { CustomersService } from '../customers/customers.service';
 import { SitesService } from '../customers/sites.service';
 import { linesOf, takeIds, takeLineIds } from './answered-ids';
+import { addKnown } from './known-sale';
 import { ChangeChoice, ProjectChangesService } from './project-changes.service';
 import { ProjectPostMessage } from './project-message';
-import { ProjectsService, wholeProject } from './project.service';
+import { ProjectsService } from './project.service';
+import { wholeProject } from './sale-changes';
 import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
 
@@ -59,7 +61,10 @@ export class ProjectSenderService {
   sendProjectMessages(project: SalesProject, choice?: ChangeChoice): Promise<void> {
     return this.inTurn(async () => {
       await this.messageIntake.allQueued();
-      if (!project.tarVEXId) await this.sendWithCustomer(project);
+      if (!project.tarVEXId) {
+        await this.projectsService.queueChanges(project);
+        await this.sendWithCustomer(project);
+      }
       await this.projectChanges.send(project, choice);
     });
   }
@@ -145,11 +150,10 @@ export class ProjectSenderService {
     if (sent === current) await this.apiMessageDbService.updateRecordByUUID(current);
     const answer = await this.send(sent);
     const hasLines = project.getProjectCostCenters().some(one => linesOf(one).length);
-    const known = hasLines && (await this.projectDownload.getProject(project, answer['Id']));
-    const changes = takeIds(project, sent.body as ServerRecord, answer);
-    if (known) takeLineIds(project, known);
-    if (JSON.stringify(sent.body) !== JSON.stringify(current.body)) changes.push({ entityObj: project });
-    await this.apiMessageService.createMessage(changes);
+    const copy = hasLines && (await this.projectDownload.getProject(project, answer['Id']));
+    const taken = takeIds(project, sent.body as ServerRecord, answer);
+    if (copy) takeLineIds(project, copy);
+    addKnown(project, taken);
     // A refresh may have brought it between two attempts.
     await this.projectsService.delete({ filters: { tarVEXId: project.tarVEXId, isQuote: !!project.isQuote } });
     await this.projectsService.updateProject(project, true);

@@ -1,24 +1,20 @@
 import { Injectable, inject } from '@angular/core';
-import { MessageConfiguration } from '../../base/basics/message-configuration';
-import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { LabourRatesService } from '../prices/labour-rates.service';
 import { TaxCodeService } from '../prices/tax-code.service';
 import { CostCenter } from './cost-center';
 import { ItemPricesService } from './item-prices.service';
-import { ProjectsService, wholeProject } from './project.service';
+import { ProjectsService } from './project.service';
 import { SalesProject } from './sales-project';
 
 @Injectable({ providedIn: 'root' })
 export class ProjectTaxesService {
   private readonly itemPricesService = inject(ItemPricesService);
   private readonly labourRatesService = inject(LabourRatesService);
-  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly projectsService = inject(ProjectsService);
   private readonly taxCodeService = inject(TaxCodeService);
 
   /** All cost centres take over the tax codes of their project, and their lines the prices with that tax. */
   async apply(project: SalesProject): Promise<void> {
-    const changes: MessageConfiguration[] = [];
     for (const costCenter of project.getProjectCostCenters()) {
       costCenter.setItemTaxCodeTarVEXId(project.itemTaxCodeTarVEXId);
       costCenter.setLabourTaxCodeTarVEXId(project.labourTaxCodeTarVEXId);
@@ -26,9 +22,7 @@ export class ProjectTaxesService {
       await this.itemPricesService.recalculateEstimateTotal(costCenter);
       // Less what the project's membership saves.
       project.updateCostCentersTotals(costCenter);
-      if (project.tarVEXId > 0) changes.push({ entityObj: costCenter, projectObj: project });
     }
-    await this.messageIntake.updateAndProcessApiMessageConfs([...changes, wholeProject(project)]);
     await this.projectsService.updateProject(project);
   }
 

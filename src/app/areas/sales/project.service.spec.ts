@@ -1,9 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../testing/local-store';
-import { EventService } from '../../base/basics/event.service';
-import { MessageConfiguration } from '../../base/basics/message-configuration';
-import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
-import { ApiMessageService } from '../../base/queue/api-message.service';
+import { ToastService } from '../../base/basics/toast.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
@@ -16,7 +14,7 @@ import { ItemPricesService } from './item-prices.service';
 import { ProjectsService } from './project.service';
 import { SalesProject } from './sales-project';
 
-const material = { Qty: 1, SellPrice: 100, SellPriceInc: 110 };
+const material = { Id: 5, Qty: 1, SellPrice: 100, SellPriceInc: 110 };
 const quote = (more: ServerRecord = {}) =>
   Object.assign(
     fromServer(SalesProject, {
@@ -37,21 +35,16 @@ const quote = (more: ServerRecord = {}) =>
   );
 
 let projects: ProjectsService;
-let requests: MessageConfiguration[];
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockReturnValue();
   TestBed.configureTestingModule({ providers: withSqlite() });
   projects = TestBed.inject(ProjectsService);
-  requests = [];
-  const { EVENT_API_CREATE_MESSAGE } = TestBed.inject(EventService).events;
-  EVENT_API_CREATE_MESSAGE.subscribe(changes => requests.push(...[changes ?? []].flat()));
-  const intake = TestBed.inject(ApiMessageIntakeService);
-  vi.spyOn(intake, 'updateAndProcessApiMessageConfs').mockImplementation(
-    async changes => void requests.push(...[changes].flat()),
-  );
 });
 
+/** What waits to be sent. */
+const waiting = async () =>
+  (await TestBed.inject(ApiMessageDbService).get()).map(({ apiType, url }) => `${apiType} ${url.split('?')[0]}`);
 const open = async (project: SalesProject) => {
   await projects.store(project);
   projects.setInitialData(project);
@@ -69,50 +62,51 @@ describe('the options of a project', () => {
   });
 
   it.each([
-    ['are deleted on the server, too', 7, { isDeleteMsg: true }],
-    ['are left out of a project that is still to be sent', 0, { customerObj: null }],
-  ])('%s', async (_, Id, request) => {
-    const project = await open(quote({ Id }));
-    const [tap] = projects.estimates;
-    projects.deleteEstimate(tap);
-    expect(requests).toEqual([expect.objectContaining({ entityObj: Id ? tap : project, ...request })]);
+    ['are deleted on the server, too', 7, 'delete /quotes/7/sections/2/costCenters/11'],
+    ['are left out of a project that is still to be sent', 0, 'post /quotes/'],
+  ])('%s', async (_, Id, message) => {
+    await open(quote({ Id }));
+    await projects.deleteEstimate(projects.estimates[0]);
+    expect(await waiting()).toEqual([message]);
     expect([names(), projects.sharedObject.formattedGrandTotal]).toEqual(['Sink,Gold', '$110.00']);
-    await vi.waitFor(async () => expect((await projects.get())[0].getProjectCostCenters()).toHaveLength(2));
+    expect((await projects.get())[0].getProjectCostCenters()).toHaveLength(2);
+  });
+
+  it('stay where their deletion can’t be stored, as the technician is told', async () => {
+    await open(quote());
+    const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
+    vi.spyOn(console, 'error').mockReturnValue();
+    vi.spyOn(projects.dbService, 'write').mockRejectedValueOnce(new Error('The phone is full.'));
+    await projects.deleteEstimate(projects.estimates[0]);
+    expect(tell).toHaveBeenCalledOnce();
+    expect([names(), projects.sharedObject.formattedGrandTotal]).toEqual(['Tap,Sink,Gold', '$220.00']);
+    await projects.updateProject();
+    expect(await waiting()).toEqual([]);
   });
 
   it('are all sold when they are billed', async () => {
     const project = await open(quote());
     await projects.updateSelections(project, true);
-    expect(requests.map(({ entityObj }) => entityObj)).toEqual(projects.estimates);
+    expect(await waiting()).toEqual([
+      'patch /quotes/7/sections/1/costCenters/13',
+      'patch /quotes/7/sections/2/costCenters/11',
+      'patch /quotes/7/sections/2/costCenters/12',
+    ]);
     const [stored] = await projects.get();
     expect(stored.draft).toBe(true);
     for (const costCenter of stored.getProjectCostCenters())
-      expect(costCenter).toMatchObject({ isSelected: true, type: 'Primary', moduleName: 'QS' });
+      expect(costCenter).toMatchObject({ isSelected: true, type: 'Primary' });
   });
 });
 
 it('a project is sent and becomes a draft only by a change', async () => {
-  const project = await open(quote({ Description: 'Kitchen' }));
+  await open(quote({ Description: 'Kitchen' }));
   await projects.updateProjectInfo('Kitchen', '');
-  expect([requests, (await projects.get())[0].draft]).toEqual([[], undefined]);
+  await projects.updateProject();
+  expect([await waiting(), (await projects.get())[0].draft]).toEqual([[], false]);
   await projects.updateProjectInfo('Kitchen', 'Ring first');
-  expect(requests).toEqual([expect.objectContaining({ entityObj: project })]);
+  expect(await waiting()).toEqual(['patch /quotes/7']);
   expect((await projects.get())[0]).toMatchObject({ notes: 'Ring first', draft: true });
-});
-
-it('a change is queued before it is stored, for the app may end in between', async () => {
-  const project = await open(quote());
-  const intake = TestBed.inject(ApiMessageIntakeService);
-  vi.mocked(intake.updateAndProcessApiMessageConfs).mockRestore();
-  const steps: string[] = [];
-  vi.spyOn(TestBed.inject(ApiMessageService), 'createMessage').mockImplementation(async () => {
-    await new Promise(resolve => setTimeout(resolve, 20));
-    steps.push('queued');
-    return [];
-  });
-  vi.spyOn(projects.dbService, 'write').mockImplementation(async () => void steps.push('stored'));
-  await Promise.all([projects.updateProject(project), intake.updateAndProcessApiMessageConfs({ entityObj: project })]);
-  expect(steps).toEqual(['queued', 'stored']);
 });
 
 describe('a customer or site that the server has got to know', () => {

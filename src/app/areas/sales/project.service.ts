@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../../base/basics/alert.service';
 import { TIME_STAMP, formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
-import { MessageConfiguration } from '../../base/basics/message-configuration';
+import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { Column } from '../../base/store/table-types';
@@ -18,6 +18,7 @@ import {
   getSalesPersonContactDetails,
   getSiteContactDetails,
 } from './project-contacts';
+import { SaleChangesService } from './sale-changes.service';
 import { SalesNavParams } from './sales-nav-params';
 import { SalesProject } from './sales-project';
 
@@ -28,6 +29,7 @@ export class ProjectsService extends TableService<SalesProject> {
   private readonly eventService = inject(EventService);
   private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly numbersService = inject(NumbersService);
+  private readonly saleChanges = inject(SaleChangesService);
   private readonly translate = inject(TranslateService);
 
   readonly DB_KEY = 'Projects';
@@ -72,23 +74,37 @@ export class ProjectsService extends TableService<SalesProject> {
     this.project = project;
   }
 
-  /** Writes a project that is stored already. It becomes a draft unless told otherwise. */
+  /**
+   * Writes a project that is stored already, and queues what the server lacks of it: only that makes it a draft. With
+   * `keepDraft` it is only written.
+   */
   async updateProject(project = this.project, keepDraft = false): Promise<void> {
     if (!project) return;
     project.lastModifiedDate = formatDate(null, TIME_STAMP);
-    if (!keepDraft) project.draft = true;
     // The app may end in between: a change that only showed here would never arrive.
-    await this.messageIntake.allQueued();
+    if (!keepDraft) {
+      const { length } = await this.queueChanges(project);
+      // A refresh would take away what a customer has not chosen yet.
+      project.draft = length > 0 || project.getProjectCostCenters().some(({ tarVEXId }) => !tarVEXId);
+    }
     await this.save(project, project.id);
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
+  }
+
+  /** The same for a page that goes on. False where this device has no room for it, as the technician has been told. */
+  saveProject(project: SalesProject): Promise<boolean> {
+    return this.messageIntake.save([], () => this.updateProject(project));
+  }
+
+  /** Gives what waits of a project once its changes are queued. */
+  queueChanges(project: SalesProject): Promise<ApiMessage[]> {
+    return this.saleChanges.queue(project, () => this.getById(project.id));
   }
 
   async updateProjectInfo(description: string, notes: string): Promise<void> {
     const { project } = this;
     if (!project || (project.description === description && project.notes === notes)) return;
-    Object.assign(project, { description, notes });
-    await this.messageIntake.updateAndProcessApiMessageConfs(wholeProject(project));
-    await this.updateProject();
+    await this.updateProject(Object.assign(project, { description, notes }));
   }
 
   async getServiceQuote(tarVEXId: number): Promise<SalesProject | undefined> {
@@ -133,35 +149,29 @@ export class ProjectsService extends TableService<SalesProject> {
     });
   }
 
+  /** It stays where that can't be stored. */
   async deleteEstimate(costCenter: CostCenter): Promise<void> {
     const { project } = this;
-    if (!project) return;
-    const isOnServer = project.tarVEXId > 0;
-    const change = isOnServer
-      ? { entityObj: costCenter, projectObj: project, isDeleteMsg: true }
-      : wholeProject(project);
+    const section = project?.sections.find(({ costCenters }) => costCenters.includes(costCenter));
+    if (!project || !section) return;
+    const at = section.costCenters.indexOf(costCenter);
     project.deleteCostCenter(costCenter.id);
     this.loadEstimates();
-    try {
-      await this.messageIntake.updateAndProcessApiMessageConfs(change);
-      await this.updateProject(project);
-    } catch (error) {
-      this.logService.err('deleteEstimate() in project.service', error);
-    }
+    if (await this.saveProject(project)) return;
+    section.costCenters.splice(at, 0, costCenter);
+    this.loadEstimates();
+    this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
 
   /** Takes all options as sold, before they are billed. */
   async updateSelections(project: SalesProject, isServiceQuote = false): Promise<void> {
     if (!this.estimates.length) return;
+    project.moduleName = isServiceQuote ? 'QS' : 'SA';
     for (const costCenter of this.estimates) {
       costCenter.isSelected = true;
-      if (project.isQuote) Object.assign(costCenter, { type: 'Primary', moduleName: isServiceQuote ? 'QS' : 'SA' });
+      if (project.isQuote) costCenter.type = 'Primary';
       project.updateCostCenter(costCenter);
     }
-    const isOnServer = project.tarVEXId > 0;
-    await this.messageIntake.updateAndProcessApiMessageConfs(
-      isOnServer ? this.estimates.map(entityObj => ({ entityObj, projectObj: project })) : wholeProject(project),
-    );
     await this.updateProject(project);
   }
 
@@ -175,7 +185,10 @@ export class ProjectsService extends TableService<SalesProject> {
   calculateGrandTotal(): void {
     const totals = this.project?.getProjectTotals();
     this.sharedObject.formattedGrandTotal = totals
-      ? this.numbersService.formatCurrency({ taxExc: totals.total, taxInc: totals.totalInc })
+      ? this.numbersService.formatCurrency(
+          { taxExc: totals.total, taxInc: totals.totalInc },
+          { companyId: this.project!.companyId },
+        )
       : this.noTotal;
   }
 
@@ -193,9 +206,3 @@ export class ProjectsService extends TableService<SalesProject> {
     };
   }
 }
-
-export const wholeProject = (project: SalesProject): MessageConfiguration => ({
-  entityObj: project,
-  customerObj: project.customerDetails,
-  siteObj: project.siteDetails,
-});

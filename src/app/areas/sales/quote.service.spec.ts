@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
+import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService } from '../../base/server/api.service';
+import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { fromServer } from '../../base/store/from-server';
 import { QuoteService } from './quote.service';
 import { SalesProject } from './sales-project';
@@ -62,6 +64,21 @@ it('a quote becomes a job once, and every outcome is told', async () => {
   expect(await convert()).toMatchObject({ success: true, job });
   const url = 'companies/2/quotes/9002/convert/';
   expect(requests).toEqual(Array(5).fill([url, { PONumber: 'PO-77' }, { apiMessageId: url }]));
+});
+
+it('a conversion ends its key, and tells the order number that the first try has given the job', async () => {
+  const presentToast = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
+  const endKey = vi.spyOn(TestBed.inject(IdempotencyKeysDbService), 'deleteIdempotencyKey$');
+  const quotes = TestBed.inject(QuoteService);
+  for (const [typed, isTold] of [
+    [{}, false],
+    [{ PONumber: 'PO-77' }, false],
+    [{ PONumber: 'PO-78' }, true],
+  ] as const) {
+    quotes.endConversion(quoteWith(), { Id: 4102, OrderNo: 'PO-77' }, typed);
+    expect(presentToast.mock.lastCall![0].includes('{{orderNo}}')).toBe(isTold);
+    expect(endKey).toHaveBeenLastCalledWith('companies/2/quotes/9002/convert/');
+  }
 });
 
 it('the hours, photos and assets that wait go to the quote before it becomes a job', async () => {

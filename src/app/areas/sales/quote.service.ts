@@ -2,11 +2,13 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
+import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { SalesProject } from './sales-project';
 
@@ -18,6 +20,11 @@ export interface ConversionResult {
   job?: ServerRecord;
   /** Of the new job, for whoever works it at once. */
   Schedule?: ServerRecord[];
+}
+
+interface ConversionBody {
+  PONumber?: string;
+  IsServiceModule?: true;
 }
 
 interface SignatureResult {
@@ -36,16 +43,18 @@ export class QuoteService {
   private readonly api = inject(APIService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly errors = inject(ApiMessageErrorService);
+  private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
   private readonly logService = inject(LogService);
   private readonly messageSender = inject(TimeSheetAPIMessageService);
+  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   getQuoteUrl({ companyId, tarVEXId }: AnyQuote): string {
     return `companies/${companyId}/quotes/${tarVEXId}/`;
   }
 
-  async processConvertQuoteToJob(quote: AnyQuote, body: object): Promise<ConversionResult> {
-    const url = `${this.getQuoteUrl(quote)}convert/`;
+  async processConvertQuoteToJob(quote: AnyQuote, body: ConversionBody): Promise<ConversionResult> {
+    const url = this.getConversionUrl(quote);
     try {
       await this.sendWork(quote);
       // By its address the server knows a second try, whose first answer was lost.
@@ -58,6 +67,29 @@ export class QuoteService {
       this.logService.err('Convert to Job failure', error);
       return { success: false, message: this.errors.getReason(error) };
     }
+  }
+
+  /**
+   * Once the device has the job: tells of it, and of its order number where that is another one, for the first try may have
+   * made it. Should the office delete the job, the quote can become a new one.
+   */
+  endConversion(quote: AnyQuote, job: ServerRecord, { PONumber }: ConversionBody): void {
+    this.idempotencyKeys.deleteIdempotencyKey$(this.getConversionUrl(quote));
+    const orderNo = job['OrderNo'] || '-';
+    const texts = [
+      this.translate.instant('Quote {{quoteNo}} updated in tarVEX. Quote converted to job {{jobNo}}.', {
+        quoteNo: quote.tarVEXId,
+        jobNo: job['Id'],
+      }),
+      ...(PONumber && PONumber !== orderNo
+        ? [this.translate.instant('Its order number in tarVEX is {{orderNo}}.', { orderNo })]
+        : []),
+    ];
+    void this.toastService.presentToast(texts.join(' '), new ToastOptions(true, 'bottom'));
+  }
+
+  private getConversionUrl(quote: AnyQuote): string {
+    return `${this.getQuoteUrl(quote)}convert/`;
   }
 
   /** The hours, photos and assets that still wait would reach a quote that is closed. */

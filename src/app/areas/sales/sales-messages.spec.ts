@@ -109,7 +109,7 @@ describe('a sales write goes', () => {
 describe('a sales write says', () => {
   const project = quote({ Id: 0, DateIssued: '2026-03-02', RequestNo: 'Bathroom', OrderNo: '' });
   const [, drain] = project.getProjectCostCenters();
-  const member = fromServer(Customer, { Id: 4, ActiveMembership: { Id: 8 } });
+  const member = fromServer(Customer, { Id: 4, ActiveMembership: { Id: 8, ExpiryDate: '2999-12-31' } });
   const items = {
     Catalogs: [{ StockItem: 310, Total: { Qty: 2 }, IsAddOnApplied: true }],
     Prebuilds: [{ PrebuildItem: 320, Total: { Qty: 1 }, IsAddOnApplied: false }],
@@ -124,7 +124,7 @@ describe('a sales write says', () => {
     expect(body).toEqual({
       CustomerId: 4,
       SiteId: 5,
-      MembershipId: 8,
+      MembershipId: -1,
       DateIssued: '2026-03-02',
       RequestNo: 'Bathroom',
       SalespersonId: 0,
@@ -136,6 +136,16 @@ describe('a sales write says', () => {
         },
       ],
     });
+  });
+
+  it.each([
+    ['a sale', 'SA', '2999-12-31', -1],
+    ['new work of Service', 'SE', '2999-12-31', 8],
+    ['new work of Service, once it has expired', 'SE', '2020-12-31', -1],
+  ])('the membership of the customer that was not chosen: of %s', (_, moduleName, ExpiryDate, MembershipId) => {
+    const entityObj = Object.assign(quote({ Id: 0 }), { moduleName });
+    const customerObj = fromServer(Customer, { Id: 4, ActiveMembership: { Id: 8, ExpiryDate } });
+    expect(make('post', { entityObj, customerObj }).body).toMatchObject({ MembershipId });
   });
 
   it('only what is selected of a job, with its service fee in place of pre-builds', () => {
@@ -229,21 +239,8 @@ describe.each([
   const queued = async () => (await messages.get()).map(({ apiType, entityType }) => `${apiType} ${entityType}`);
 
   const project = quote();
-  const [sink, drain] = project.getProjectCostCenters();
+  const [, drain] = project.getProjectCostCenters();
   const itemOf = (Id: number): CostCenterItem => fromServer(CostCenterCatalogItem, { Id });
-
-  it('an option takes what waits for it and its items with it, and comes back when it is changed', async () => {
-    await queue(
-      ['patch', drain],
-      ['post', itemOf(0), drain],
-      ['patch', drain.labors[0], drain],
-      ['patch', itemOf(5), sink],
-    );
-    await queue(['delete', drain]);
-    expect(await queued()).toEqual(['patch catalogue-item', 'delete cost-center']);
-    await queue(['patch', drain]);
-    expect(await queued()).toEqual(['patch catalogue-item', 'patch cost-center']);
-  });
 
   it('leaving a quote in Service drops what was changed in it there, and nothing else', async () => {
     const other = quote({ Id: 71 });

@@ -3,12 +3,15 @@ import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
+import { PricingTier } from '../prices/pricing-tier';
+import { PricingTiersService } from '../prices/pricing-tiers.service';
 import { SalesProject } from './sales-project';
 
 /** Single jobs and quotes with their prices, as the server has them at the moment. */
 @Injectable({ providedIn: 'root' })
 export class SalesProjectDownloadService {
   private readonly api = inject(APIService);
+  private readonly pricingTiersService = inject(PricingTiersService);
 
   async getProject({ companyId, isQuote }: SalesProject, tarVEXId: number): Promise<SalesProject> {
     const [kind, module] = isQuote ? ['quotes', 'QS'] : ['jobs', 'IV'];
@@ -16,6 +19,15 @@ export class SalesProjectDownloadService {
       `companies/${companyId}/${kind}/${tarVEXId}?module=${module}&appVersion=${UserService.appVersion}`,
       { throwFullError: true, skipOfflineAlert: true },
     );
-    return fromServer(SalesProject, record);
+    return saleOf(record, !!isQuote, await this.pricingTiersService.get());
   }
+}
+
+/** Every sale that arrives: with the markup of its pricing tier, and what the customer takes of it so far. */
+export function saleOf(record: ServerRecord, isQuote: boolean, pricingTiers: PricingTier[]): SalesProject {
+  const project = Object.assign(fromServer(SalesProject, record), { isQuote, draft: false });
+  project.setSelectedCostCenters();
+  const tier = pricingTiers.find(({ tarVEXId }) => tarVEXId === project.pricingTierTarVEXId);
+  if (project.useDefaultMaterialMarkup && tier) project.materialMarkup = tier.markup;
+  return project;
 }

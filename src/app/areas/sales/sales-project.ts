@@ -8,6 +8,7 @@ import { LabourRate } from '../prices/labour-rate';
 import { PricingTier } from '../prices/pricing-tier';
 import { CostCenter } from './cost-center';
 import { CostCenterLabourItem } from './cost-center-labour-item';
+import { KnownSale, knownOf, recordsOf } from './known-sale';
 import { ProjectSchedule } from './project-schedule';
 import { ProjectScheduleBlock } from './project-schedule-block';
 import { ProjectSection } from './project-section';
@@ -89,7 +90,9 @@ export class SalesProject extends model(
     schedules: listOf('Schedules', ProjectSchedule),
     sections: listOf('Sections', ProjectSection),
     isQuote: local<boolean>(),
-    /** Changed on the device. */
+    /** As the server had it when it sent this copy, with what it has heard since. */
+    known: local<KnownSale>(),
+    /** The server lacks something of it. */
     draft: local<boolean>(),
     /** Local ids. */
     customerId: local<string>(),
@@ -108,6 +111,7 @@ export class SalesProject extends model(
     super.mapAPIData(record);
     this.customerDetails ??= customerDetails;
     this.siteDetails ??= siteDetails;
+    this.known = knownOf(recordsOf(this, true).filter(({ tarVEXId }) => tarVEXId));
   }
 
   getCustomerName(): string {

@@ -1,3 +1,4 @@
+import { PricedValue } from '../../base/basics/money';
 import { converted, model } from '../../base/store/model';
 
 /** Rounds the binary value, a half away from zero: 1.005 gives 1.00, for it is held as a little less. */
@@ -7,4 +8,10 @@ const toCents = (amount?: number | string | null): number => Number((Number(amou
 export class Totals extends model({
   taxExc: converted('TaxExc', toCents),
   taxInc: converted('TaxInc', toCents),
-}) {}
+}) {
+  /** Less so many percent, to the cent. */
+  less(percent: number): PricedValue {
+    const rest = 1 - percent / 100;
+    return { taxExc: toCents(this.taxExc * rest), taxInc: toCents(this.taxInc * rest) };
+  }
+}

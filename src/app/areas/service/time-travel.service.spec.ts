@@ -255,6 +255,7 @@ it.each([
   ).toMatchObject({
     gapTime: [],
     recordedHrs: hours[0] + hours[1],
+    openTimes: [],
   });
 });
 

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
 import { Unanswered, isChangedSince } from '../../base/server/unanswered';
@@ -44,7 +44,7 @@ export class OneOffApiService {
     } catch (error) {
       this.logService.err('A one-off item was not saved.', error);
       if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(this.translate.instant('Unable to save the item'));
+        void this.toastService.presentToast(this.translate.instant('Unable to save the item'), new ToastOptions(true));
       return false;
     } finally {
       await this.loadingService.dismiss();

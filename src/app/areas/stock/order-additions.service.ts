@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { LoadingService } from '../../base/basics/loading.service';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
@@ -66,7 +66,8 @@ export class OrderAdditionsService {
       if (!order) throw this.translate.instant(ORDER_GONE);
       return await this.bring(place, chosen, heldIn(place, order.orderItems ?? []));
     } catch (error) {
-      if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
+      if (!this.errors.isExpiredSession(error))
+        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
       return false;
     } finally {
       await this.loadingService.dismiss();

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { LogService } from '../../base/basics/log.service';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
 import { Unanswered, isChangedSince } from '../../base/server/unanswered';
@@ -131,7 +131,8 @@ export class PurchaseOrderService {
 
   private tell(text: string, error: unknown): string {
     const reason = this.errors.getReason(error);
-    if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(`${text}:${reason}`);
+    if (!this.errors.isExpiredSession(error))
+      void this.toastService.presentToast(`${text}:${reason}`, new ToastOptions(true));
     return reason;
   }
 }

@@ -187,7 +187,7 @@ describe('lines', () => {
   it('that are refused are told in words', async () => {
     api.post.mockRejectedValue('This item is locked.');
     expect(await service.submitNewItems(0, place, [first])).toBe(false);
-    expect(presentToast).toHaveBeenCalledWith('This item is locked.');
+    expect(presentToast).toHaveBeenCalledWith('This item is locked.', expect.anything());
     expect(loading.dismiss).toHaveBeenCalledOnce();
   });
 

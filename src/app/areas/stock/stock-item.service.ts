@@ -302,7 +302,8 @@ export class StockItemService {
 
   private tell(error: unknown): void {
     this.logService.err('The server was asked in vain.', error);
-    if (!this.errors.isExpiredSession(error)) void this.toastService.presentToast(this.errors.getReason(error));
+    if (!this.errors.isExpiredSession(error))
+      void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
   }
 
   private routeTo(type: number, place: CostCentrePlace, line: string): string {

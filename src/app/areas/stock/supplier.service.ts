@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { UserService } from '../../base/server/user.service';
@@ -30,7 +30,7 @@ export class SupplierService {
       return await this.api.get(`companies/${companyId}/suppliers/?module=SE`);
     } catch (error) {
       const text = this.translate.instant('Supplier download failed.');
-      void this.toastService.presentToast(`${text} : ${this.errors.getReason(error)}`);
+      void this.toastService.presentToast(`${text} : ${this.errors.getReason(error)}`, new ToastOptions(true));
       throw error;
     }
   }

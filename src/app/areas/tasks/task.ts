@@ -55,7 +55,7 @@ export class Task extends model({
   /** The attempts that failed since the last change. */
   syncAttempts: local(0),
   lastModifiedDate: local<string | null>(null),
-  /** 1 once it was changed on this device. */
+  /** 1 from a change on this device until the server has it. */
   draft: local<number>(),
   /** As it was before the technician's first change that the server lacks. */
   known: local<EditedFields>(),

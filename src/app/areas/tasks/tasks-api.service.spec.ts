@@ -103,6 +103,19 @@ it('a new task whose answer was lost is created once, and what was changed since
   expect(await tasks.get()).toMatchObject([{ id: 'a', tarVEXId: 77, uploadStatus: 'noChanges' }]);
 });
 
+it('the progress of a new task follows it', async () => {
+  await tasks.store(task({ progress: 40, notes: 'Half' }));
+  const list = () => nextRequest(`companies/0/tasks/?jobID=${JOB}&isweek=1&quote=false&module=SE`);
+  await pass(creation, accept);
+  await pass(list, async request => {
+    request.flush([{ TaskID: 77, ProjectNo: JOB, Notes: 'Half, and a colleague’s', Progress: 0 }]);
+    const update = await change();
+    expect(update.request.body).toMatchObject({ Progress: 40, Notes: 'Half, and a colleague’s' });
+    update.flush(null);
+  });
+  expect(await stored()).toMatchObject({ progress: 40, uploadStatus: 'noChanges' });
+});
+
 it('a note reopens no task that a colleague has closed meanwhile', async () => {
   const record = { TaskID: 77, ProjectNo: JOB, StatusID: 2, Status: 'Pending', Description: 'Test' };
   const opened = fromServer(Task, record);

@@ -110,6 +110,8 @@ export class TasksAPIService {
     const isRepeated =
       !task.tarVEXId && (await firstValueFrom(this.idempotencyKeys.checkIdempotencyKeyExists$(id))) !== null;
     if (task.tarVEXId && task.known) await this.takeOtherChanges(task);
+    // Somebody else may be logging in by now.
+    if (!(await this.userService.isLoggedIn())) return false;
     let answer: ServerRecord | null;
     try {
       answer = await this.send(task);
@@ -150,8 +152,12 @@ export class TasksAPIService {
       stored.tarVEXId = tarVEXId ?? stored.tarVEXId;
       // Whoever has changed it meanwhile has it sent again.
       if (stored.uploadStatus !== 'uploading') return;
-      stored.uploadStatus = isRepeated ? 'needUpload' : 'noChanges';
-      Object.assign(stored, editedFieldsOf(task), { known: undefined });
+      const sent = editedFieldsOf(task);
+      // The server makes a task without its progress.
+      const known = !task.tarVEXId && task.progress ? { ...sent, progress: null } : undefined;
+      stored.uploadStatus = isRepeated || known ? 'needUpload' : 'noChanges';
+      const draft = Number(stored.uploadStatus === 'needUpload');
+      Object.assign(stored, sent, { known: isRepeated ? undefined : known, draft });
     });
     this.idempotencyKeys.deleteIdempotencyKey$(task.id);
   }

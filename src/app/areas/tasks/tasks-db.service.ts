@@ -46,7 +46,7 @@ export class TasksDBService extends TableService<Task> {
     { colName: 'uploadStatus', type: 'text', isIndex: false },
     { colName: 'lastModifiedDate', type: 'text', isIndex: false },
   ];
-  /** `draft` stays with a task that was ever changed here. */
+  /** Older apps left `draft` with what they had sent. */
   protected override readonly DRAFTS = IS_UNSENT;
 
   createObject(record: ServerRecord): Task {

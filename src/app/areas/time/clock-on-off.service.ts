@@ -27,6 +27,7 @@ import {
   Gap,
   GapResult,
   OpenTime,
+  OpenTimeTexts,
   UNDO_CLOCK_OFF,
 } from './clock-record';
 import { GeoLocationService } from './geo-location.service';
@@ -266,6 +267,13 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
       endTime: this.convertAmPmTime(to.format('HH:mm')),
       duration: this.dateTimeService.recordedTime(from.toDate(), to.toDate()),
     };
+  }
+
+  describe({ startTime, endTime, projectInfo, lostWork = '' }: OpenTime): OpenTimeTexts {
+    const times = [startTime, ...(endTime ? [endTime] : [])].map(time =>
+      this.convertAmPmTime(time.slice(-'HH:mm'.length)),
+    );
+    return { span: times.join(' - '), work: projectInfo?.['customerName'] ?? lostWork };
   }
 
   convertAmPmTime(time: string): string {

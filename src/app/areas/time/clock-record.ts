@@ -32,8 +32,15 @@ export interface Gap {
 }
 
 /** Time that is still recorded, which has no end, or was and isn't submitted. */
-export interface OpenTime extends Pick<StoppedRecording, 'date' | 'startTime' | 'projectInfo'> {
+export interface OpenTime extends Pick<StoppedRecording, 'date' | 'startTime' | 'projectInfo' | 'lostWork'> {
   endTime: string | null;
+}
+
+/** As the technician reads them. */
+export interface OpenTimeTexts {
+  span: string;
+  /** For whom, or which activity. */
+  work: string;
 }
 
 export interface GapResult {

@@ -1,39 +1,74 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { Subject, debounceTime } from 'rxjs';
 import { AlertService } from '../../base/basics/alert.service';
 import { formatDate } from '../../base/basics/dates';
 import { ApiMessage } from '../../base/queue/api-message';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
+import { PlantsService } from '../company/plants.service';
+import { TimesheetEmployeesService } from '../company/timesheet-employees.service';
 import { Schedule } from './schedule';
+
+/** In milliseconds. What is submitted together is answered one after the other. */
+const GATHERING_TIME = 2000;
 
 /** Tells the technician which time the server didn't take, because the payroll of that day is closed. */
 @Injectable({ providedIn: 'root' })
 export class ClosedPayrollService {
   private readonly alertService = inject(AlertService);
+  private readonly employeesService = inject(TimesheetEmployeesService);
+  private readonly plantsService = inject(PlantsService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
+  /** Whose time, by the work and the day. */
+  private refused = new Map<string, Set<string>>();
+  private readonly refused$ = new Subject<void>();
+
+  constructor() {
+    this.refused$.pipe(debounceTime(GATHERING_TIME)).subscribe(() => void this.present());
+  }
+
   /** `held` is the schedule as the server has it. It says nothing where both have the same time. */
   async tell({ body, entity }: ApiMessage, held: ServerRecord = {}): Promise<void> {
+    const { date, activityName, projectInfo, duplicateEmployeeID } = entity!.entityObj as Schedule;
     const sent = timesOf((body as ServerRecord)['Blocks'], 'LabourType');
     const kept = timesOf(
       (held['Blocks'] ?? []).filter(({ IsJobCard }: ServerRecord) => IsJobCard),
       'LabourTypeId',
     );
-    const changed = [...sent.filter(time => !kept.includes(time)), ...kept.filter(time => !sent.includes(time))];
+    const added = sent.filter(time => !kept.includes(time));
+    // Somebody else is sent single blocks, and keeps his others.
+    const discarded = duplicateEmployeeID ? [] : kept.filter(time => !sent.includes(time));
+    const changed = added.length ? added : discarded;
     if (!changed.length) return;
     const format = await this.userService.getTimeFormat();
-    const spans = changed.map(time => {
+    const name = duplicateEmployeeID ? `${await this.getName(duplicateEmployeeID)}: ` : '';
+    const place = [activityName || projectInfo?.customerName, formatDate(date, 'DD/MM/YYYY')]
+      .filter(Boolean)
+      .join(', ');
+    const lines = this.refused.get(place) ?? new Set();
+    for (const time of changed) {
       const [start, end] = time.split(',');
-      return `${formatDate(start, format)} - ${formatDate(end, format)}`;
-    });
-    const { date, activityName, projectInfo } = entity!.entityObj as Schedule;
-    const place = [activityName || projectInfo?.customerName, formatDate(date, 'DD/MM/YYYY')].filter(Boolean);
+      lines.add(`${name}${formatDate(start, format)} - ${formatDate(end, format)}`);
+    }
+    this.refused.set(place, lines);
+    this.refused$.next();
+  }
+
+  private async getName(id: number): Promise<string> {
+    const workers = [...(await this.employeesService.get()), ...(await this.plantsService.get())];
+    return workers.find(({ tarVEXId }) => tarVEXId === id)?.name ?? `#${id}`;
+  }
+
+  private async present(): Promise<void> {
     const text = this.translate.instant('The payroll for this day is closed. This time could not be changed:');
+    const lines = [...this.refused].flatMap(([place, times]) => [place, ...times]);
+    this.refused = new Map();
     await this.alertService.present({
       title: this.translate.instant('Time not accepted'),
-      message: [text, place.join(', '), ...new Set(spans)].join('\n'),
+      message: [text, ...lines].join('\n'),
     });
   }
 }

@@ -280,6 +280,17 @@ describe('a saved block', () => {
   });
 });
 
+it('the page shows what the office has made of submitted time, and keeps what is edited', async () => {
+  const plumbing = planned({ Id: 901, AssociatedId: PLUMBING });
+  await table.store([planned(), plumbing]);
+  await open();
+  times.newTimeSelected({ startTime: '08:00', endTime: '11:00' }, times.schedules[1].scheduleBlocks[0]);
+  const Blocks = [blockOf('08:00', '09:00')];
+  await table.store([planned({ Blocks }), planned({ Id: 901, AssociatedId: PLUMBING, Blocks })]);
+  await times.catchUp();
+  expect(shown(times.schedules).sort()).toEqual([`${DAY} 71 08:00-09:00 1 5`, `${DAY} 72 08:00-11:00 3 5`]);
+});
+
 describe('a job of which only the schedule came', () => {
   const openMissing = async () => {
     await TestBed.inject(UserService).update({ mobileAPIVersion: '14.0' });

@@ -157,6 +157,13 @@ export class ProjectTimes implements TimesheetEditing {
     await this.openFirstBlock();
   }
 
+  /** What was submitted has arrived, and the office may have corrected it, or closed the payroll. */
+  async catchUp(): Promise<void> {
+    if (!this.isTimesheet) return;
+    await this.readSchedules();
+    this.listSchedules();
+  }
+
   /** A text to translate. */
   get kind(): string {
     if (this.isActivity) return translatable('Activity');
@@ -479,9 +486,10 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** What is edited here stays as it is. */
   private async readSchedules(): Promise<void> {
+    const all = await this.getSchedules();
     const edited = this.projectSchedules.filter(({ draft }) => draft);
     const keys = edited.map(schedule => schedule.getKey());
-    const stored = (await this.getSchedules()).filter(schedule => !keys.includes(schedule.getKey()));
+    const stored = all.filter(schedule => !keys.includes(schedule.getKey()));
     for (const schedule of stored) {
       schedule.joinBlocks();
       // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
@@ -516,8 +524,12 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private showDay(): void {
-    this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
+    this.listSchedules();
     this.activityNotes = this.schedules[0]?.scheduleNotes ?? '';
+  }
+
+  private listSchedules(): void {
+    this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
     for (const block of this.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
       // Without it, one without a rate would not count as complete.
       block.isActivity = this.isActivity;

@@ -7,9 +7,12 @@ import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { UserService } from '../../base/server/user.service';
+import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { registerMessageHandlers } from '../../message-handlers';
+import { TimesheetEmployee } from '../company/timesheet-employee';
+import { TimesheetEmployeesService } from '../company/timesheet-employees.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { Schedule } from './schedule';
@@ -193,17 +196,24 @@ describe('a schedule that was sent', () => {
     Object.assign(TestBed.inject(UserService), { getTimeFormat: async () => 'hh:mm a' });
     const alert = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
     schedule.projectInfo = { companyId: 0, customerName: 'Harbour Cafe' };
+    const jack = fromServer(TimesheetEmployee, { Id: 23, Name: 'Jack Murray' });
+    await TestBed.inject(TimesheetEmployeesService).store([jack]);
     await save('schedule');
     const [{ id }] = schedule.jobcardBlocks;
-    (await time()).flush({ isPayRollLocked: true, scheduleID: 77, Schedule: record('09:00'), Project: project(2) });
+    const locked = { isPayRollLocked: true, scheduleID: 77, Project: project(2) };
+    (await time()).flush({ ...locked, Schedule: record('09:00') });
+    await whenAllIsSent();
+    await messages.createMessage([{ entityObj: Object.assign(copyOf(schedule), { duplicateEmployeeID: 23 }) }]);
+    (await nextRequest('/jobCards/?module=TS&appVersion=')).flush({ ...locked, Schedule: record('06:00') });
     await whenAllIsSent();
     const { tarVEXId, draft, jobcardBlocks, scheduleBlocks } = await stored();
     expect({ tarVEXId, draft }).toEqual({ tarVEXId: 77, draft: false });
     for (const [own] of [jobcardBlocks, scheduleBlocks])
       expect(own).toMatchObject({ id, scheduleId: schedule.id, endTime: `${DAY} 09:00` });
     expect((await jobs.getBytarVEXId(JOB))!.getCostCenterById(COST_CENTRE)!.materials[0].updatedRequired).toBe(2);
+    await vi.waitFor(() => expect(alert).toHaveBeenCalled(), 5000);
     expect(alert.mock.calls.map(([{ message }]) => message!.split('\n').slice(1))).toEqual([
-      ['Harbour Cafe, 05/03/2026', '08:00 am - 10:00 am', '08:00 am - 09:00 am'],
+      ['Harbour Cafe, 05/03/2026', '08:00 am - 10:00 am', 'Jack Murray: 08:00 am - 10:00 am'],
     ]);
   });
 });
@@ -275,6 +285,20 @@ describe('a card that others report on, too', () => {
     expect(await submit(['08:00-11:00'], ['08:00-12:00', '13:00-14:00'])).toEqual(['08:00-11:00', '13:00-14:00']);
   });
 
+  it('takes over what the office has corrected since it was sent, though the page stayed open', async () => {
+    await open('08:00-09:00');
+    await submit(['08:00-09:00', '10:00-12:00'], ['08:00-09:00']);
+    expect(await submit(['08:00-09:00', '10:00-12:00', '13:00-14:00'], ['08:00-09:00', '10:00-11:00'])).toEqual([
+      '08:00-09:00',
+      '10:00-11:00',
+      '13:00-14:00',
+    ]);
+    // The page still shows what it has sent.
+    expect(
+      await submit(['08:00-09:00', '10:00-12:00', '13:00-15:00'], ['08:00-09:00', '10:00-11:00', '13:00-14:00']),
+    ).toEqual(['08:00-09:00', '10:00-11:00', '13:00-15:00']);
+  });
+
   it('has nothing back that he discarded without a signal, before he recorded anew', async () => {
     await open('08:00-09:00');
     const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue();
@@ -296,19 +320,33 @@ describe('a card that others report on, too', () => {
     await whenAllIsSent();
   });
 
-  it('that is gone leaves its time to be recorded on something else', async () => {
-    await save('schedule');
-    refuse(await time(), 422, { errors: [{ code: 102 }] });
-    const getMessage = async () => (await TestBed.inject(ApiMessageDbService).get())[0];
-    await vi.waitFor(async () => expect((await getMessage()).errorCode).toBe(102));
+  it('that is gone leaves its time to be recorded on something else, with those who worked along', async () => {
+    schedule.projectInfo = OFFICE;
+    schedule.jobcardBlocks[0].employeeIds = [23];
+    await schedules.store([schedule]);
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
+    const unknown = { errors: [{ code: 102 }] };
+    refuse(await time(), 422, unknown);
+    refuse(await nextRequest('/jobCards/?module=TS&appVersion='), 422, unknown);
+    const db = TestBed.inject(ApiMessageDbService);
+    await vi.waitFor(async () => expect((await db.get()).map(({ errorCode }) => errorCode)).toEqual([102, 102]));
     const service = TestBed.inject(ScheduleMessagesService);
-    const message = await getMessage();
-    expect(service.canRelease(message)).toBe(true);
+    const [message, forJack] = await db.get();
+    expect([message, forJack].map(one => service.canRelease(one))).toEqual([true, false]);
     // A second tap.
-    for (let taps = 0; taps < 2; taps++) await service.release(message);
-    expect(await TestBed.inject(StoppedRecordingsService).get()).toMatchObject([
-      { date: DAY, startTime: `${DAY} 08:00`, endTime: `${DAY} 10:00`, projectInfo: { tarVEXId: JOB } },
+    for (let taps = 0; taps < 2; taps++) expect(await service.release(message)).toMatchObject([{ id: forJack.id }]);
+    const recordings = await TestBed.inject(StoppedRecordingsService).get();
+    expect(recordings).toMatchObject([
+      {
+        date: DAY,
+        startTime: `${DAY} 08:00`,
+        endTime: `${DAY} 10:00`,
+        lostWork: 'Harbour Cafe',
+        projectInfo: { tarVEXId: JOB },
+        choices: { associatedId: null, employeeIds: [23] },
+      },
     ]);
+    expect(new Job(recordings[0].projectInfo!).getCostcentersIDs()).toEqual([]);
   });
 });
 

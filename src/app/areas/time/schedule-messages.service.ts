@@ -10,6 +10,7 @@ import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
+import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
@@ -67,18 +68,42 @@ export class ScheduleMessagesService {
     );
   }
 
-  /** Takes such time for recorded and not submitted: the agenda leads to what else it was for. */
-  async release(message: ApiMessage): Promise<void> {
+  /**
+   * Takes such time for recorded and not submitted: the agenda leads to what else it was for. Gives what was queued for those
+   * who worked along, and goes out again with it.
+   */
+  async release(message: ApiMessage): Promise<ApiMessage[]> {
     const schedule = scheduleOf(message);
-    const isProjectThere = message.errorCode === COST_CENTRE_UNKNOWN;
-    const projectInfo = (isProjectThere && (await this.schedulesService.getProjectObject(schedule))) || null;
+    const { date, projectInfo: project, activityName } = schedule;
+    const forOthers = await this.getForOthers(schedule);
+    const projectInfo = message.errorCode === COST_CENTRE_UNKNOWN ? await this.getRemaining(schedule) : null;
+    const lostWork = activityName || project?.customerName;
     for (const block of schedule.jobcardBlocks) {
       const { startTime, endTime } = block as Record<'startTime' | 'endTime', string>;
+      const employeeIds = forOthers
+        .filter(other => scheduleOf(other).jobcardBlocks.some(one => one.isSameTime(block)))
+        .map(other => scheduleOf(other).duplicateEmployeeID!);
+      const choices = { ...choicesOf(block), employeeIds, associatedId: null, costCenters: null };
       // A list may still hold the block itself.
       const id = `released ${block.id}`;
-      const times = { date: schedule.date, startTime, endTime };
-      await this.stoppedRecordings.keep({ id, ...times, projectInfo, choices: choicesOf(block) });
+      await this.stoppedRecordings.keep({ id, date, startTime, endTime, projectInfo, lostWork, choices });
     }
+    this.eventService.publish('EVENT_TIMESHEET_REFRESH_AGENDA');
+    return forOthers;
+  }
+
+  private async getForOthers(own: Schedule): Promise<ApiMessage[]> {
+    const queued = await this.apiMessageDbService.get({ filters: { entityType: 'schedule' } });
+    const isOfCard = (other: Schedule) => other.duplicateEmployeeID && other.getCardKey() === own.getCardKey();
+    return queued.filter(message => isOfCard(scheduleOf(message)));
+  }
+
+  /** The job or quote without the cost centre that the office has removed. */
+  private async getRemaining(schedule: Schedule): Promise<ProjectTS | null> {
+    const project = await this.schedulesService.getProjectObject(schedule);
+    for (const section of project?.sections ?? [])
+      section.costCenters = section.costCenters.filter(({ tarVEXId }) => tarVEXId !== schedule.associatedId);
+    return project ?? null;
   }
 
   /** The card may have waited for hours, and others may have reported or corrected time on it meanwhile. */
@@ -119,6 +144,7 @@ export class ScheduleMessagesService {
     const serverId = Number(scheduleID) || null;
     if (isPayRollLocked) await this.setScheduleAndProjects(message, data);
     else await this.settle(message, serverId);
+    this.eventService.publish('EVENT_SCHEDULE_SENT');
     if (isPayRollLocked) await this.closedPayroll.tell(message, data['Schedule']);
   }
 
@@ -142,6 +168,7 @@ export class ScheduleMessagesService {
       if (!stored.draft && !sent.scheduleBlocks.length && stored.scheduleBlocks.length) return false;
       stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
       if (isReport(message)) stored.countAsReported(sent);
+      else if (!server) stored.addListed(sent.jobcardBlocks.map(block => block.asText()));
       const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
       if (!isCovered || (await this.isAnotherQueued(message))) return true;
       if (server) {

@@ -95,8 +95,11 @@ export class Schedule extends model(
    * deletion that went out after that would delete it. Time recorded for others is sent block by block.
    */
   getKey(): string {
-    const { duplicateEmployeeID, scheduleType, projectId, associatedId, date } = this;
-    return duplicateEmployeeID ? this.id : [scheduleType, projectId, associatedId, date].join();
+    return this.duplicateEmployeeID ? this.id : this.getCardKey();
+  }
+
+  getCardKey(): string {
+    return [this.scheduleType, this.projectId, this.associatedId, this.date].join();
   }
 
   /** Takes over what the server doesn't know of the same schedule: its local ids, and what goes out with its first time. */
@@ -259,6 +262,11 @@ export class Schedule extends model(
     const times = timesOf(this);
     this.listed = this.listed?.filter(time => times.includes(time));
     this.learn(times);
+  }
+
+  /** Recorded time that the server has. Where it is unchanged here, and the office discards it, it goes here, too. */
+  addListed(times: string[] = []): void {
+    this.listed = timesOf(this).filter(time => times.includes(time) || this.listed?.includes(time));
   }
 
   /** Recorded time that is no news from the server any more. */

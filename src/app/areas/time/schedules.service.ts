@@ -275,7 +275,10 @@ export class SchedulesService {
     this.logService.log('Creating message for schedule', undefined, keys);
     const projectInfo = this.createScheduleProjectInfo(project);
     for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
-    const emptied = await this.getEmptied(schedules);
+    const stored = await this.schedulesDbService.get({ findIn: { id: schedules.map(({ id }) => id) } });
+    // The page may have stayed open since it sent some of the time.
+    for (const schedule of schedules) schedule.addListed(stored.find(({ id }) => id === schedule.id)?.listed);
+    const emptied = getEmptied(schedules, stored);
     const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
     for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule);
     const shared = reported.flatMap(schedule =>
@@ -295,16 +298,6 @@ export class SchedulesService {
     }
   }
 
-  /** Those whose recorded time, or all of whose planned time, the technician has discarded. */
-  private async getEmptied(schedules: Schedule[]): Promise<Schedule[]> {
-    const without = schedules.filter(({ jobcardBlocks }) => !jobcardBlocks.length);
-    const stored = await this.schedulesDbService.get({ findIn: { id: without.map(({ id }) => id) } });
-    return without.filter(({ id, scheduleBlocks }) => {
-      const before = stored.find(schedule => schedule.id === id);
-      return before?.jobcardBlocks.length || (before?.scheduleBlocks.length && !scheduleBlocks.length);
-    });
-  }
-
   /** Stores a job card or quote card, or with `blocksOnly` its scheduled time alone. */
   async saveServiceSchedule(blocksOnly: boolean, schedule: Schedule): Promise<void> {
     try {
@@ -317,6 +310,14 @@ export class SchedulesService {
 }
 
 const isIn = (times: string[], block: ScheduleBlock) => times.includes(block.asText());
+
+/** Those whose recorded time, or all of whose planned time, the technician has discarded. */
+const getEmptied = (schedules: Schedule[], stored: Schedule[]) =>
+  schedules.filter(({ id, jobcardBlocks, scheduleBlocks }) => {
+    const before = stored.find(schedule => schedule.id === id);
+    const isGone = before?.jobcardBlocks.length || (before?.scheduleBlocks.length && !scheduleBlocks.length);
+    return !jobcardBlocks.length && isGone;
+  });
 
 /** A block's time, for someone who worked along. */
 function duplicateFor(duplicateEmployeeID: number, schedule: Schedule, block: ScheduleBlock): Schedule {

@@ -15,6 +15,8 @@ export interface StoppedRecording {
   endTime: string;
   /** The job, quote or activity, once it is chosen. */
   projectInfo: ServerRecord | null;
+  /** What it was for, where the office has removed that. */
+  lostWork?: string;
   choices?: BlockChoices;
   /** What the technician has changed of it since it stopped, as it was then. */
   original?: Changeable;

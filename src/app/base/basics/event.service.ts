@@ -42,6 +42,8 @@ export class EventService {
     EVENT_PROJECT_DELETED: stream(),
     EVENT_PROJECT_MODIFIED: stream(),
     EVENT_SERVICE_PULL_DOWN_REFRESH: stream<{ refresher: unknown; refresh: boolean; callModule: string }>(),
+    /** The server has taken time, or said what it has in its place. */
+    EVENT_SCHEDULE_SENT: stream(),
     EVENT_SERVICE_REFRESH_AGENDA: stream(),
     EVENT_SERVICE_STOCK_ITEM_ADDED: stream<{ materialItem: unknown; itemQty: number; costCenterId: Id }>(),
     EVENT_SERVICE_STOCK_MATERIAL_USED: stream(),

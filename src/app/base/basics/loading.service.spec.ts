@@ -1,4 +1,6 @@
+import { HttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
+import { nextRequest, withServer } from '../../../testing/server';
 import { LoadingService } from './loading.service';
 
 const shown = (): string[] => [...document.querySelectorAll('ion-loading')].map(loader => String(loader.message));
@@ -7,6 +9,7 @@ describe('LoadingService', () => {
   let service: LoadingService;
   beforeEach(() => {
     vi.spyOn(console, 'log').mockReturnValue();
+    TestBed.configureTestingModule({ providers: [withServer()] });
     service = TestBed.inject(LoadingService);
   });
   afterEach(async () => {
@@ -34,6 +37,34 @@ describe('LoadingService', () => {
     await vi.waitFor(() => expect(shown()).toEqual([]));
     await service.updateContentOrPresent('Next');
     expect(shown()).toEqual(['Next']);
+  });
+
+  it('holds nobody longer than ten seconds: what he waits for ends as a lost connection does', async () => {
+    const api = TestBed.inject(HttpClient);
+    const failures: [string, number][] = [];
+    const ask = (url: string) => api.post(url, {}).subscribe({ error: ({ status }) => failures.push([url, status]) });
+    const back = () => document.querySelector<HTMLElement>('ion-loading ion-button');
+    ask('before');
+    await nextRequest('before');
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    await service.present();
+    await vi.advanceTimersByTimeAsync(11_000);
+    expect(back()).toBeNull();
+    ask('awaited');
+    await vi.advanceTimersByTimeAsync(1000);
+    back()!.click();
+    ask('next step');
+    vi.useRealTimers();
+    const ended = [
+      ['awaited', 0],
+      ['next step', 0],
+    ];
+    await vi.waitFor(() => expect(failures).toEqual(ended));
+    await service.dismiss();
+    await service.present();
+    ask('once more');
+    await nextRequest('once more');
+    expect(failures).toEqual(ended);
   });
 
   it.each([

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { LoadingController } from '@ionic/angular/loading-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
+import { NEVER, Observable, Subject, TimeoutError, first, startWith, switchMap, timer } from 'rxjs';
 import { BACK_BUTTON_LOCK } from './back-button';
 
 interface LoaderOptions {
@@ -11,6 +12,8 @@ interface LoaderOptions {
   cssClass?: string;
 }
 
+/** After how long without a new text nobody is held any more, in milliseconds. */
+const PATIENCE = 10_000;
 const LIST_CHECK_INTERVAL = 100;
 const LIST_WAIT_LIMIT = 10_000;
 
@@ -23,6 +26,14 @@ export class LoadingService {
 
   /** Set as soon as the loader is being made, so that two quick calls never make two. */
   private loader?: Promise<HTMLIonLoadingElement>;
+  private readonly newText = new Subject<void>();
+  /** Fails once the technician gives up waiting, also for whatever asks later behind the same loader. */
+  private wait = new Subject<never>();
+
+  /** For a request: fails as soon as the technician, who waits for it behind the loader, gives it up. */
+  get givenUp$(): Observable<never> {
+    return this.loader ? this.wait : NEVER;
+  }
 
   isShown(): boolean {
     return !!this.loader;
@@ -37,14 +48,34 @@ export class LoadingService {
       cssClass: options.cssClass ?? 'fixedWidthLoader',
     });
     this.loader = creation;
+    const wait = (this.wait = new Subject<never>());
     const loader = await creation;
+    let giveUp = () => {};
+    const wayBack = this.newText
+      .pipe(
+        startWith(undefined),
+        switchMap(() => timer(PATIENCE, 1000)),
+        first(() => wait.observed),
+      )
+      .subscribe(() => {
+        giveUp = () => wait.error(new TimeoutError());
+        this.addWayBack(loader, giveUp);
+      });
     // The back button would change the page behind the loader.
-    const backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {});
+    const backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => giveUp());
     void loader.onDidDismiss().then(() => {
+      wayBack.unsubscribe();
       backButton.unsubscribe();
       this.forget(creation);
     });
     await loader.present();
+  }
+
+  private addWayBack(loader: HTMLIonLoadingElement, giveUp: () => void): void {
+    const button = document.createElement('ion-button');
+    Object.assign(button, { fill: 'outline', textContent: this.translate.instant('Back') });
+    button.addEventListener('click', giveUp);
+    loader.querySelector('.loading-wrapper')?.append(button);
   }
 
   async dismiss(): Promise<void> {
@@ -57,6 +88,7 @@ export class LoadingService {
   }
 
   updateContent(text: string): void {
+    this.newText.next();
     void this.loader?.then(loader => (loader.message = text));
   }
 

@@ -4,7 +4,7 @@ import { ToastOptions, ToastService } from './toast.service';
 const shown = (): string[] => [...document.querySelectorAll('ion-toast')].map(toast => String(toast.message));
 
 describe('ToastService', () => {
-  it('replaces the last toast only by one that stays', async () => {
+  it('a failure stays until another one comes or the next try begins, and other toasts leave it alone', async () => {
     const service = TestBed.inject(ToastService);
     await service.presentToast('Saved');
     await service.presentToast('Sent');
@@ -15,5 +15,15 @@ describe('ToastService', () => {
       duration: 0,
       buttons: [{ text: 'Close', role: 'cancel' }],
     });
+
+    await service.presentToast('Copied');
+    const page = document.createElement('div');
+    page.innerHTML = '<input><ion-button class="button-solid">Create</ion-button>';
+    document.body.append(page);
+    page.querySelector('input')!.click();
+    expect(shown()).toEqual(['Saved', 'Failed', 'Copied']);
+    page.querySelector<HTMLElement>('ion-button')!.click();
+    await vi.waitFor(() => expect(shown()).toEqual(['Saved', 'Copied']));
+    page.remove();
   });
 });

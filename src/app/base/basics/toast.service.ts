@@ -9,16 +9,13 @@ export class ToastOptions {
   duration = this.DURATION_MEDIUM;
 
   constructor(
-    /** The toast then stays until it is closed. */
+    /** For what was refused or got no answer: it stays until it is closed or the next try begins. */
     public showCloseButton = false,
     public position: 'top' | 'middle' | 'bottom' = 'top',
     public closeButtonText?: string,
     public dismissOnPageChange = false,
   ) {}
 }
-
-/** The bars with buttons, which stay within reach. */
-const ANCHORS = { top: 'ion-header', middle: 'none', bottom: 'ion-footer' };
 
 /** Shows a short message. Every toast has the same one button, whatever its options say. */
 @Injectable({ providedIn: 'root' })
@@ -28,6 +25,20 @@ export class ToastService {
   );
 
   private toast?: HTMLIonToastElement;
+  private failure?: HTMLIonToastElement;
+
+  constructor() {
+    // Whoever presses the next step of a page tries again.
+    const onTap = ({ target }: Event) => {
+      if ((target as Element).closest('.button-solid')) void this.failure?.dismiss();
+    };
+    // The page that a toast belongs to may come after it.
+    const onEnter = ({ target }: Event) => {
+      for (const toast of document.querySelectorAll('ion-toast')) place(toast, target as Element);
+    };
+    document.addEventListener('click', onTap, { capture: true });
+    document.addEventListener('ionViewDidEnter', onEnter, { capture: true });
+  }
 
   async presentToast(message: string, options = new ToastOptions()): Promise<void> {
     const controller = await this.controller();
@@ -35,22 +46,39 @@ export class ToastService {
       message,
       duration: options.showCloseButton ? 0 : options.duration,
       position: options.position,
-      positionAnchor: findInFront(ANCHORS[options.position]),
       buttons: [{ text: 'Close', role: 'cancel' }],
       mode: 'md',
     });
     // The back button asks only the latest of what lies over the page, and a toast would let it through to the page.
     Object.assign(toast, { overlayIndex: 0 });
-    if (options.showCloseButton) void this.dismissToast();
+    if (options.showCloseButton) {
+      void this.dismissToast();
+      this.failure = toast;
+    }
     this.toast = toast;
+    place(toast, document);
     await toast.present();
   }
 
   async dismissToast(): Promise<void> {
-    await this.toast?.dismiss();
+    await Promise.all([this.toast?.dismiss(), this.failure?.dismiss()]);
   }
 }
 
+/** Between the bars with buttons, which stay within reach. */
+function place(toast: HTMLElement, page: ParentNode): void {
+  const header = findInFront(page, 'ion-header')?.getBoundingClientRect().bottom;
+  const footer = findInFront(page, 'ion-footer')?.getBoundingClientRect().top;
+  Object.assign(toast.style, {
+    top: `${header ?? 0}px`,
+    bottom: `${innerHeight - (footer ?? innerHeight)}px`,
+    height: 'auto',
+  });
+  // The bars have room for the edges of the screen.
+  toast.style.setProperty('--ion-safe-area-top', header === undefined ? '' : '0px');
+  toast.style.setProperty('--ion-safe-area-bottom', footer === undefined ? '' : '0px');
+}
+
 /** That of the page or window in front. */
-const findInFront = (element: string) =>
-  [...document.querySelectorAll<HTMLElement>(element)].filter(({ offsetParent }) => offsetParent).at(-1);
+const findInFront = (page: ParentNode, element: string) =>
+  [...page.querySelectorAll<HTMLElement>(element)].filter(({ offsetParent }) => offsetParent).at(-1);

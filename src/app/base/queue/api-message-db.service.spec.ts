@@ -8,6 +8,7 @@ import { SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
 import { TIME_STAMP, formatDate } from '../basics/dates';
 import { EntityType } from '../basics/entity-type';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
+import { LocalStoreService } from '../store/local-store.service';
 import { ApiMessage, SyncState } from './api-message';
 import { ApiMessageDbService } from './api-message-db.service';
 
@@ -33,6 +34,12 @@ describe.each([
   }
   const queued = async () =>
     (await messages.get()).map(({ body }) => Object.values(body as object).find(value => /^[a-z]$/.test(value)));
+
+  it('a refusal and a logout don’t wait for each other', async () => {
+    const refusal = messages.dropIfReplaced(await queue('stock-material', schedule('a')));
+    await Promise.all([refusal, TestBed.inject(LocalStoreService).clear([])]);
+    expect(await messages.getCount()).toBe(0);
+  });
 
   it('a time card takes the place of the one that waits, and goes to the end', async () => {
     await queue('schedule', schedule('a'));

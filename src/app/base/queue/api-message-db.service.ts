@@ -77,8 +77,14 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
         this.inFlight.has(id) || (keys.includes(id) && backgroundSyncStatusTS !== 'archive');
 
       let queue = known;
+      const changed: ApiMessage[] = [];
       for (const message of messages) {
         message.setKey(this.fileKeys.get(message.entityId) ?? '');
+        const whole = queue.find(waiting => !mayHaveArrived(waiting) && waiting.takeIn(message));
+        if (whole) {
+          changed.push(whole);
+          continue;
+        }
         const replaced = queue.filter(waiting => !mayHaveArrived(waiting) && message.replaces(waiting));
         for (const waiting of replaced) message.takeOver(waiting);
         queue = queue.filter(waiting => !replaced.includes(waiting));
@@ -91,8 +97,32 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
       }
       await this.dbService.write({
         removals: known.filter(message => !queue.includes(message)).map(({ id }) => id),
+        rewrites: [{ rows: this.toRows(changed.filter(message => known.includes(message))), keys: ['id'] }],
         inserts: this.toRows(queue.filter(message => !known.includes(message))),
       });
+    });
+  }
+
+  /**
+   * Has the queue say this of a project, and nothing else. What the server may have taken already is sent again all the
+   * same, and until then nothing more is queued of that record: its answer tells what is still to be said. Gives what waits.
+   */
+  replaceOfProject(projectId: string, messages: ApiMessage[]): Promise<ApiMessage[]> {
+    return this.inTurn(async () => {
+      const sales = await this.read({ filters: { isTimeSheet: false } });
+      const waiting = sales.filter(({ entity }) => entity?.projectId === projectId);
+      const keys = await this.idempotencyKeys.getIds({ findIn: { id: waiting.map(({ id }) => id) } });
+      const mayHaveArrived = ({ id, syncAttempts }: ApiMessage) =>
+        this.inFlight.has(id) || keys.includes(id) || syncAttempts > 0;
+      const staying = waiting.filter(one => mayHaveArrived(one) || messages.some(message => message.saysTheSame(one)));
+      const added = messages.filter(
+        message => !staying.some(one => message.saysTheSame(one) || (mayHaveArrived(one) && message.isSameRecord(one))),
+      );
+      await this.dbService.write({
+        removals: waiting.filter(one => !staying.includes(one)).map(({ id }) => id),
+        inserts: this.toRows(added),
+      });
+      return [...staying, ...added];
     });
   }
 
@@ -172,9 +202,9 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
   }
 
   /** A refused message is no loss where a newer one says all that it would. */
-  dropIfReplaced(message: ApiMessage): Promise<boolean> {
+  async dropIfReplaced(message: ApiMessage): Promise<boolean> {
+    if (!message.setsState() && (await this.mayBeBooked(message))) return false;
     return this.inTurn(async () => {
-      if (!message.setsState() && (await this.mayBeBooked(message))) return false;
       const others = await this.read({ filters: { entityId: message.entityId } });
       const newer = others.slice(others.findIndex(({ id }) => id === message.id) + 1);
       const successor = newer.find(other => other.replaces(message));

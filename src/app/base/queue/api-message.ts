@@ -39,6 +39,8 @@ export class ApiMessage extends model({
   isTimeSheet: local(false),
   backgroundSyncStatusTS: local<SyncState>('pending'),
   syncAttempts: local(0),
+  /** The server has answered the last attempt, and not taken it. */
+  isRefused: local(false),
   errorCode: local<number | null>(),
   entity: local<MessageEntity>(),
   // Copies that the queue is searched by.
@@ -122,6 +124,11 @@ export class ApiMessage extends model({
     return !!this.entityId && entityId === this.entityId && entityType === this.entityType;
   }
 
+  saysTheSame(other: ApiMessage): boolean {
+    const contentOf = ({ apiType, url, body }: ApiMessage) => JSON.stringify([apiType, url, body]);
+    return this.isSameRecord(other) && contentOf(this) === contentOf(other);
+  }
+
   /**
    * Whether the earlier message must arrive before it. One that the server refuses holds back only those of its kind:
    * what is wrong with the materials of a schedule doesn't concern its time.
@@ -130,6 +137,11 @@ export class ApiMessage extends model({
     const { entityId, entityType, errorCode } = earlier;
     if (entityType === this.entityType) return this.isSameRecord(earlier);
     return !!this.entityId && entityId === this.entityId && !errorCode;
+  }
+
+  /** Takes a later change into what is still to be sent, if it can: the change then needs no message of its own. */
+  takeIn(_change: ApiMessage): boolean {
+    return false;
   }
 
   /** What a message that this one replaces knows and it doesn't. */

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
-import { Assets } from '../../../testing/day/assets';
+import { Assets, anAsset } from '../../../testing/day/assets';
 import { Audits } from '../../../testing/day/audits';
 import { Cards } from '../../../testing/day/cards';
 import { Clock } from '../../../testing/day/clock';
@@ -8,6 +8,7 @@ import { Conversions } from '../../../testing/day/conversions';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { Photos } from '../../../testing/day/photos';
+import { Purchases } from '../../../testing/day/purchases';
 import { Reports } from '../../../testing/day/reports';
 import { Sales } from '../../../testing/day/sales';
 import { Tasks } from '../../../testing/day/tasks';
@@ -64,18 +65,20 @@ async function refresh(): Promise<void> {
 
 class Day {
   readonly field = new Field();
+  private readonly assets = new Assets();
   readonly work: Deeds[] = [
     new Cards(),
     new JobCards(),
     new Reports(),
     new Photos(),
     new Tasks(),
-    new Assets(),
+    this.assets,
     new Times(),
     new Clock(),
     new Audits(),
     new Sales(),
     new Conversions(),
+    new Purchases(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
@@ -117,6 +120,12 @@ class Day {
     }),
     online: deed([fc.boolean()], async isOnline => this.field.isOnline$.next(isOnline)),
     restart: deed([], async () => {
+      this.field.start();
+      await resume();
+    }),
+    'end while testing': deed([anAsset, fc.nat(300)], async (which, turns) => {
+      void this.assets.fail(which).catch(() => undefined);
+      for (let turn = 0; turn < turns; turn++) await Promise.resolve();
       this.field.start();
       await resume();
     }),

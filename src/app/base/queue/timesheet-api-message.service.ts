@@ -233,6 +233,8 @@ export class TimeSheetAPIMessageService {
     // A change that was just being queued, or the technician, may have removed it.
     if (!(await this.apiMessageDbService.prepare(message))) return true;
     if (body === NOTHING_TO_SEND) return this.end(message, handlers, {});
+    // Somebody else may be logging in by now.
+    if (!(await this.userService.isLoggedIn())) return false;
     const { id, entityType, apiType } = message;
     this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
     return this.end(message, handlers, await this.apiMessageAPIService.sendMessage(message, body));
@@ -296,6 +298,7 @@ export class TimeSheetAPIMessageService {
     const isRefused = !!error.status && !isUnanswered;
     if (isRefused && (await this.apiMessageDbService.dropIfReplaced(message))) return;
     message.syncAttempts++;
+    message.isRefused = isRefused;
     if (isUnanswered) this.unanswered.add(message.id);
     message.setAsFailed();
     const hasGivenUp = message.syncAttempts >= maxAttempts(error.status);

@@ -23,12 +23,14 @@ it.each<[number, object | null, string]>([
   [500, errors(102), 'Server error when trying to process your request. Please contact support.'],
 ])('a %i with %j reads "%s"', (status, body, text) => expect(handle(status, body)).toBe(text));
 
-it.each<[number, object, number, string]>([
+it.each<[number, object, number, string, string?]>([
   [401, { error: 'invalid_grant' }, 0, 'Access denied. Please try again.'],
-  [404, errors(102), 102, 'Cost centre not found or does not exist in tarVEX.'],
-  [422, errors(11), 11, 'An unknown error has occurred. Error received: Server text'],
-  [422, errors(215), 215, GENERAL],
-  [422, { ...errors(11), ...described }, 11, 'No such job'],
-])('in full, a %i with %j has code %i and reads "%s"', (status, body, errorCode, message) =>
-  expect(handle(status, body, true)).toEqual({ status, type: null, errorCode, errorMessage: message, message }),
+  [404, errors(102), 102, 'Cost centre not found or does not exist in tarVEX.', 'Server text More'],
+  [422, errors(11), 11, 'An unknown error has occurred. Error received: Server text', 'Server text More'],
+  [422, errors(215), 215, GENERAL, 'Server text More'],
+  [422, described, 0, GENERAL, 'No such job'],
+  [422, { ...errors(11), ...described }, 11, 'No such job', 'Server text More'],
+  [500, errors(0), 0, 'Server error when trying to process your request. Please contact support.'],
+])('in full, a %i with %j has code %i and reads "%s"', (status, body, errorCode, message, said) =>
+  expect(handle(status, body, true)).toEqual({ status, type: null, errorCode, errorMessage: message, message, said }),
 );

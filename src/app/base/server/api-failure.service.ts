@@ -12,6 +12,8 @@ export interface FormattedError {
   errorCode: number;
   errorMessage: string;
   message: string;
+  /** Why the server refuses, in its own words. */
+  said?: string;
   /** The part of the work that was refused. */
   about?: string;
 }
@@ -72,7 +74,7 @@ export class ApiFailureService {
     );
 
     const message = this.findMessage(failure, answer);
-    const formatted = { status, type, errorCode, errorMessage: message, message };
+    const formatted = { status, type, errorCode, errorMessage: message, message, said: saidBy(failure) };
     this.logService.log('handleError() ', formatted);
     return fullError ? formatted : message;
   }
@@ -140,4 +142,11 @@ export class ApiFailureService {
       .map(({ code = 0, message }) => message || this.apiMessageErrorService.getMessage(code))
       .join(' ');
   }
+}
+
+function saidBy({ status = 0, error: body }: Failure): string | undefined {
+  // Anything else says nothing about the request.
+  if (status < 400 || status >= 500 || UNSETTLED.includes(status)) return undefined;
+  const texts = body?.errors?.flatMap(({ message }) => message || []) ?? [];
+  return texts.join(' ') || body?._metadata?.description;
 }

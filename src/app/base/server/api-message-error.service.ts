@@ -51,10 +51,12 @@ const ERROR_TEXTS: Record<number, string> = translatable({
   503: 'Invoice ID not found.',
 });
 
-/** Of a request that got no answer. It suits a login. */
+/** Of a request that got no answer. It suits a login, and nobody else shows it. */
 export const UNREACHABLE = translatable(
   "Couldn't connect to the URL provided. Please check that the URL and domain are correct.",
 );
+
+const OFFLINE = translatable('You need to be online');
 
 /** Finds the text that people read when the server refused something. */
 @Injectable({ providedIn: 'root' })
@@ -87,13 +89,16 @@ export class ApiMessageErrorService {
   getReason(failure: unknown): string {
     const { status, errorCode = 0, about }: { status?: number; errorCode?: number; about?: string } = Object(failure);
     const text = failureText(failure);
-    if (status === 0 || text === this.translate.instant(UNREACHABLE))
-      return this.translate.instant('You need to be online');
+    if (status === 0 || this.isUnreachable(text)) return this.translate.instant(OFFLINE);
     // What is no longer there is named by the server.
     const isNamed = errorCode === 212 || /(Quote|Job) not found\.$/.test(text);
     const isOwnText = typeof failure === 'string' || isNamed || this.isExpiredSession(failure);
     const reason = (isOwnText && this.translate.instant(text || ' ').trim()) || this.getMessage(errorCode);
     return about ? `${about}: ${reason}` : reason;
+  }
+
+  private isUnreachable(text: string): boolean {
+    return text === this.translate.instant(UNREACHABLE);
   }
 
   getAPIErrorCode(code: number): { code: number; message: string } | undefined {
@@ -111,12 +116,14 @@ export class ApiMessageErrorService {
   }
 
   getErrorMessageString(error: ErrorTexts): string {
+    if (this.isUnreachable(error.errorMessage)) return this.translate.instant(OFFLINE);
     return error.errorMessage ? this.getErrorMessage(error) : this.getDefaultMessage();
   }
 
-  getErrorMessage({ errorCode, errorMessage }: ErrorTexts): string {
+  private getErrorMessage({ errorCode, errorMessage, said }: ErrorTexts): string {
+    if (said && !(errorCode in ERROR_TEXTS)) return said;
     return errorCode ? this.getMessage(errorCode) : errorMessage;
   }
 }
 
-type ErrorTexts = { errorCode: number; errorMessage: string };
+type ErrorTexts = { errorCode: number; errorMessage: string; said?: string };

@@ -25,6 +25,11 @@ export class AuthService {
 
   private refreshing?: Promise<string>;
 
+  /** Another one, once somebody has logged out or begun to log in. */
+  get session(): number {
+    return this.userService.logouts;
+  }
+
   /** The refresh in progress, shared by all who ask meanwhile, or a new one. Gives the new access token. */
   readonly refreshAccessToken$ = defer(
     () => (this.refreshing ??= this.refresh().finally(() => (this.refreshing = undefined))),

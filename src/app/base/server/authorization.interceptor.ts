@@ -1,6 +1,6 @@
 import { HttpEvent, HttpHandler, HttpInterceptor, HttpRequest } from '@angular/common/http';
 import { Injectable } from '@angular/core';
-import { Observable, forkJoin, retry, switchMap } from 'rxjs';
+import { Observable, forkJoin, retry, switchMap, throwError } from 'rxjs';
 import { injectLazily } from '../basics/inject-lazily';
 import { AuthService } from './auth.service';
 
@@ -19,6 +19,7 @@ export class AuthorizationInterceptor implements HttpInterceptor {
     if (request.url.endsWith(authService.AUTH_TOKEN_URL)) return next.handle(request);
 
     let sentToken = '';
+    const { session } = authService;
     return forkJoin([authService.accessToken$, authService.tokenType$]).pipe(
       switchMap(([accessToken, tokenType]) => {
         sentToken = accessToken;
@@ -26,7 +27,13 @@ export class AuthorizationInterceptor implements HttpInterceptor {
           accessToken ? request.clone({ setHeaders: { Authorization: `${tokenType} ${accessToken}` } }) : request,
         );
       }),
-      retry({ delay: (error, attempt) => authService.retryErrors$(error, attempt, sentToken) }),
+      retry({
+        delay: (error, attempt) =>
+          // The new token may be somebody else's.
+          authService.session === session
+            ? authService.retryErrors$(error, attempt, sentToken)
+            : throwError(() => error),
+      }),
     );
   }
 }

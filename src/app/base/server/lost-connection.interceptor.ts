@@ -1,6 +1,8 @@
 import { HttpErrorResponse, HttpEvent, HttpHandler, HttpInterceptor, HttpRequest } from '@angular/common/http';
 import { Injectable } from '@angular/core';
-import { Observable, catchError, timeout } from 'rxjs';
+import { Observable, catchError, takeUntil, timeout } from 'rxjs';
+import { injectLazily } from '../basics/inject-lazily';
+import { LoadingService } from '../basics/loading.service';
 
 /** In milliseconds. */
 const LONGEST_SILENCE = 60_000;
@@ -9,15 +11,19 @@ const LONGEST_SILENCE_OF_UPLOAD = 3 * LONGEST_SILENCE;
 
 /**
  * Ends a request that never gets the server's own answer as if the connection were lost: a phone may wait for ever where
- * nothing moves any more, and the network of a hotel answers everything with its login page.
+ * nothing moves any more, and the network of a hotel answers everything with its login page. A technician who waits for
+ * the answer may end it himself.
  */
 @Injectable()
 export class LostConnectionInterceptor implements HttpInterceptor {
+  private readonly loadingService = injectLazily(() => LoadingService);
+
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
     const { method, url } = request;
     const isUpload = method !== 'GET' && !url.endsWith('/token');
     return next.handle(request.clone({ reportProgress: true })).pipe(
       timeout({ each: isUpload ? LONGEST_SILENCE_OF_UPLOAD : LONGEST_SILENCE }),
+      takeUntil(this.loadingService().givenUp$),
       catchError(error => {
         throw isTimeout(error) || isUnreadable(error) ? new HttpErrorResponse({ url, status: 0, error }) : error;
       }),

@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { LoadingService } from '../basics/loading.service';
 import { LogService } from '../basics/log.service';
-import { ToastService } from '../basics/toast.service';
+import { ToastOptions, ToastService } from '../basics/toast.service';
 import { translatable } from '../basics/translatable';
 import { NetworkService } from '../device/network.service';
 
@@ -105,7 +105,7 @@ export abstract class RecordSearch<Found> {
     await this.loadingService.present({ content });
     try {
       const whole = await ask();
-      if (whole === null) void this.toastService.presentToast(this.translate.instant(FAILURE));
+      if (whole === null) void this.toastService.presentToast(this.translate.instant(FAILURE), new ToastOptions(true));
       return whole ?? undefined;
     } finally {
       await this.loadingService.dismiss();

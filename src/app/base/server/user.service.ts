@@ -25,7 +25,7 @@ export class UserService extends KeptObjectService<User> {
   isServiceModule = false;
   /** The next refresh was started by the app, not by the technician. */
   isAutomaticBackgroundRequest = false;
-  /** How often somebody has logged out: what was asked for before a logout is no answer for whoever comes after it. */
+  /** How often a session has ended: what was asked for before is no answer for whoever comes after it. */
   logouts = 0;
 
   createObject(record: ServerRecord): User {
@@ -52,6 +52,12 @@ export class UserService extends KeptObjectService<User> {
       downloadImages: true,
       prevDownloadImages: true,
     };
+  }
+
+  /** Until it is known whose the next tokens are. What waits here may be somebody else's, and must not go out with them. */
+  endSession(): Promise<void> {
+    this.logouts++;
+    return this.lastRefreshDateService.delete();
   }
 
   /** At a logout: what is personal goes, what the next login on this device reuses stays. */

@@ -119,7 +119,7 @@ describe('an option is priced', () => {
       { OneOffs: [line(-100, { Description: 'Old boiler' })], Labors: [line(-5)] },
       gold,
       15,
-      '-$115.50 -$98.18* -$103.95 -$11.55 -$17.33*',
+      '-$115.50 -$98.17* -$103.95 -$11.55 -$17.33*',
       ['-$110.00 -$93.50 -$99.00 -$11.00'],
     ],
   ])('%s', async (_, costCenter, more, best, prices, rows) => {

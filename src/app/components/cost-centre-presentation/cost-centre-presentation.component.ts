@@ -126,18 +126,18 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
   private populatePresentationItems(): PresentationItem[] {
     const rowOf = (dbItem: CostCenterItem, name: string, partNo = '', qty?: number): PresentationItem => ({
       dbItem,
+      lines: [dbItem],
       name,
       partNo,
       qty,
     });
-    const { catalogs, prebuilds, oneOffs } = this.estimate;
-    const totals = this.estimate.getLabourTotals();
-    const labour = Object.assign(new CostCenterLabourItem(), { qty: 1, totals });
+    const { catalogs, labors, prebuilds, oneOffs } = this.estimate;
+    const labour = { ...rowOf(new CostCenterLabourItem(), this.translate.instant('Labour')), lines: labors };
     return [
       ...catalogs.map(item => rowOf(item, item.stockItem.name, item.stockItem.partNo, item.qty)),
       ...prebuilds.map(item => rowOf(item, item.prebuildItem.name, item.prebuildItem.partNo, item.qty)),
       ...oneOffs.map(item => rowOf(item, item.description)),
-      ...(totals.taxExc > 0 ? [rowOf(labour, this.translate.instant('Labour'))] : []),
+      ...(this.estimate.getLabourTotals().taxExc > 0 ? [labour] : []),
     ];
   }
 

@@ -10,6 +10,8 @@ import { PricedValue } from '../../base/basics/money';
 /** A row of an option. All labour is one row. */
 export interface PresentationItem {
   dbItem: CostCenterItem;
+  /** What it stands for. */
+  lines: CostCenterItem[];
   name: string;
   partNo: string;
   /** Of what is counted. */
@@ -48,47 +50,43 @@ export abstract class PresentationPricing implements DoCheck {
   }
 
   protected updateAllPricing(): void {
-    // They have the discount already.
-    const { totals } = this.estimate;
-    const itemsTotals = this.estimate.getItemsTotals();
+    const { estimate, view } = this;
+    const { totals } = estimate;
+    const regular = estimate.getItemsTotals();
+    const best = estimate.getItemsTotals(this.bestMembershipDiscount);
     this.pricedTotals = totals;
-    this.price = this.getSellTotal(this.view === 'option' ? itemsTotals : totals);
-    this.bestPrice = this.getBestSubTotal(itemsTotals);
-    this.todaysPrice = this.getSellTotal(totals);
-    this.savingsAmount = this.getSavings(itemsTotals);
-    this.bestSavingsAmount = this.getShare(itemsTotals, this.bestMembershipDiscount);
-    if (this.toggleShowDetails)
-      for (const item of this.presentationItems) item.prices = this.getItemPrices(item.dbItem);
+    this.price = this.format(view === 'option' ? regular : totals);
+    this.bestPrice = this.format(best);
+    // They have the discount already.
+    this.todaysPrice = this.format(totals);
+    this.savingsAmount = this.formatDifference(regular, totals);
+    this.bestSavingsAmount = this.formatDifference(regular, best);
+    if (this.toggleShowDetails) for (const item of this.presentationItems) item.prices = this.getItemPrices(item);
   }
 
-  protected getItemPrices(item: CostCenterItem) {
-    const regular = this.calculateRegularItemTotal(item);
+  protected getItemPrices({ dbItem, lines }: PresentationItem) {
+    const { bestMembershipDiscount, estimate, project } = this;
+    const total = estimate.getTotalsOf(lines);
+    const todays = estimate.getTotalsOf(lines, project.getFullDiscount());
+    const regular = this.calculateRegularItemTotal(dbItem);
     return {
-      isAddonApplied: isFromPriceBook(item) && item.isAddonApplied,
-      total: this.getSellTotal(item.totals),
-      subTotal: this.getShare(item.totals, 100 - this.project.getMembershipDiscount()),
-      bestSubTotal: this.getBestSubTotal(item.totals),
-      savings: this.getSavings(item.totals),
+      isAddonApplied: isFromPriceBook(dbItem) && dbItem.isAddonApplied,
+      total: this.format(total),
+      subTotal: this.format(todays),
+      bestSubTotal: this.format(estimate.getTotalsOf(lines, bestMembershipDiscount)),
+      savings: this.formatDifference(total, todays),
       // What it would be without the add-on price.
-      regularTotal: this.numbersService.formatCurrency(regular, { companyId: this.project.companyId }),
-      bestRegularSubTotal: this.getBestSubTotal(regular),
+      regularTotal: this.format(regular),
+      bestRegularSubTotal: this.format((regular * (100 - bestMembershipDiscount)) / 100),
     };
   }
 
-  private getSellTotal(totals: PricedValue): string {
-    return this.numbersService.formatCurrency(totals);
+  private format(amount: PricedValue | number): string {
+    return this.numbersService.formatCurrency(amount, { companyId: this.project.companyId });
   }
 
-  private getBestSubTotal(totals: PricedValue | number): string {
-    return this.getShare(totals, 100 - this.bestMembershipDiscount);
-  }
-
-  private getSavings(totals: PricedValue): string {
-    return this.getShare(totals, this.project.getFullDiscount());
-  }
-
-  private getShare(totals: PricedValue | number, percent: number): string {
-    return this.numbersService.formatCurrency((this.numbersService.getAmount(totals) * percent) / 100);
+  private formatDifference(price: PricedValue, reduced: PricedValue): string {
+    return this.format(this.numbersService.getAmount(price) - this.numbersService.getAmount(reduced));
   }
 
   private calculateRegularItemTotal(item: CostCenterItem): number {

@@ -25,5 +25,9 @@ it('what is typed stays until the field is left, also while less than that was s
   expect(fixture.componentInstance.value).toBe(12);
   field.blur();
   expect(field.value).toBe('12');
+  set(8 / 3);
+  expect(field.value).toBe('2.67');
+  set(0.125);
+  expect(field.value).toBe('0.125');
   fixture.nativeElement.remove();
 });

@@ -9,6 +9,7 @@ import {
   ViewChild,
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
+import { roundAmount } from '../../base/basics/money';
 
 /** A number that is counted up and down, or typed. */
 @Component({
@@ -54,7 +55,7 @@ export class QuantityFieldComponent implements DoCheck {
   }
 
   protected show(): void {
-    const text = String(this.value ?? '');
+    const text = textOf(this.value ?? '');
     if (this.field.nativeElement.value !== text) this.field.nativeElement.value = text;
   }
 
@@ -69,4 +70,10 @@ export class QuantityFieldComponent implements DoCheck {
     this.field.nativeElement.blur();
     step.emit(event);
   }
+}
+
+/** What was typed is written as it was, and a third of some hours without its tail. */
+function textOf(value: number | string): string {
+  const isWorkedOut = !!value && roundAmount(Number(value), 4) !== Number(value);
+  return String(isWorkedOut ? roundAmount(Number(value)) : value);
 }

@@ -24,7 +24,6 @@ const BELONGS: Record<string, (message: ApiMessage, schedule: Schedule) => boole
     const other = entity!.entityObj as Schedule;
     return other.date === date && other.associatedId === associatedId;
   },
-  assets: ({ entityId }, { associatedId }) => entityId === String(associatedId),
   'mobile-status-log': ({ entity }, { date, associatedId }) => {
     const log = entity!.entityObj as MobileStatusLog;
     return log.jobCardDate === date && log.costCenterId === associatedId;

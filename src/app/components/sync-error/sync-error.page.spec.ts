@@ -1,6 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { of } from 'rxjs';
-import { withServer } from '../../../testing/server';
+import { withServer, withoutLoader } from '../../../testing/server';
+import { Asset } from '../../areas/assets/asset';
+import { AssetDBService } from '../../areas/assets/asset-db.service';
+import { AssetDetailsUpdate } from '../../areas/assets/asset-details-update';
+import { AssetType } from '../../areas/assets/asset-type';
+import { AssetTypeDBService } from '../../areas/assets/asset-type-db.service';
+import { CostCenterAssetResults } from '../../areas/assets/cost-center-asset-results';
 import { InvoicePayment } from '../../areas/billing/invoice-payment';
 import { Job } from '../../areas/projects/job';
 import { MobileStatusLog } from '../../areas/projects/mobile-status-log';
@@ -9,7 +15,6 @@ import { TasksDBService } from '../../areas/tasks/tasks-db.service';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
 import { AlertOptions, AlertService } from '../../base/basics/alert.service';
-import { LoadingService } from '../../base/basics/loading.service';
 import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessage } from '../../base/queue/api-message';
@@ -24,7 +29,7 @@ describe('SyncErrorPage', () => {
       providers: [
         withServer(),
         { provide: NetworkService, useValue: { isOnline$: of(false) } },
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         // The technician is sure.
         { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },
       ],
@@ -113,6 +118,28 @@ describe('SyncErrorPage', () => {
     await queue({ entityObj: Object.assign(new Job(), { tarVEXId: 12 }), entityType: 'service-project' });
     const headings = (await open()).texts().map(text => text.replace(/ Refused .*/, ''));
     expect(headings).toEqual(['Payment (Job #12) Invoice #70: $50.75', 'Clock off', 'Notes (Job #12)']);
+  });
+
+  it('names the assets whose test or details were refused', async () => {
+    const type = Object.assign(new AssetType(), { tarVEXId: 3, name: 'Extinguisher' });
+    await TestBed.inject(AssetTypeDBService).store(type);
+    const about = { assetTypeID: 3, walkOrder: 12, fields: [{ value: '' }, { value: 'L1-040' }, { value: 'Hall' }] };
+    await TestBed.inject(AssetDBService).store(Object.assign(new Asset(), { id: 'a', tarVEXId: 901, ...about }));
+    const results = (assets: object[]) =>
+      new CostCenterAssetResults({ projectId: 12, assetCostCenterId: 121, companyId: 0, assets });
+    await queue({ entityObj: results([{ ...about, testResult: 0 }]), entityType: 'assets-test', isPatchMsg: true });
+    await queue({ entityObj: results(Array(7).fill({ tarVEXId: 901, testResult: 1 })), entityType: 'assets' });
+    await queue({
+      entityObj: new AssetDetailsUpdate({ id: 'a', assetID: 901 }),
+      entityType: 'asset',
+      isPatchMsg: true,
+    });
+    const name = '12. Extinguisher L1-040, Hall';
+    expect((await open()).texts().map(text => text.replace(/ Refused .*/, ''))).toEqual([
+      `Assets (Job #12) ${name}: Failed`,
+      `Assets (Job #12) ${Array(5).fill(`${name}: Passed`).join(' ')} + 2`,
+      `Assets ${name}`,
+    ]);
   });
 
   it('shows materials and statuses by themselves where nothing else failed, and failed tasks', async () => {

@@ -15,6 +15,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subject, merge, switchMap, timer } from 'rxjs';
+import { AssetNamesService } from '../../areas/assets/asset-names.service';
 import { InvoicePayment } from '../../areas/billing/invoice-payment';
 import { NumbersService } from '../../areas/prices/numbers.service';
 import { Task } from '../../areas/tasks/task';
@@ -78,6 +79,7 @@ const LOCKED = 215;
 export class SyncErrorPage {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly assetNames = inject(AssetNamesService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly numbersService = inject(NumbersService);
@@ -113,21 +115,24 @@ export class SyncErrorPage {
     try {
       const errors = groupErrors(await this.apiMessageDbService.getFailedMessages());
       const tasks = await this.tasksDBService.getTasksError();
-      return [...errors.map(error => this.showError(error)), ...tasks.map(task => this.showTask(task))];
+      return [
+        ...(await Promise.all(errors.map(error => this.showError(error)))),
+        ...tasks.map(task => this.showTask(task)),
+      ];
     } catch (error) {
       this.logService.err('getDataErrors()', error);
       return this.problems ?? [];
     }
   }
 
-  private showError({ message, associatedErrors }: DataError): Problem {
+  private async showError({ message, associatedErrors }: DataError): Promise<Problem> {
     const { id, errMsg, errorCode, timestamp, backgroundSyncStatusTS } = message;
     const all = [message, ...associatedErrors];
     const canRelease = this.scheduleMessages.canRelease(message);
     return {
       id,
       heading: this.getHeading(message),
-      lines: this.getLines(message),
+      lines: await this.getLines(message),
       reason: errMsg,
       date: formatDate(timestamp, DATE_TIME),
       isRetried: backgroundSyncStatusTS === 'failed',
@@ -137,8 +142,8 @@ export class SyncErrorPage {
         void this.sender.setIsMessageAvailable(true);
       },
       discard: async () => {
-        if (canRelease) await this.scheduleMessages.release(message);
-        for (const one of all) await this.sender.discard(one);
+        const released = canRelease ? await this.scheduleMessages.release(message) : [];
+        for (const one of [...all, ...released]) await this.sender.discard(one);
       },
       loss: canRelease
         ? translatable(
@@ -165,8 +170,10 @@ export class SyncErrorPage {
     return kind ? this.translate.instant(kind) + (number ? ` (${messageType ?? 'Job'} #${number})` : '') : '';
   }
 
-  private getLines({ body, entity, entityType }: ApiMessage): string[] {
+  private async getLines(message: ApiMessage): Promise<string[]> {
+    const { body, entity, entityType } = message;
     if (entityType === 'schedule') return this.showTimes(body as ServerRecord);
+    if (KINDS[entityType] === KINDS['asset']) return this.assetNames.describe(message);
     return entityType === 'payment' ? [this.showPayment(entity!.entityObj as InvoicePayment)] : [];
   }
 

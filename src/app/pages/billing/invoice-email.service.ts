@@ -18,7 +18,8 @@ export class InvoiceEmailService {
   private readonly translate = inject(TranslateService);
 
   async send(invoice: InvoiceInfo, emails: string[], companyId: number | null): Promise<void> {
-    while (!(await this.createInvoiceService.emailInvoice(invoice, emails, companyId))) {
+    const thing = crypto.randomUUID();
+    while (!(await this.createInvoiceService.emailInvoice(invoice, emails, companyId, thing))) {
       const text = this.translate.instant('Invoice has not been emailed');
       if ((await this.nextSteps.ask(text, [RETRY, CANCEL], 'warning')) !== RETRY) return;
     }

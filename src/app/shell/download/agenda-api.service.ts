@@ -2,13 +2,12 @@ import { Injectable, inject } from '@angular/core';
 import { PricingTier } from '../../areas/prices/pricing-tier';
 import { PricingTiersService } from '../../areas/prices/pricing-tiers.service';
 import { ProjectsService } from '../../areas/sales/project.service';
-import { SalesProject } from '../../areas/sales/sales-project';
+import { saleOf } from '../../areas/sales/sales-project-download.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { EventService } from '../../base/basics/event.service';
 import { APIService } from '../../base/server/api.service';
 import { AssignedDataAPIService } from '../../base/server/assigned-data-api.service';
 import { UserService } from '../../base/server/user.service';
-import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 
 /** Downloads the technician's sales work of today. */
@@ -56,10 +55,4 @@ export class AgendaAPIService {
 }
 
 const toProjects = (records: ServerRecord[] | undefined, isQuote: boolean, pricingTiers: PricingTier[]) =>
-  (records ?? []).filter(Boolean).map(record => {
-    const project = Object.assign(fromServer(SalesProject, record), { isQuote, draft: false });
-    project.setSelectedCostCenters();
-    const tier = pricingTiers.find(({ tarVEXId }) => tarVEXId === project.pricingTierTarVEXId);
-    if (project.useDefaultMaterialMarkup && tier) project.materialMarkup = tier.markup;
-    return project;
-  });
+  (records ?? []).filter(Boolean).map(record => saleOf(record, isQuote, pricingTiers));

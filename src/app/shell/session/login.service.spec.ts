@@ -1,9 +1,10 @@
 import { TestBed } from '@angular/core/testing';
 import { Router, UrlTree } from '@angular/router';
-import { firstValueFrom, of, throwError } from 'rxjs';
+import { defer, firstValueFrom, of, throwError } from 'rxjs';
 import type { MockInstance } from 'vitest';
 import { withSqlite } from '../../../testing/local-store';
 import { AttachmentSaveApiDataService } from '../../areas/attachments/attachment-save-api-data.service';
+import { RunningProjectService } from '../../areas/time/running-project.service';
 import { Schedule } from '../../areas/time/schedule';
 import { SchedulesDbService } from '../../areas/time/schedules-db.service';
 import { AlertService } from '../../base/basics/alert.service';
@@ -174,8 +175,27 @@ describe('LoginService', () => {
       expect(await userService.getEmployeeId()).toBe(Id);
     });
 
+    it('sends nothing of one under the tokens of the next, also where his login breaks off', async () => {
+      await login({ isDefaultTimesheet: true });
+      expect(await userService.isLoggedIn()).toBe(true);
+      const isLoggedIn = vi.fn(() => userService.isLoggedIn());
+      authWithUsernameAndPassword$.mockReturnValue(defer(isLoggedIn));
+      answers['currentUser'] = 'No connection';
+      await expect(login()).rejects.toBe('No connection');
+      expect([await isLoggedIn.mock.results[0].value, await userService.isLoggedIn()]).toEqual([false, false]);
+      expect(await messages.getCount()).toBe(1);
+    });
+
     it.each([
       ['a draft', async () => messages.delete(), 1],
+      [
+        'a card with edits',
+        async () => {
+          await Promise.all([messages.delete(), schedules.delete()]);
+          await TestBed.inject(RunningProjectService).store({ date: '2030-03-04' } as never);
+        },
+        1,
+      ],
       ['nothing but what the server has', async () => Promise.all([messages.delete(), schedules.delete()]), 0],
     ])('asks the next one where there is %s', async (_, clear, questions) => {
       const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);

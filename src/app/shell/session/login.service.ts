@@ -54,7 +54,7 @@ const UNSENT_TABLES = [
 ];
 
 /** Those of them that are empty once the server knows all; besides, there are drafts. */
-const WORK_TABLES = ['APIMessages', 'ScheduleBlockTS', 'StoppedRecordings', 'State-Management'];
+const WORK_TABLES = ['APIMessages', 'ScheduleBlockTS', 'StoppedRecordings', 'Running-Project', 'State-Management'];
 
 @Injectable({ providedIn: 'root' })
 export class LoginService {
@@ -91,6 +91,7 @@ export class LoginService {
     try {
       const { username, password } = user.loginDetails.login;
       const tenant = this.userService.getBuildURL(user);
+      await this.userService.endSession();
       await firstValueFrom(this.authService.authWithUsernameAndPassword$(username, password, `https://${tenant}`));
       if (!(await this.setUser(tenant))) return standardResponse();
       if (await this.securityGroupService.isCompatibleWithMobileApi()) {

@@ -28,6 +28,7 @@ import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
 import { TimesheetConfigAPIService } from '../../../areas/company/timesheet-config-api.service';
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
+import { OpenTimeTexts } from '../../../areas/time/clock-record';
 import { MissingProjectsService } from '../../../areas/time/missing-projects.service';
 import { RunningBlock, ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { StoppedRecording, StoppedRecordingsService } from '../../../areas/time/stopped-recordings.service';
@@ -130,7 +131,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
   protected isScheduleMissing = false;
   isRecording = false;
   /** What the technician recorded and hasn't submitted, the first of it. */
-  protected unsubmitted?: StoppedRecording;
+  protected unsubmitted?: StoppedRecording & OpenTimeTexts;
   isRefreshing = false;
   getAgendaFromEvents = true;
   isBackgroundRefreshing = false;
@@ -256,7 +257,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     this.isLoaded = true;
     this.isScheduleMissing = this.hasPullFailed || !(lastRefresh ?? lastDownload);
     this.isRecording = !!running && (!this.isService || !!running.isServiceModule);
-    this.unsubmitted = unsubmitted;
+    this.unsubmitted = unsubmitted && { ...unsubmitted, ...this.clockOnOffService.describe(unsubmitted) };
     this.lastRefreshDateLabel = label;
     this.singleProjectView = singleProjectView;
     this.firstDay = singleProjectView ? formatDate() : undefined;

@@ -5,7 +5,7 @@ import { Contract, ContractStatus } from '../../../areas/customers/contract';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { WindowService } from '../../../base/basics/window.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { ContractsPage } from '../../customers/contracts/contracts.page';
@@ -84,7 +84,10 @@ export abstract class ContractChoice {
     this.setContracts(contracts ?? []);
     const customerContracts = this.getOffered();
     if (!contracts) {
-      void this.toastService.presentToast(this.translate.instant('Unable to download the customer contracts'));
+      void this.toastService.presentToast(
+        this.translate.instant('Unable to download the customer contracts'),
+        new ToastOptions(true),
+      );
       if (!customerContracts.length) return;
     }
     const chosen = await this.windowService.open<ChosenContract>(ContractsPage, {

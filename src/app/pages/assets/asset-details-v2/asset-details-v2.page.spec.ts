@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { ActivatedRoute } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { withServer } from '../../../../testing/server';
+import { withServer, withoutLoader } from '../../../../testing/server';
 import { Asset } from '../../../areas/assets/asset';
 import { AssetDBService } from '../../../areas/assets/asset-db.service';
 import { AssetType } from '../../../areas/assets/asset-type';
@@ -11,13 +11,13 @@ import { Contract } from '../../../areas/customers/contract';
 import { SitesAPIService } from '../../../areas/customers/sites-api.service';
 import { Job } from '../../../areas/projects/job';
 import { AlertService } from '../../../base/basics/alert.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { WindowService } from '../../../base/basics/window.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
 import { fromServer } from '../../../base/store/from-server';
 import { AssetDetailsPage } from './asset-details-v2.page';
+import { AssetDetailsResolver } from './asset-details.resolver';
 
 const CONTRACTS: Contract[] = [
   { id: 1, name: 'Gold', status: 0 },
@@ -39,9 +39,11 @@ const confirm = vi.fn();
 const open = vi.fn();
 const pop = vi.fn();
 const presentToast = vi.fn();
+const refresh = vi.fn();
 
 async function show(assetType: AssetType | null = TYPE) {
   vi.resetAllMocks();
+  refresh.mockImplementation(async data => data);
   const record = { Id: 901, AssetTypeID: 3, WalkOrder: 4, Fields: FIELDS, ContractID: 2, ContractName: 'Silver' };
   const asset = fromServer(Asset, record);
   TestBed.configureTestingModule({
@@ -49,10 +51,11 @@ async function show(assetType: AssetType | null = TYPE) {
       withServer(),
       {
         provide: ActivatedRoute,
-        useValue: { snapshot: { data: { assetData: { asset, assetType, customerContractsAll: CONTRACTS } } } },
+        useValue: { snapshot: { data: { assetData: { asset, assetType } } } },
       },
+      { provide: AssetDetailsResolver, useValue: { refresh } },
       { provide: AlertService, useValue: { confirm } },
-      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+      withoutLoader,
       { provide: NavController, useValue: { pop } },
       { provide: SitesAPIService, useValue: { downloadSite: async () => ({ contracts: CONTRACTS }) } },
       { provide: ToastService, useValue: { presentToast } },
@@ -69,6 +72,7 @@ async function show(assetType: AssetType | null = TYPE) {
   const fixture = TestBed.createComponent(AssetDetailsPage);
   fixture.autoDetectChanges();
   const page = fixture.componentInstance;
+  await vi.waitFor(() => expect(refresh).toHaveBeenCalled());
   const bodies = async () => (await TestBed.inject(ApiMessageDbService).get()).map(({ body }) => body);
   return { fixture, page, bodies, host: fixture.nativeElement as HTMLElement };
 }
@@ -123,6 +127,27 @@ it('asks before typed text is lost, and cancelling brings back what was there', 
   expect(page['form'].getRawValue()).toEqual({ 11: 'Attic', 14: '31/02/2020' });
   await page['goBack']();
   expect([confirm.mock.calls.length, pop.mock.calls.length]).toEqual([1, 1]);
+});
+
+it('what the server answers late leaves alone what is being typed', async () => {
+  const { page, host } = await show(null);
+  expect(host.querySelector('[aria-label=Edit]')).toBeNull();
+  let answer = (_data: object): void => undefined;
+  refresh.mockReturnValueOnce(new Promise(resolve => (answer = resolve)));
+  Object.assign(page, { data: { assetType: TYPE }, customFields: TYPE.customFields });
+  page['updateForm']();
+  const refreshed = page['refresh']();
+  page['setEditForm'](true);
+  page['form'].controls[11].setValue('Cellar');
+  page['form'].controls[11].markAsDirty();
+  const fields = [
+    { fieldID: 11, value: 'Roof' },
+    { fieldID: 14, value: '2030-01-01' },
+  ];
+  answer({ asset: Object.assign(new Asset(), page['asset'], { fields, walkOrder: 9 }), assetType: TYPE });
+  await refreshed;
+  expect(page['form'].getRawValue()).toEqual({ 11: 'Cellar', 14: '2030-01-01' });
+  expect([page['walkOrder'].value, page['isEditing']]).toEqual(['9', true]);
 });
 
 it('an asset of an unknown type can only be looked at', async () => {

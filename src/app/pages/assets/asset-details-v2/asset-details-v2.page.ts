@@ -9,7 +9,7 @@ import { ServerRecord } from '../../../base/store/server-record';
 import { ContractChoice } from '../asset-contract/contract-choice';
 import { SiteContractChoice } from '../asset-contract/site-contract-choice';
 import { ASSET_DETAILS_PARTS, AssetDetails } from '../asset-details/asset-details';
-import { AssetData } from './asset-details.resolver';
+import { AssetData, AssetDetailsResolver } from './asset-details.resolver';
 
 /** What the page before says of the asset, for this page alone. */
 const PARAMS = ['siteAssetID', 'siteAssetUUID', 'isCCAsset', 'ccAssetID', 'ccAssetUUID', 'isDownloadingAttachments'];
@@ -23,12 +23,12 @@ const PARAMS = ['siteAssetID', 'siteAssetUUID', 'isCCAsset', 'ccAssetID', 'ccAss
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnDestroy {
+  private readonly assetDetails = inject(AssetDetailsResolver);
   private readonly siteAssetsService = inject(SiteAssetsService);
 
-  private readonly data: AssetData = inject(ActivatedRoute).snapshot.data['assetData'];
-  protected readonly asset = this.data.asset ?? this.getAssetOfTest();
-  protected readonly customFields = this.data.assetType?.customFields ?? [];
-  protected readonly isReadOnly = !this.data.assetType || this.assetService.isReadOnly;
+  private data: AssetData = inject(ActivatedRoute).snapshot.data['assetData'];
+  protected asset = this.data.asset ?? this.getAssetOfTest();
+  protected customFields = this.data.assetType?.customFields ?? [];
   protected override readonly hasAttachments = true;
 
   private readonly costcenterID = this.navParamsService.get<number | null>('costcenterID', null);
@@ -37,19 +37,18 @@ export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnD
     ? this.navParamsService.get<string>('ccAssetUUID')
     : undefined;
 
+  protected get isReadOnly(): boolean {
+    return !this.data.assetType || this.assetService.isReadOnly;
+  }
+
   protected get hasEdits(): boolean {
     return this.form.dirty || this.walkOrder.dirty || this.contractChoice.hasChanged;
   }
 
   override async ngOnInit(): Promise<void> {
-    if (this.asset && !this.data.assetType) {
-      const text = this.translate.instant(
-        'Asset type not found in mobile, please connect to internet to get asset type details. ',
-      );
-      void this.toastService.presentToast(text);
-    }
-    this.contractChoice.setContracts(this.data.customerContractsAll);
     await super.ngOnInit();
+    void this.contractChoice.load();
+    await this.refresh();
   }
 
   ngOnDestroy(): void {
@@ -82,6 +81,21 @@ export class AssetDetailsPage extends AssetDetails<Asset> implements OnInit, OnD
     Object.assign(asset!, details, { draft: 1 });
     this.navParamsService.navParams['asset'] = new Asset(structuredClone(asset));
     return true;
+  }
+
+  /** The page can be used meanwhile, and what was changed on it stays. */
+  private async refresh(): Promise<void> {
+    this.data = await this.assetDetails.refresh(this.data);
+    this.asset = this.data.asset ?? this.asset;
+    this.customFields = this.data.assetType?.customFields ?? [];
+    if (!this.asset) return;
+    if (!this.contractChoice.hasChanged) this.contractChoice.start(this.asset);
+    this.updateForm();
+    if (this.data.assetType) return;
+    const text = this.translate.instant(
+      'Asset type not found in mobile, please connect to internet to get asset type details. ',
+    );
+    void this.toastService.presentToast(text);
   }
 
   /** What the test page knows of an asset that the device has no record of. */

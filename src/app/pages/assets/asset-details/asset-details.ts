@@ -152,17 +152,27 @@ export abstract class AssetDetails<T extends DescribedAsset> implements OnInit {
 
   /** Shows the asset as it is stored. */
   private makeFormGroup(): void {
-    const { fields = [], walkOrder } = this.asset!;
     this.form = new FormRecord(
       Object.fromEntries(
         this.customFields.map(field => {
-          const stored = fields.find(({ fieldID }) => fieldID === field['fieldID']);
           const validators = this.assetService.getFormValidatorsForCustomField(field);
-          return [field['fieldID'], new FormControl<string | null>(stored?.['value'] ?? '', validators)];
+          return [field['fieldID'], new FormControl<string | null>(this.valueOf(field['fieldID']), validators)];
         }),
       ),
     );
-    this.walkOrder.reset(String(walkOrder ?? ''));
+    this.walkOrder.reset(String(this.asset!.walkOrder ?? ''));
     this.setEditForm(false);
+  }
+
+  /** The same once more is known of the asset. What was typed stays. */
+  protected updateForm(): void {
+    if (!this.isEditing) return this.makeFormGroup();
+    for (const [id, control] of Object.entries(this.form.controls))
+      if (!control.dirty) control.setValue(this.valueOf(Number(id)));
+    if (!this.walkOrder.dirty) this.walkOrder.setValue(String(this.asset!.walkOrder ?? ''));
+  }
+
+  private valueOf(id: number): string {
+    return this.asset!.fields?.find(({ fieldID }) => fieldID === id)?.['value'] ?? '';
   }
 }

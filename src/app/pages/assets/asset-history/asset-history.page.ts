@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, OnInit, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -7,7 +7,6 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { AssetHistory } from '../../../areas/assets/asset-history';
 import { AssetTestHistoryService } from '../../../areas/assets/asset-test-history.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -42,7 +41,7 @@ const PAGE = 5;
 export class AssetHistoryPage implements OnInit {
   private readonly assetTestHistoryService = inject(AssetTestHistoryService);
   private readonly commonService = inject(CommonService);
-  private readonly loadingService = inject(LoadingService);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -70,10 +69,10 @@ export class AssetHistoryPage implements OnInit {
     if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
     const offset = this.assetHistories.length + 1;
     this.loadingHistory = true;
-    await this.loadingService.present({ content: this.translate.instant('Loading asset test history...') });
     try {
       const id = this.round.getServerId(this.asset)!;
       const tests = await this.assetTestHistoryService.getAssetHistory(offset, this.companyId, id);
+      if (this.destroyRef.destroyed) return;
       this.assetHistories.push(...tests);
       this.hideShowMoreBtn = tests.length < PAGE;
       const text = this.translate.instant(offset === 1 ? 'No history found.' : 'No more asset test history.');
@@ -83,7 +82,6 @@ export class AssetHistoryPage implements OnInit {
       this.logService.err('getAssetHistory()', error);
     } finally {
       this.loadingHistory = false;
-      await this.loadingService.dismiss();
     }
   }
 

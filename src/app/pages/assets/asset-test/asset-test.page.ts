@@ -91,6 +91,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   hasServiceLevel = true;
   isReadOnly = true;
   displayReadOnlyWarning = false;
+  protected readonly lacksAudits = this.assetService.lacksAudits;
   isOpenedForRequired = false;
   hasCompatibleAPIVersion = false;
 

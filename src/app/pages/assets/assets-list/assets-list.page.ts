@@ -93,7 +93,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     if (found?.length) {
       this.searchTerm = this.navParamsService.get('searchTerm', '');
       this.showFound(found);
-    } else this.showAgain();
+    } else this.showCurrent();
     this.navParamsService.reset('filteredAssets');
     this.navParamsService.reset('searchTerm');
   }
@@ -188,6 +188,10 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     const { costCenterAssets, tempData } = this;
     const left = costCenterAssets.filter(asset => tempData.assets?.includes(asset));
     costCenterAssets.splice(0, costCenterAssets.length, ...left);
+    this.showCurrent();
+  }
+
+  private showCurrent(): void {
     if (this.isSearch) this.update();
     else this.filterAssets(this.currentPageNo);
   }

@@ -23,7 +23,7 @@ import { ListedFolder } from '../../../areas/projects/listed-attachment';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { WindowService } from '../../../base/basics/window.service';
 import { PhotoWithBase64 } from '../../../base/device/camera-plugin.service';
@@ -203,7 +203,10 @@ export class AttachmentsListPage implements ViewWillEnter {
       await work();
     } catch (error) {
       this.logService.err('[AttachmentsListPage]', error);
-      await this.toastService.presentToast(this.translate.instant('Something went wrong. Please try again later.'));
+      await this.toastService.presentToast(
+        this.translate.instant('Something went wrong. Please try again later.'),
+        new ToastOptions(true),
+      );
     }
     this.open(this.path);
   }

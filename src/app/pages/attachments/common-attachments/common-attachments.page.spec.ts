@@ -1,17 +1,17 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { withServer } from '../../../../testing/server';
+import { withServer, withoutLoader } from '../../../../testing/server';
 import { Asset } from '../../../areas/assets/asset';
 import { AssetDBService } from '../../../areas/assets/asset-db.service';
 import { CostCenterAsset } from '../../../areas/assets/cost-center-asset';
 import { CostCenterAssetsDBService } from '../../../areas/assets/costcenter-assets-db.service';
 import { CommonAttachmentService } from '../../../areas/attachments/common-attachment.service';
+import { AttachmentUploadsService } from '../../../areas/attachments/attachment-uploads.service';
 import { Attachment } from '../../../areas/files/attachment';
 import { AttachmentDBService } from '../../../areas/files/attachment-db.service';
 import { AttachmentFolder } from '../../../areas/files/attachment-folder';
 import { AttachmentFolderDBService } from '../../../areas/files/attachment-folder-db.service';
 import { AlertOptions, AlertService } from '../../../base/basics/alert.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
@@ -33,7 +33,7 @@ describe('CommonAttachmentsPage', () => {
       providers: [
         withServer(),
         { provide: NavController, useValue: {} },
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         { provide: ToastService, useValue: { presentToast: async (text: string) => told.push(text) } },
         // The technician is sure.
         { provide: AlertService, useValue: { present: ({ proceedHandler }: AlertOptions) => proceedHandler?.({}) } },
@@ -161,6 +161,9 @@ describe('CommonAttachmentsPage', () => {
     await messages.delete();
     await page.updateUploadStatus();
     expect(texts()[0]).toContain('Not uploaded yet');
+    const submit = vi.spyOn(TestBed.inject(AttachmentUploadsService), 'submit');
+    page.ionViewWillLeave();
+    expect(submit).not.toHaveBeenCalled();
     await page.confirmDelete(page.attachments[0]);
     await vi.waitFor(async () => expect(await attachments.getCount()).toBe(0));
     expect(await queued()).toEqual([]);

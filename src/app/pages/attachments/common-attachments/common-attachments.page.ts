@@ -146,7 +146,8 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
 
   ionViewWillLeave(): void {
     this.commonService.enableHardwareBackButton();
-    void this.submit().then(() => this.uploadChecks?.unsubscribe());
+    // What was discarded goes out only by the button.
+    void this.submit(this.getAll().filter(({ draft }) => draft)).then(() => this.uploadChecks?.unsubscribe());
   }
 
   private async loadData(): Promise<void> {
@@ -317,13 +318,12 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   }
 
   /** Hands over what was changed to the queue. */
-  async submit(): Promise<void> {
-    this.countChanges();
-    if (this.changesCount) {
+  async submit(attachments = this.getAll()): Promise<void> {
+    if (attachments.some(isChanged)) {
       // A check would find the rows as they were before.
       this.uploadChecks?.unsubscribe();
       try {
-        await this.attachmentUploadsService.submit(this.getAll());
+        await this.attachmentUploadsService.submit(attachments);
         await this.commonAttachmentService.presentToast('UPLOADING_ATTACHMENT');
       } catch (error) {
         await this.fail('The changes were not queued.', error);

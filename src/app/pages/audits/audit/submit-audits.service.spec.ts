@@ -1,27 +1,28 @@
 import { TestBed } from '@angular/core/testing';
-import { withServer } from '../../../../testing/server';
+import { withServer, withoutLoader } from '../../../../testing/server';
 import { AuditFillingService } from '../../../areas/audits/audit-filling.service';
 import { AuditRunParams, ChosenAudit, ToDoAudit } from '../../../areas/audits/to-do-audit';
 import { ProjectStatusService } from '../../../areas/company/project-status.service';
+import { AuditsService } from '../../../areas/audits/audits.service';
+import { MobileStatus } from '../../../areas/company/mobile-status';
+import { MobileStatusesService } from '../../../areas/company/mobile-statuses.service';
 import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { Schedule } from '../../../areas/time/schedule';
-import { LoadingService } from '../../../base/basics/loading.service';
+import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
 import { fromServer } from '../../../base/store/from-server';
 import { SubmitAuditsService } from './submit-audits.service';
 
 const audit = (tarVEXId: number) => ({ tarVEXId, id: tarVEXId }) as Partial<ToDoAudit> as ToDoAudit;
 
-it('a step that failed is taken again without those before it, and only then the audits count as done', async () => {
+beforeEach(() =>
   TestBed.configureTestingModule({
-    providers: [
-      withServer(),
-      AuditFillingService,
-      SubmitAuditsService,
-      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
-    ],
-  });
+    providers: [withServer(), AuditFillingService, SubmitAuditsService, withoutLoader],
+  }),
+);
+
+it('a step that failed is taken again without those before it, and only then the audits count as done', async () => {
   const jobs = TestBed.inject(JobsService);
   const job = fromServer(Job, { Id: 4, CompanyId: 2, Sections: { 40: { Departments: { 41: {} } } } });
   await jobs.store([job]);
@@ -54,4 +55,26 @@ it('a step that failed is taken again without those before it, and only then the
   ]);
   expect(setStatus).toHaveBeenCalledWith('Pre Audit Completed', job);
   expect(allGroupAudits).toMatchObject({ required: [{ tarVEXId: 8 }], optional: [{ tarVEXId: 7 }] });
+});
+
+it.each([
+  ['that failed changes no status', 21, 0, []],
+  ['that passed leaves him who works on site', 20, 0, ['Pre Audit Completed', 'Onsite']],
+  ['that passed is not the last that he needs', 20, 1, ['Pre Audit Completed']],
+])('an audit %s', async (_, status, requiredAuditCount, expected) => {
+  const job = fromServer(Job, { Id: 4, CompanyId: 2, Sections: { 40: { Departments: { 41: {} } } } });
+  const schedule = Object.assign(new Schedule(), { associatedId: 41, projectId: 4 });
+  const allGroupAudits = { type: 1, name: 'Safety', required: [audit(7)], optional: [] };
+  const auditQuestions = [{ ...audit(7), result: null }];
+  const params = { projectInfo: job, schedule, auditType: 1, allGroupAudits, auditQuestions } as object;
+  const ids = { 'Pre Audit Completed': 43, Onsite: 40 };
+  await TestBed.inject(MobileStatusesService).store(
+    Object.entries(ids).map(([Name, ID]) => fromServer(MobileStatus, { ID, Name, CompanyID: 2 })),
+  );
+  await TestBed.inject(ScheduleBlockTSService).store({ isWork: true, schedule });
+  vi.spyOn(TestBed.inject(AuditsService), 'getProjectAudits').mockResolvedValue({ audits: [], requiredAuditCount });
+  TestBed.inject(AuditFillingService).initAuditComplition(params as AuditRunParams);
+  await TestBed.inject(SubmitAuditsService).submit(params as AuditRunParams, status);
+  const logs = job.getCostCenterById(41)!.mobileStatusLogs;
+  expect(logs.map(log => Object.entries(ids).find(([, id]) => id === log.statusId)![0])).toEqual(expected);
 });

@@ -77,7 +77,7 @@ export class QuoteSubmissionService {
     const { companyId, tarVEXId } = project;
     const query = `?module=QS&appVersion=${UserService.appVersion}`;
     await this.show(translatable('Sending to tarVEX...'));
-    await this.projectSender.sendProjectMessages(project, { moduleName: 'QS' });
+    await this.projectSender.sendProjectMessages(project);
     if (orderNo !== undefined) {
       await this.show(translatable('Submitting order no...'));
       const url = `companies/${companyId}/quotes/${tarVEXId}${query}`;

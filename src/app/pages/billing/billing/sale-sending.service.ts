@@ -3,7 +3,6 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { NumbersService } from '../../../areas/prices/numbers.service';
-import { takePrices } from '../../../areas/sales/answered-ids';
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
@@ -111,16 +110,16 @@ export class SaleSendingService {
     }
   }
 
-  /** The server prices what it was sent, and the phone's price book may be of this morning. */
+  /** The server prices what it was sent, and the office may have changed the sale meanwhile: the page then shows its copy. */
   private async hasNewTotal(project: SalesProject): Promise<boolean> {
-    const before = totalOf(project);
+    const { id, signature, signedTotal, moduleName } = project;
     try {
-      takePrices(project, await this.projectDownload.getProject(project, project.tarVEXId));
+      const current = await this.projectDownload.getProject(project, project.tarVEXId);
       // Cents come of rounding.
-      if (Math.abs(totalOf(project) - before) < 1) return false;
-      // All has arrived. A draft would take the phone's prices again.
-      project.draft = false;
-      await this.projectsService.updateProject(project, true);
+      if (Math.abs(totalOf(current) - totalOf(project)) < 1) return false;
+      await this.projectsService.updateProject(
+        Object.assign(project, current, { id, signature, signedTotal, moduleName }),
+      );
       return true;
     } catch (error) {
       this.logService.err('The prices of a sale could not be compared.', error);
@@ -170,7 +169,7 @@ export class SaleSendingService {
     if (step === SCHEDULE) await this.nextSteps.openSchedule();
   }
 
-  private async convert(project: SalesProject, body: object): Promise<void> {
+  private async convert(project: SalesProject, body: { PONumber?: string }): Promise<void> {
     await this.loadingService.present({ content: this.translate.instant('Converting to a job...') });
     const { success, message, job } = await this.quoteService.processConvertQuoteToJob(project, body);
     if (success) await this.takeJob(project);
@@ -182,11 +181,7 @@ export class SaleSendingService {
       if (step === TO_SCHEDULE) await this.nextSteps.openSchedule();
       return;
     }
-    const text = this.translate.instant('Quote {{quoteNo}} updated in tarVEX. Quote converted to job {{jobNo}}.', {
-      quoteNo: project.tarVEXId,
-      jobNo: job?.['Id'],
-    });
-    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    this.quoteService.endConversion(project, job!, body);
     await this.nextSteps.openSchedule();
   }
 

@@ -22,7 +22,7 @@ import { NumbersService } from '../../../areas/prices/numbers.service';
 import { AlertOptions, AlertService } from '../../../base/basics/alert.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { AppLauncherService } from '../../../base/device/app-launcher.service';
 import { DeviceAppService } from '../../../base/device/device-app.service';
@@ -205,7 +205,7 @@ export class CardPaymentService {
   }
 
   private fail(): CardPaymentEnd {
-    void this.toastService.presentToast(this.translate.instant(TRY_AGAIN));
+    void this.toastService.presentToast(this.translate.instant(TRY_AGAIN), new ToastOptions(true));
     return { isReceived: false };
   }
 

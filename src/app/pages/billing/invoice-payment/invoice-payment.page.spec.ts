@@ -42,7 +42,10 @@ async function open(method: number | string | null, params: object = {}, country
       { provide: NavController, useValue: navController },
     ],
   });
-  await TestBed.inject(UserService).update({ defaultCompany: { id: 0, currency: 'AUD', currencySymbol: '$' } });
+  await TestBed.inject(UserService).update({
+    defaultCompany: { id: 0, currency: 'AUD', currencySymbol: '$' },
+    assignedCompanies: [{ id: 5, currency: 'EUR', currencySymbol: '€' }] as never,
+  });
   vi.spyOn(TestBed.inject(ConfigService), 'getCountry').mockResolvedValue(country);
   const info = { ...invoiceInfo, customerPaymentMethodID: method };
   TestBed.inject(NavParamsService).navParams = { invoiceInfo: info, companyID: 0, ...params };
@@ -142,7 +145,7 @@ describe('a card payment', () => {
     startTransaction.mockRejectedValue(new Error('Square could not be opened'));
     await page['takePayment']();
     expect(page['failedPayments']).toEqual([200]);
-    expect(presentToast).toHaveBeenLastCalledWith('Payment failed, please try again.');
+    expect(presentToast).toHaveBeenLastCalledWith('Payment failed, please try again.', expect.anything());
     expect(await remembered()).toBeNull();
   });
 
@@ -155,7 +158,8 @@ describe('a card payment', () => {
   });
 
   it('that was made is kept until the phone has room for it', async () => {
-    const { componentInstance: page } = await open(SQUARE);
+    const { componentInstance: page } = await open(SQUARE, { companyID: 5 });
+    expect(page['next']!.payingAmountString).toBe('€200.00');
     const intake = TestBed.inject(ApiMessageIntakeService);
     vi.spyOn(intake, 'updateAndProcessApiMessageConfs').mockRejectedValueOnce(new Error('The disk is full'));
     const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockImplementation(async () => {
@@ -164,8 +168,8 @@ describe('a card payment', () => {
     });
     const payment = page['takePayment']();
     await vi.waitFor(() => expect(startTransaction).toHaveBeenCalled());
-    const [{ state, totalAmount }] = startTransaction.mock.calls[0];
-    expect(totalAmount).toBe(20000);
+    const [{ currencyCode, state, totalAmount }] = startTransaction.mock.calls[0];
+    expect([totalAmount, currencyCode]).toEqual([20000, 'EUR']);
     answer({ state: 'another', serverTransactionId: 'X' });
     answer({ state, clientTransactionId: 'C' });
     await payment;

@@ -1,8 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { nextRequest, refuse, withServer } from '../../../../testing/server';
+import { nextRequest, refuse, withServer, withoutLoader } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
 import { Job } from '../../../areas/projects/job';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -11,11 +10,7 @@ import { SiteHistoryPage } from './site-history.page';
 it('adds page after page, and asks again for one that did not come', async () => {
   const presentToast = vi.fn();
   TestBed.configureTestingModule({
-    providers: [
-      withServer(),
-      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
-      { provide: ToastService, useValue: { presentToast } },
-    ],
+    providers: [withServer(), withoutLoader, { provide: ToastService, useValue: { presentToast } }],
   });
   TestBed.inject(NavParamsService).navParams = { projectInfo: fromServer(Job, { Id: 4, CompanyId: 2, SiteID: 507 }) };
   const fixture = TestBed.createComponent(SiteHistoryPage);

@@ -51,7 +51,6 @@ const CONVERT = translatable('Convert to a job');
     RichTextEditorComponent,
     TranslatePipe,
   ],
-  providers: [EmailService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class EmailPage implements ViewWillEnter {
@@ -112,7 +111,6 @@ export class EmailPage implements ViewWillEnter {
     if (this.addressInput.emailAddressForm.invalid) return this.warn(translatable('Please use a valid email address.'));
 
     const { emailSubject, emailMessage } = this.form.getRawValue();
-    const { tarVEXId, companyId } = this.project;
     const email = {
       To: this.emailAddressList,
       FormId: emailForm.value.tarVEXId,
@@ -121,7 +119,7 @@ export class EmailPage implements ViewWillEnter {
       Body: emailMessage,
     };
     this.clickDisabled = true;
-    const { success, message } = await this.emailService.emailQuote(tarVEXId, email, companyId);
+    const { success, message } = await this.emailService.emailQuote(this.project, email);
     this.clickDisabled = false;
     if (success) await this.leave();
     else if (message) await this.askWhatNext(message);

@@ -1,11 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { ProjectPostMessage } from '../../../areas/sales/project-message';
+import { wholeProject } from '../../../areas/sales/sale-changes';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { APIService } from '../../../base/server/api.service';
+import { Unanswered } from '../../../base/server/unanswered';
 
 /** As the server takes it. */
 interface QuoteEmail {
@@ -24,7 +27,7 @@ interface EmailResult {
 }
 
 /** Has the server send a quote to the customer. */
-@Injectable()
+@Injectable({ providedIn: 'root' })
 export class EmailService {
   private readonly api = inject(APIService);
   private readonly errors = inject(ApiMessageErrorService);
@@ -33,19 +36,18 @@ export class EmailService {
   private readonly networkService = inject(NetworkService);
   private readonly translate = inject(TranslateService);
 
-  /** The last one that got no answer. Tried again, the server knows it by its id and sends it once. */
-  private unanswered = { email: '', id: '' };
+  private readonly emails = new Unanswered();
 
-  async emailQuote(quoteId: number, email: QuoteEmail, companyId: number): Promise<EmailResult> {
+  /** The customer gets it once, also when the technician opens its page again after a lost answer. */
+  async emailQuote(quote: SalesProject, email: QuoteEmail): Promise<EmailResult> {
     if (!(await this.networkService.ensureOnline())) return { success: false, message: '' };
     await this.loadingService.present();
-    const content = JSON.stringify(email);
-    if (this.unanswered.email !== content) this.unanswered = { email: content, id: crypto.randomUUID() };
-    const { id: apiMessageId } = this.unanswered;
+    const url = `companies/${quote.companyId}/quotes/${quote.tarVEXId}/forms/email/`;
+    // A quote that was changed is another e-mail.
+    const { body: content } = new ProjectPostMessage(null, wholeProject(quote));
+    const post = (apiMessageId: string) => this.api.post<EmailResult | null>(url, email, { apiMessageId });
     try {
-      const url = `companies/${companyId}/quotes/${quoteId}/forms/email/`;
-      const answer = await this.api.post<EmailResult | null>(url, email, { apiMessageId });
-      this.unanswered.email = '';
+      const answer = await this.emails.send({ url, email, content }, post);
       if (!answer) return { success: false, message: this.translate.instant('No response from the server.') };
       const { success, message } = answer;
       return { success, message: message || this.errors.getDefaultMessage() };

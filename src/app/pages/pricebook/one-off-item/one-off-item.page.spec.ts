@@ -1,13 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { nextRequest, withServer } from '../../../../testing/server';
+import { nextRequest, withServer, withoutLoader } from '../../../../testing/server';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { TaxCode } from '../../../areas/prices/tax-code';
 import { TaxCodeService } from '../../../areas/prices/tax-code.service';
 import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-item';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { EventService } from '../../../base/basics/event.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { ConfigService } from '../../../base/server/config.service';
@@ -21,11 +20,7 @@ describe('a one-off item', () => {
   beforeEach(async () => {
     pop.mockClear();
     TestBed.configureTestingModule({
-      providers: [
-        withServer(),
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
-        { provide: NavController, useValue: { pop } },
-      ],
+      providers: [withServer(), withoutLoader, { provide: NavController, useValue: { pop } }],
     });
     await TestBed.inject(TaxCodeService).store(
       [
@@ -77,6 +72,9 @@ describe('a one-off item', () => {
     expect(submit({ price: 72 })).toBe('Save');
     await vi.waitFor(() => expect(changed).toHaveBeenCalledExactlyOnceWith(item));
     expect(item).toMatchObject({ isMaterial: false, sellPrice: 60, sellPriceInc: 72, salesTaxCodeId: 2 });
+    // As the tax that is taken off and put on again leaves it.
+    item.sellPriceInc = 49.949999999999996;
+    expect(TestBed.createComponent(OneOffItemPage).componentInstance['form'].value.price).toBe(49.95);
     // Of which the server has rounded the tax.
     Object.assign(item, { sellPrice: 59.99, sellPriceInc: 71.99 });
     submit({ qty: 2 });

@@ -22,6 +22,7 @@ import { OneOffApiService } from '../../../areas/stock/one-off-api.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
+import { roundAmount } from '../../../base/basics/money';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { Once } from '../../../base/basics/once';
@@ -77,8 +78,11 @@ export class OneOffItemPage implements ViewWillLeave {
   };
 
   private readonly isUSBuild = this.numbersService.isUSBuild;
-  private readonly priceField = this.isUSBuild ? 'sellPrice' : 'sellPriceInc';
-  protected readonly currency = this.numbersService.defaultCurrency;
+  /** Without what a calculation leaves behind: 49.95 less its tax, and with it again, is 49.949999999999996. */
+  private readonly price = this.item && roundAmount(this.item[this.isUSBuild ? 'sellPrice' : 'sellPriceInc'], 8);
+  protected readonly currency = this.numbersService.getCurrency(
+    (this.isService ? this.navParamsService.get<ProjectTS>('projectInfo') : this.projectsService.project)?.companyId,
+  );
   /** Of what is typed in, whichever prices the company shows elsewhere. */
   protected readonly taxLabel = this.translate.instant(this.isUSBuild ? 'Ex Tax' : 'Inc Tax');
 
@@ -87,7 +91,7 @@ export class OneOffItemPage implements ViewWillLeave {
       nonNullable: true,
     }),
     description: new FormControl(this.item?.description ?? '', { nonNullable: true, validators: Validators.required }),
-    price: new FormControl(this.item?.[this.priceField] ?? null, Validators.required),
+    price: new FormControl(this.price ?? null, Validators.required),
     qty: new FormControl<number | null>(this.item?.qty ?? 1, Validators.required),
   });
 
@@ -165,7 +169,7 @@ export class OneOffItemPage implements ViewWillLeave {
     Object.assign(line, { description, isMaterial: type === 'material', qty: Number(qty) });
     const price = Number(values.price);
     // The server has rounded one of the two: worked out anew, the other would differ by a few cents.
-    if (price !== line[this.priceField]) await this.setPrice(line, price);
+    if (price !== this.price) await this.setPrice(line, price);
     line.updateTotals();
     return line;
   }

@@ -7,14 +7,11 @@ import { TaxCode } from '../../../areas/prices/tax-code';
 import { TaxCodeService } from '../../../areas/prices/tax-code.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
-import { MessageConfiguration } from '../../../base/basics/message-configuration';
-import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
+import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
 import { fromServer } from '../../../base/store/from-server';
 import { TaxSelectionPage } from './tax-selection.page';
 
 describe('the tax of a project', () => {
-  const messages: MessageConfiguration[][] = [];
-
   const open = async (record: object, navParams: object) => {
     TestBed.configureTestingModule({ providers: [withSqlite()] });
     await TestBed.inject(TaxCodeService).store(
@@ -30,11 +27,6 @@ describe('the tax of a project', () => {
     }));
     const project = fromServer(SalesProject, { Id: 501, ItemTaxCodeId: 2, Sections: [{ CostCenters }], ...record });
     Object.assign(TestBed.inject(ProjectsService), { project, navParams });
-    messages.length = 0;
-    const intake = TestBed.inject(ApiMessageIntakeService);
-    vi.spyOn(intake, 'updateAndProcessApiMessageConfs').mockImplementation(
-      async sent => void messages.push([sent].flat()),
-    );
     const fixture = TestBed.createComponent(TaxSelectionPage);
     fixture.autoDetectChanges();
     const list: HTMLElement = fixture.nativeElement.querySelector('tax-code-list');
@@ -43,6 +35,13 @@ describe('the tax of a project', () => {
       [...list.querySelectorAll('ion-radio')].find(({ textContent }) => textContent.includes(text))!.click();
     return { choose, list, project };
   };
+
+  const hears = (count: number) =>
+    vi.waitFor(async () => {
+      const messages = await TestBed.inject(ApiMessageDbService).get();
+      expect(messages).toHaveLength(count);
+      return messages.map(({ apiType, entityType }) => `${apiType} ${entityType}`);
+    });
 
   type TaxKey = 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId';
   const codesOf = ({ itemTaxCodeTarVEXId: item, labourTaxCodeTarVEXId: labour }: Pick<SalesProject, TaxKey>) => [
@@ -57,12 +56,11 @@ describe('the tax of a project', () => {
   ])('changes %s, in every cost centre', async (_, navParams, text, codes, total) => {
     const { choose, project } = await open({}, navParams);
     choose(text);
-    await vi.waitFor(() => expect(messages).toHaveLength(1));
+    expect(await hears(3)).toEqual(['patch cost-center', 'patch cost-center', 'patch project']);
     expect(codesOf(project)).toEqual(codes);
     const costCenters = project.getProjectCostCenters();
     expect(costCenters.map(codesOf)).toEqual([codes, codes]);
     expect(costCenters[1].totals.taxInc).toBe(total);
-    expect(messages[0].map(({ entityObj }) => entityObj)).toEqual([...costCenters, project]);
   });
 
   it('a new project is sent as a whole, less what its membership saves, and the same choice changes nothing', async () => {
@@ -70,8 +68,7 @@ describe('the tax of a project', () => {
     const { choose, project } = await open({ Id: 0, ...membership }, { isLabourTax: false, isUSBuild: false });
     choose('FRE');
     choose('GST');
-    await vi.waitFor(() => expect(messages).toHaveLength(1));
-    expect(messages[0].map(({ entityObj }) => entityObj)).toEqual([project]);
+    expect(await hears(1)).toEqual(['post project']);
     expect(project.getProjectCostCenters()[0].totals.taxInc).toBe(198);
   });
 
@@ -81,7 +78,7 @@ describe('the tax of a project', () => {
     const { choose, project } = await open({ Sections: [{ CostCenters }] }, { isLabourTax: false, isUSBuild: false });
     await TestBed.inject(LabourRatesService).store(fromServer(LabourRate, { Id: 41, TaxCodeId: 1 }));
     choose('Use default tax codes');
-    await vi.waitFor(() => expect(messages).toHaveLength(1));
+    await hears(2);
     const [{ labors, oneOffs, totals }] = project.getProjectCostCenters();
     expect([...labors, ...oneOffs].map(({ salesTaxCodeId }) => salesTaxCodeId)).toEqual([1, 1, 1]);
     expect(totals.taxInc).toBe(330);

@@ -19,7 +19,7 @@ import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { Once } from '../../../base/basics/once';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { CommonService } from '../../../base/server/common.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
@@ -73,6 +73,7 @@ export class CostCentreItemsPage implements OnInit {
   private readonly userService = inject(UserService);
   protected readonly open = inject(OpenCostCentreService);
 
+  protected readonly companyId = this.open.projectInfo.companyId;
   protected readonly isServiceTypeQuote = this.open.projectInfo.type === 'Service';
   protected readonly form = new FormGroup({
     heading: new FormControl({ value: '', disabled: true }, { nonNullable: true }),
@@ -183,7 +184,8 @@ export class CostCentreItemsPage implements OnInit {
       return this.openPage('/stock-item-details', params);
     }
     const oneOff = await this.once.take(`read ${dbID}`, () => this.open.readOneOff(item));
-    if (!oneOff) return this.toastService.presentToast(this.translate.instant('Unable to get item'));
+    if (!oneOff)
+      return this.toastService.presentToast(this.translate.instant('Unable to get item'), new ToastOptions(true));
     await this.openPage('/one-off-item', {
       labourTaxCodeId: costCentre!.labourTaxRateID,
       itemTaxCodeId: costCentre!.itemTaxRateID,
@@ -226,7 +228,11 @@ export class CostCentreItemsPage implements OnInit {
   protected async billHoursWorked(): Promise<void> {
     if (!(await this.networkService.ensureOnline())) return;
     if (await this.change(() => this.open.resolveTime())) this.setAutoCalcLabour(false);
-    else await this.toastService.presentToast(this.translate.instant('Resolving time failed try again.'));
+    else
+      await this.toastService.presentToast(
+        this.translate.instant('Resolving time failed try again.'),
+        new ToastOptions(true),
+      );
   }
 
   /** The totals show what has become of it. */

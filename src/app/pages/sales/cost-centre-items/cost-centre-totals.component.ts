@@ -5,6 +5,7 @@ import {
   ElementRef,
   EventEmitter,
   Input,
+  OnInit,
   Output,
   ViewChild,
   inject,
@@ -16,6 +17,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NumbersService } from '../../../areas/prices/numbers.service';
+import { UserService } from '../../../base/server/user.service';
 import { ServerRecord } from '../../../base/store/server-record';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { CostCentreRights } from './cost-centre-rights';
@@ -43,9 +45,12 @@ type Panel = 'discountFee' | 'subTotal' | 'total';
   ],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class CostCentreTotalsComponent {
+export class CostCentreTotalsComponent implements OnInit {
+  private readonly userService = inject(UserService);
+
   protected readonly isUsBuild = inject(NumbersService).isUSBuild;
 
+  @Input({ required: true }) companyId!: number | null;
   @Input({ required: true }) rights!: CostCentreRights;
   @Input() isVersionCompatible = false;
   @Input() autoCalcLabor = false;
@@ -58,6 +63,7 @@ export class CostCentreTotalsComponent {
   protected base = 0;
   protected isTotalSubtotalAdjusted = false;
   protected openPanel?: Panel;
+  protected currencyLabel = '';
 
   /** Below the last amount it would open out of sight, and the keyboard takes the lower half. */
   @ViewChild('editor', { read: ElementRef }) protected set editor(editor: ElementRef<HTMLElement> | undefined) {
@@ -75,6 +81,10 @@ export class CostCentreTotalsComponent {
     };
     this.base = Number(totals?.['originalSubTotal'] || 0);
     this.isTotalSubtotalAdjusted = Math.trunc(Number(totals?.['adjustedValue'] || 0)) !== 0;
+  }
+
+  async ngOnInit(): Promise<void> {
+    this.currencyLabel = (await this.userService.getCurrencySymbol(this.companyId)) ?? '';
   }
 
   protected expandSelectedAdjustablePanel(panel: Panel): void {

@@ -1,12 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { UserService } from '../../../base/server/user.service';
 import { DiscountFeeOption, DiscountFeeValue, EditDiscountUpFeeComponent } from './edit-discount-up-fee.component';
 
 const { DISCOUNT, UP_FEE } = DiscountFeeOption;
 
 async function open(base: number, formValues?: DiscountFeeValue) {
-  const getCurrencySymbol = async () => '$';
-  TestBed.configureTestingModule({ providers: [{ provide: UserService, useValue: { getCurrencySymbol } }] });
   const fixture = TestBed.createComponent(EditDiscountUpFeeComponent);
   fixture.componentRef.setInput('totalToCalculateRate', base);
   if (formValues) fixture.componentRef.setInput('formValues', formValues);

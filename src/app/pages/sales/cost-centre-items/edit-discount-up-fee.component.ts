@@ -1,5 +1,4 @@
-import { AsyncPipe } from '@angular/common';
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -7,7 +6,6 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { TranslatePipe } from '@ngx-translate/core';
 import { translatable } from '../../../base/basics/translatable';
-import { UserService } from '../../../base/server/user.service';
 
 export enum DiscountFeeOption {
   DISCOUNT = 'Discount',
@@ -27,17 +25,17 @@ export interface DiscountFeeValue {
   selector: 'edit-discount-up-fee',
   templateUrl: './edit-discount-up-fee.component.html',
   styleUrl: './price-editor.scss',
-  imports: [AsyncPipe, IonButton, IonInput, IonSelect, IonSelectOption, ReactiveFormsModule, TranslatePipe],
+  imports: [IonButton, IonInput, IonSelect, IonSelectOption, ReactiveFormsModule, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class EditDiscountUpFeeComponent implements OnInit {
   @Input() formValues: DiscountFeeValue = { selectOption: DiscountFeeOption.DISCOUNT, rate: 0, amount: 0 };
+  @Input() currencyLabel = '';
   /** The base. */
   @Input({ required: true }) totalToCalculateRate = 0;
   @Output() readonly updateDiscountFee = new EventEmitter<DiscountFeeValue>();
 
   protected readonly options = [translatable('Discount'), translatable('Fee')];
-  protected readonly currencyLabel = inject(UserService).getCurrencySymbol();
   protected readonly editDiscountFeeForm = new FormGroup({
     selectedOption: new FormControl(DiscountFeeOption.DISCOUNT, { nonNullable: true, validators: Validators.required }),
     rate: new FormControl<number | null>(null, Validators.required),

@@ -1,10 +1,8 @@
-import { AsyncPipe } from '@angular/common';
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
-import { UserService } from '../../../base/server/user.service';
 
 /** Takes an amount in place of the one that was worked out, which "Reset" brings back. */
 @Component({
@@ -19,7 +17,7 @@ import { UserService } from '../../../base/server/user.service';
         [label]="inputLabel"
         [formControl]="inputFormControl"
       >
-        <span slot="start">{{ currencyLabel | async }}</span>
+        <span slot="start">{{ currencyLabel }}</span>
       </ion-input>
       @if (showReset) {
         <ion-button fill="outline" (click)="resetClick.emit(true)">{{ 'Reset' | translate }}</ion-button>
@@ -30,17 +28,17 @@ import { UserService } from '../../../base/server/user.service';
     </form>
   `,
   styleUrl: './price-editor.scss',
-  imports: [AsyncPipe, IonButton, IonInput, ReactiveFormsModule, TranslatePipe],
+  imports: [IonButton, IonInput, ReactiveFormsModule, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class InputWithUpdateBtnComponent implements OnInit {
   @Input() inputLabel = '';
+  @Input() currencyLabel = '';
   @Input() formValue = 0;
   @Input() showReset = false;
   @Output() readonly inputUpdate = new EventEmitter<number>();
   @Output() readonly resetClick = new EventEmitter<boolean>();
 
-  protected readonly currencyLabel = inject(UserService).getCurrencySymbol();
   protected readonly inputFormControl = new FormControl<number | null>(null, Validators.required);
   protected readonly form = new FormGroup({ amount: this.inputFormControl });
 

@@ -168,11 +168,12 @@ export class OpenCostCentreService {
   }
 
   private listLines(): void {
+    const { companyId } = this.projectInfo;
     const { stockMaterials, labour } = this.costCentre ?? {};
     const toLine = (item: ServerRecord, qty: number, name: string): OpenLine => ({
       // Each kind of item counts its own.
       ...{ id: `${item['type']} ${item['dbID']}`, item, qty, name },
-      price: this.formatCurrency.transform(item['price']),
+      price: this.formatCurrency.transform(item['price'], { companyId }),
     });
     this.items = (stockMaterials ?? [])
       .filter(({ isBillable }) => isBillable)

@@ -21,7 +21,7 @@ import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
@@ -134,7 +134,7 @@ export class EstimatePage implements OnInit, ViewWillLeave {
     if (!(await this.networkService.ensureOnline())) return;
     await this.loadingService.present({ content: this.translate.instant('Resolving time') });
     const failure = await this.resolveTime().finally(() => this.loadingService.dismiss());
-    if (failure) await this.toastService.presentToast(this.translate.instant(failure));
+    if (failure) await this.toastService.presentToast(this.translate.instant(failure), new ToastOptions(true));
   }
 
   /** Gives what went wrong, if anything. */

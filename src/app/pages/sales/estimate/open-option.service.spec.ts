@@ -246,18 +246,13 @@ describe('tells the server', () => {
     expect(await waiting()).toEqual([]);
     expect(await option.save()).toBe(true);
     const labour = ['patch', `${path}/labors/6`, { Total: { Qty: 0.5 } }];
-    expect(await waiting()).toMatchObject([
-      ['post', `${path}/catalogs/`, { StockItem: 901 }],
-      labour,
-      ['patch', path, { Name: 'Sink' }],
-    ]);
+    expect(await waiting()).toMatchObject([['post', `${path}/catalogs/`, { StockItem: 901 }], labour]);
     await option.deleteItem(option.estimate.catalogs[0]);
     await option.deleteItem(added);
     option.estimateFormGroup.patchValue({ heading: 'Basin' });
     await option.save();
     expect(await waiting()).toMatchObject([
       ['delete', `${path}/catalogs/5`, {}],
-      ['patch', `${path}/labors/6`, { Total: { Qty: 0 } }],
       ['patch', path, { Name: 'Basin' }],
     ]);
   });

@@ -19,12 +19,10 @@ import { CostCenterPrebuildItem } from '../../../areas/sales/cost-center-prebuil
 import { ItemPricesService } from '../../../areas/sales/item-prices.service';
 import { stockItemOf } from '../../../areas/sales/price-book-lines';
 import { ProjectSection } from '../../../areas/sales/project-section';
-import { ProjectsService, wholeProject } from '../../../areas/sales/project.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { EventService } from '../../../base/basics/event.service';
-import { MessageConfiguration } from '../../../base/basics/message-configuration';
-import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
 import { CostCentreLine } from '../../../components/cost-centre/cost-centre-lines.component';
@@ -41,7 +39,6 @@ export class OpenOption {
   private readonly eventService = inject(EventService);
   private readonly itemPricesService = inject(ItemPricesService);
   private readonly labourRatesService = inject(LabourRatesService);
-  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly numbersService = inject(NumbersService);
   private readonly projectsService = inject(ProjectsService);
   private readonly setupCostCentersService = inject(SetupCostCentersService);
@@ -77,8 +74,6 @@ export class OpenOption {
 
   private labourRates: LabourRate[] = [];
   private setupCostCenters: SetupCostCenter[] = [];
-  /** For the next try. */
-  private readonly unsaved: MessageConfiguration[] = [];
 
   constructor() {
     const { events } = this.eventService;
@@ -101,6 +96,7 @@ export class OpenOption {
   /** Without an option it makes one. */
   async open(project: SalesProject, estimate?: CostCenter | null, isService = false): Promise<void> {
     Object.assign(this, { project, isService, isNewEstimate: !estimate });
+    if (isService) project.moduleName = 'SE';
     this.estimate = estimate ?? this.createEstimate();
     const { name: heading, description } = this.estimate;
     this.estimateFormGroup.setValue({ heading, description }, { emitEvent: false });
@@ -125,32 +121,26 @@ export class OpenOption {
 
   /** With `isSilent` it belongs to what an option begins with. */
   async addItem(item: CostCenterItem, isSilent = false): Promise<void> {
-    const { autoCalcLabor, estimate } = this;
+    const { estimate } = this;
     await this.itemPricesService.resetItemTaxCode(item, estimate);
     await this.itemPricesService.updatePriceInc(item, estimate);
     estimate.addItem(item);
-    const labour = autoCalcLabor ? this.distributeLabourTime() : [];
-    if (isSilent) return;
-    // A rate that the option has already gets no second line.
-    const isAdded = !(item instanceof CostCenterLabourItem) || estimate.labors.includes(item);
-    await this.save(isAdded ? [item, ...labour] : labour);
+    if (this.autoCalcLabor) this.distributeLabourTime();
+    if (!isSilent) await this.save();
   }
 
   async updateItem(item: CostCenterItem): Promise<void> {
-    const lines = [item, ...(this.autoCalcLabor ? this.distributeLabourTime() : [])];
+    if (this.autoCalcLabor) this.distributeLabourTime();
     this.showChange();
     // The page of an item knows its prices with tax by the default tax code only.
     if (this.estimate.itemTaxCodeTarVEXId > 0) await this.itemPricesService.updatePriceInc(item, this.estimate);
-    await this.save(lines);
+    await this.save();
   }
 
   async deleteItem(item: CostCenterItem): Promise<void> {
-    const { estimate, project } = this;
-    // The address of the line is found through its place in the project.
-    const deletion = { ...this.changeOf(item), projectObj: new SalesProject(project), isDeleteMsg: true };
-    estimate.deleteItem(item);
-    const labour = this.autoCalcLabor ? this.distributeLabourTime() : [];
-    await this.save(labour, estimate.tarVEXId ? [deletion] : []);
+    this.estimate.deleteItem(item);
+    if (this.autoCalcLabor) this.distributeLabourTime();
+    await this.save();
   }
 
   async onAutoCalcChange(isOn: boolean): Promise<void> {
@@ -158,12 +148,12 @@ export class OpenOption {
     const { labors } = this.estimate;
     if (isOn) this.distributeLabourTime();
     else for (const labour of labors) labour.isAutoCalculated = false;
-    if (labors.length) await this.save(labors);
+    if (labors.length) await this.save();
     else this.loadItems();
   }
 
-  /** All labour lines get the same hours, which together do what the other lines need. Gives them. */
-  distributeLabourTime(): CostCenterLabourItem[] {
+  /** All labour lines get the same hours, which together do what the other lines need. */
+  distributeLabourTime(): void {
     const { labors, prebuilds } = this.estimate;
     const multiplierOf = ({ laborTypeId }: CostCenterLabourItem) =>
       this.labourRates.find(({ tarVEXId }) => tarVEXId === laborTypeId)?.multiplier ?? 1;
@@ -174,28 +164,20 @@ export class OpenOption {
       labour.isAutoCalculated = true;
       labour.setQty(hours / workers);
     }
-    return labors;
   }
 
-  /**
-   * Queues what was changed of the option and these lines, and stores it. False where this device could not, as the
-   * technician has been told.
-   */
-  async save(lines: CostCenterItem[] = [], deletions: MessageConfiguration[] = []): Promise<boolean> {
+  /** False where this device could not store it, as the technician has been told. */
+  async save(): Promise<boolean> {
     const { isService, project } = this;
     if (this.isNewEstimate) this.addToProject();
-    project.draft = true;
     if (!isService)
       this.eventService.publish(this.isValidForm() ? 'EVENT_ESTIMATE_VALID_DATA' : 'EVENT_ESTIMATE_INVALID_DATA');
     this.showChange();
-    const changes = [...this.unsaved.splice(0), ...deletions, ...this.changesOf(lines)];
     this.formHasChanges = false;
     // A job in Service has no row here: its bill hears of the change and keeps it.
-    const isSaved = await this.messageIntake.save(changes, () => this.projectsService.updateProject(project));
-    if (isSaved) return true;
-    this.unsaved.push(...changes);
-    this.formHasChanges = true;
-    return false;
+    const isSaved = await this.projectsService.saveProject(project);
+    this.formHasChanges ||= !isSaved;
+    return isSaved;
   }
 
   private showChange(): void {
@@ -282,26 +264,9 @@ export class OpenOption {
     this.isNewEstimate = false;
   }
 
-  /** What the server doesn't know yet is sent as a whole, and of a job only what is sold. */
-  private changesOf(lines: CostCenterItem[]): MessageConfiguration[] {
-    const { estimate, formHasChanges, isService, project } = this;
-    if (!project.tarVEXId) return [wholeProject(project)];
-    if (isService) estimate.moduleName = 'SE';
-    const whole = { entityObj: estimate, projectObj: project };
-    if (!estimate.tarVEXId) return project.isQuote || estimate.isSelected ? [whole] : [];
-    return [...[...new Set(lines)].map(line => this.changeOf(line)), ...(formHasChanges ? [whole] : [])];
-  }
-
-  private changeOf(item: CostCenterItem): MessageConfiguration {
-    const { estimate, isService, project } = this;
-    if (isService) item.moduleName = 'SE';
-    return { entityObj: item, projectObj: project, costCenterObj: estimate };
-  }
-
   private createLine(item: CostCenterItem): OptionLine {
     const { companyId } = this.project;
-    const discount = this.project.getFullDiscount();
-    const price = this.numbersService.formatCurrency(item.totals, { companyId, discount });
+    const price = this.numbersService.formatCurrency(item.totals.less(this.project.getFullDiscount()), { companyId });
     return { id: item.id, item, qty: item.qty, name: this.getListItemName(item), price };
   }
 
@@ -318,10 +283,10 @@ export class OpenOption {
   private showTotals(): void {
     const { estimate, numbersService, project } = this;
     const { companyId } = project;
-    const discount = project.getFullDiscount();
     this.formattedTotal = numbersService.formatCurrency(estimate.totals, { companyId, showTaxLabel: true });
-    this.labourTotal = numbersService.formatCurrency(estimate.getLabourTotals(), { companyId, discount });
-    const saved = numbersService.getDiscountAmount(estimate.getItemsTotals(), { discount });
+    const labour = estimate.getLabourTotals(project.getFullDiscount());
+    this.labourTotal = numbersService.formatCurrency(labour, { companyId });
+    const saved = numbersService.getAmount(estimate.getItemsTotals()) - numbersService.getAmount(estimate.totals);
     this.savings = numbersService.formatCurrency(saved, { companyId });
   }
 }

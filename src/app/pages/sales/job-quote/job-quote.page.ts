@@ -22,7 +22,7 @@ import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
 import { ContactInfoService } from '../../../components/app-contact-info/contact-info.service';
@@ -216,6 +216,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     this.logService.err('The project could not be stored', error);
     return this.toastService.presentToast(
       this.translate.instant('Your changes could not be saved on this device. Please check its free space.'),
+      new ToastOptions(true),
     );
   }
 }

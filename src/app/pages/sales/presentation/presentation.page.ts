@@ -137,7 +137,7 @@ export class PresentationPage implements ViewDidEnter {
   protected calculateGrandTotal(): void {
     const { estimates, isQuotesInService, project } = this;
     const { total: taxExc, totalInc: taxInc } = project.getProjectTotals(true, isQuotesInService);
-    this.formattedGrandTotal = this.numbersService.formatCurrency({ taxExc, taxInc });
+    this.formattedGrandTotal = this.numbersService.formatCurrency({ taxExc, taxInc }, { companyId: project.companyId });
     this.totalSelectedEstimates = estimates.filter(({ isSelected }) => isSelected).length;
     this.showMembershipCostCenter = !!this.chosenMembership && !!project.getProjectCostCenters(true, true).length;
     this.isOKToProceed = estimates.length ? this.totalSelectedEstimates > 0 : this.showMembershipCostCenter;

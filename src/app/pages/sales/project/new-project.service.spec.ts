@@ -20,7 +20,11 @@ beforeEach(() => {
 it('prices a project by its customer and site, also when others are chosen, and keeps no half of one', async () => {
   const company = { isMultiCompany: false, sharedCatalog: true };
   await TestBed.inject(ConfigService).update({ settings: { company, incTax: true } });
-  await TestBed.inject(PricingTiersService).store(fromServer(PricingTier, { Id: 3, Markup: 25 }));
+  for (const tier of [
+    { Id: 3, Markup: 25 },
+    { Id: 8, Markup: 60, IsDefault: true },
+  ])
+    await TestBed.inject(PricingTiersService).store(fromServer(PricingTier, tier), true);
   const stored = () => TestBed.inject(ProjectsService).get();
   const newProject = TestBed.inject(NewProject);
   newProject.isQuote = true;
@@ -54,6 +58,11 @@ it('prices a project by its customer and site, also when others are chosen, and 
   await newProject.discardIncomplete();
   const pricing = { pricingTierTarVEXId: 4, materialMarkup: 15, useDefaultMaterialMarkup: false };
   expect(await stored()).toMatchObject([{ itemTaxCodeTarVEXId: 0, ...membership(0, 0), ...pricing }]);
+
+  // The company's own tier is for all who have none with it.
+  await newProject.setCustomer(fromServer(Customer, { PricingTiers: [{ Id: 4, CompanyId: 2 }] }));
+  const ofCompany = { pricingTierTarVEXId: 8, materialMarkup: 60, useDefaultMaterialMarkup: true };
+  expect(await stored()).toMatchObject([ofCompany]);
 
   await newProject.setSite(null);
   await newProject.discardIncomplete();

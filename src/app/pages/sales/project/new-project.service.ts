@@ -4,10 +4,9 @@ import { Customer } from '../../../areas/customers/customer';
 import { Site } from '../../../areas/customers/site';
 import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service';
 import { ProjectTaxesService } from '../../../areas/sales/project-taxes.service';
-import { ProjectsService, wholeProject } from '../../../areas/sales/project.service';
+import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { EventService } from '../../../base/basics/event.service';
-import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { Companies } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
@@ -20,7 +19,6 @@ import { UserService } from '../../../base/server/user.service';
 export class NewProject {
   private readonly configService = inject(ConfigService);
   private readonly eventService = inject(EventService);
-  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly pricingTiersService = inject(PricingTiersService);
   private readonly projectsService = inject(ProjectsService);
   private readonly projectTaxesService = inject(ProjectTaxesService);
@@ -65,13 +63,13 @@ export class NewProject {
     const { project } = this;
     if (this.corrected || (!site && !project)) return;
     this.project = await this.fill(project ?? new SalesProject());
-    if (project) return this.projectsService.updateProject(project);
+    if (project) return this.projectsService.updateProject(project, true);
     await this.projectsService.store(this.project, true);
     this.eventService.publish('EVENT_PROJECT_CREATED');
   }
 
   async setTexts(texts: { description: string; notes: string }): Promise<void> {
-    if (this.project) await this.projectsService.updateProject(Object.assign(this.project, texts));
+    if (this.project) await this.projectsService.updateProject(Object.assign(this.project, texts), true);
   }
 
   /** Stored already, it is queued for the server. */
@@ -82,10 +80,7 @@ export class NewProject {
       return corrected;
     }
     const project = this.project!;
-    await Promise.all([
-      this.projectsService.updateProject(project),
-      this.messageIntake.updateAndProcessApiMessageConfs(wholeProject(project)),
-    ]);
+    await this.projectsService.updateProject(project);
     return project;
   }
 
@@ -128,10 +123,12 @@ export class NewProject {
   private async getPricing(customer?: Customer | null) {
     const ownerId = (await this.configService.isSharedCatalog()) ? 0 : this.companyId;
     const own = customer?.getCompanyPricingTier(ownerId);
-    const tier = own && (await this.pricingTiersService.getBytarVEXId(own.tarVEXId));
+    const tier = own
+      ? await this.pricingTiersService.getBytarVEXId(own.tarVEXId)
+      : (await this.pricingTiersService.getDefaultPricingTiers(this.companyId)).at(0);
     const useDefaultMaterialMarkup = own?.usePricingDefault ?? true;
     return {
-      pricingTierTarVEXId: own?.tarVEXId ?? 0,
+      pricingTierTarVEXId: own?.tarVEXId ?? tier?.tarVEXId ?? 0,
       projectPricingTier: undefined,
       useDefaultMaterialMarkup,
       materialMarkup: (useDefaultMaterialMarkup ? tier?.markup : own?.materialMarkup) ?? 0,

@@ -9,7 +9,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { APIService } from '../../../base/server/api.service';
@@ -62,7 +62,7 @@ export class JobContactsComponent implements OnInit {
     } catch (error) {
       if (this.errors.isExpiredSession(error)) return;
       const failed = this.translate.instant('Customer contacts download failed : ');
-      await this.toastService.presentToast(failed + this.errors.getReason(error));
+      await this.toastService.presentToast(failed + this.errors.getReason(error), new ToastOptions(true));
     } finally {
       this.isLoading = false;
     }

@@ -34,7 +34,7 @@ export class ScopeOfWorksComponent implements OnChanges, OnInit {
 
   async ngOnInit(): Promise<void> {
     this.scopeofWorks = this.jobMaterialsService.getScopeOfWorkMaterials(this.projectInfo, this.schedule.associatedId);
-    this.currencyLabel = (await this.userService.getCurrencySymbol()) ?? '';
+    this.currencyLabel = (await this.userService.getCurrencySymbol(this.projectInfo.companyId)) ?? '';
   }
 
   ngOnChanges(): void {

@@ -321,6 +321,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     this.isOnSite = this.isWorking && !this.jobPreAudits!.requiredAuditCount;
     this.jobCardOpen = this.isOnSite;
     this.assetService.isReadOnly = !this.isOnSite;
+    this.assetService.lacksAudits = this.isWorking && !this.isOnSite;
   }
 
   private async showStatus(name?: string): Promise<void> {

@@ -95,9 +95,9 @@ export class QuoteConversionComponent implements OnInit {
   async convert(currentDate: string): Promise<void> {
     await this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
     try {
-      const body = { PONumber: this.params.customerOrderNo ?? '', IsServiceModule: true };
+      const body = { PONumber: this.params.customerOrderNo ?? '', IsServiceModule: true } as const;
       const result = await this.quoteService.processConvertQuoteToJob(this.quote, body);
-      if (result.success) await this.continue(result, currentDate);
+      if (result.success) await this.continue(result, body, currentDate);
       else if (!this.errors.isExpiredSession(result.message))
         void this.toastService.presentToast(result.message, new ToastOptions(true, 'bottom'));
     } finally {
@@ -127,7 +127,11 @@ export class QuoteConversionComponent implements OnInit {
     );
   }
 
-  private async continue({ job: record, Schedule }: ConversionResult, currentDate: string): Promise<void> {
+  private async continue(
+    { job: record, Schedule }: ConversionResult,
+    body: { PONumber: string },
+    currentDate: string,
+  ): Promise<void> {
     const job = fromServer(Job, record!);
     try {
       await this.jobsService.updateOrInsertBulkWithTarvexId([job]);
@@ -139,11 +143,7 @@ export class QuoteConversionComponent implements OnInit {
       // The next refresh brings it.
       this.logService.err(`The new job ${job.tarVEXId} was not stored`, error);
     }
-    const text = this.translate.instant('Quote {{quoteNo}} updated in tarVEX. Quote converted to job {{jobNo}}.', {
-      quoteNo: this.quote.tarVEXId,
-      jobNo: job.tarVEXId,
-    });
-    void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
+    this.quoteService.endConversion(this.quote, record!, body);
     await this.navController.navigateRoot('/service-tabs');
     if (!this.navigateToJob) return;
     const [costCenter, ...others] = job.getCostCenters();

@@ -58,7 +58,7 @@ export class OnlineLabourDetailsPage {
   /** Lines come with one price only. */
   protected readonly price = (inject(NumbersService).isUSBuild && this.item.sellRate) || this.item.sellRateInc;
   protected readonly showDoneButton = this.navParamsService.get<boolean>('showDoneButton');
-  private readonly place = labourPlace(this.navParamsService);
+  protected readonly place = labourPlace(this.navParamsService);
 
   protected timeToEdit = (this.item.time ?? '') === '' ? null : Number(this.item.time);
   protected hasEdit = false;

@@ -1,9 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { pressBackButton } from '../../../../testing/press-back-button';
-import { nextRequest, refuse, withServer } from '../../../../testing/server';
+import { nextRequest, refuse, withServer, withoutLoader } from '../../../../testing/server';
 import { AlertService } from '../../../base/basics/alert.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { OnlineLabourPage } from './online-labour.page';
@@ -20,7 +19,7 @@ describe('labour whose hours the server works out', () => {
       providers: [
         withServer(),
         { provide: AlertService, useValue: { confirmDiscard } },
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         { provide: NavController, useValue: { pop } },
         { provide: ToastService, useValue: { presentToast: async () => {} } },
       ],

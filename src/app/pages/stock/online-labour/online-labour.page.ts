@@ -67,7 +67,7 @@ export class OnlineLabourPage implements ViewWillEnter {
   protected readonly priceLabel = inject(StockItemService).getPriceLabel();
   protected readonly priceKey = inject(NumbersService).isUSBuild ? 'sellRate' : 'sellRateInc';
 
-  private readonly place = labourPlace(this.navParamsService);
+  protected readonly place = labourPlace(this.navParamsService);
   private readonly customerId = Number(this.navParamsService.get<ProjectTS>('projectInfo').customerId);
   protected readonly isAuto = this.place.isAutoCalculateLabour;
   private lines = (this.navParamsService.get<ProjectCostCenter>('selectedCostCentre').labour ?? []) as Line[];

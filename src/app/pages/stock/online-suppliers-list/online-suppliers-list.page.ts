@@ -18,7 +18,7 @@ import { SupplierSearch } from '../../../areas/stock/supplier-search.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { Once } from '../../../base/basics/once';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { Company } from '../../../base/server/user';
@@ -152,6 +152,6 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
   }
 
   private tell(text: string): void {
-    void this.toastService.presentToast(this.translate.instant(text));
+    void this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true));
   }
 }

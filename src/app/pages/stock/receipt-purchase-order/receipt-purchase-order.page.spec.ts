@@ -1,9 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { BehaviorSubject } from 'rxjs';
-import { nextRequest, refuse, withServer } from '../../../../testing/server';
+import { nextRequest, refuse, withServer, withoutLoader } from '../../../../testing/server';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -18,7 +17,7 @@ it('a receipt stays open without a network, and a refused one is told and can be
   TestBed.configureTestingModule({
     providers: [
       withServer(),
-      { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+      withoutLoader,
       { provide: NavController, useValue: { navigateBack } },
       { provide: NetworkService, useValue: { isOnline$, showOfflineToast } },
       { provide: ToastService, useValue: { presentToast } },

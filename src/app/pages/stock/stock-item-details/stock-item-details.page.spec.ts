@@ -1,9 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { nextRequest, refuse, withServer } from '../../../../testing/server';
+import { nextRequest, refuse, withServer, withoutLoader } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
 import { ITEM_TYPE_CATALOGUE, ITEM_TYPE_PREBUILD } from '../../../areas/projects/item-type';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -21,7 +20,7 @@ describe('the details of an item', () => {
     TestBed.configureTestingModule({
       providers: [
         withServer(),
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         { provide: NavController, useValue: { pop } },
         { provide: ToastService, useValue: { presentToast } },
       ],
@@ -75,7 +74,9 @@ describe('the details of an item', () => {
     const request = await nextRequest(`${costCentre}/catalogs/multiple/?module=QS`);
     expect(request.request.body).toEqual([{ Id: 81, Total: { Qty: 3 }, IsAddOnApplied: false }]);
     refuse(request, 500);
-    await vi.waitFor(() => expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error')));
+    await vi.waitFor(() =>
+      expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'), expect.anything()),
+    );
     expect([field.value, pop.mock.calls.length]).toEqual(['3.00', 0]);
     back();
     await vi.waitFor(() => expect(pop).toHaveBeenCalled());

@@ -70,7 +70,7 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
   private readonly isWrittenHere = this.isFromPO || this.isFromCC;
   protected readonly item = this.navParamsService.get<ServerRecord>('item');
   private readonly type = this.isFromPO ? ITEM_TYPE_CATALOGUE : this.navParamsService.get<number>('type');
-  private readonly companyId = this.isFromPO
+  protected readonly companyId = this.isFromPO
     ? this.navParamsService.get<number>('companyId')
     : this.navParamsService.get<ProjectTS>('projectInfo').companyId!;
 

@@ -89,7 +89,7 @@ export class StockItemListPage implements OnDestroy {
 
   private readonly project = this.isFromPO ? undefined : this.navParamsService.get<ProjectTS>('projectInfo');
   private readonly costCentre = this.isFromPO ? undefined : this.getCostCentre();
-  private readonly companyId = this.project?.companyId ?? this.navParamsService.get<number>('companyId');
+  protected readonly companyId = this.project?.companyId ?? this.navParamsService.get<number>('companyId');
   private readonly order = this.isFromPO ? this.getOrder() : undefined;
 
   protected readonly list: ItemList<OnlineItem>;

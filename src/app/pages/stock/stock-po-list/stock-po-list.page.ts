@@ -23,7 +23,7 @@ import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
@@ -173,7 +173,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     } catch (error) {
       if (this.errors.isExpiredSession(error)) return;
       const advice = isComingFromJob ? '' : ` ${this.translate.instant('Please refresh the page.')}`;
-      void this.toastService.presentToast(this.errors.getReason(error) + advice);
+      void this.toastService.presentToast(this.errors.getReason(error) + advice, new ToastOptions(true));
     } finally {
       await this.loadingService.dismiss();
     }

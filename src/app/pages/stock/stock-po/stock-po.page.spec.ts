@@ -1,8 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { nextRequest, refuse, withServer } from '../../../../testing/server';
+import { nextRequest, refuse, withServer, withoutLoader } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
 import { AlertService } from '../../../base/basics/alert.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -29,7 +28,7 @@ describe('a purchase order', () => {
       providers: [
         withServer(),
         { provide: AlertService, useValue: { confirm: async () => true } },
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         { provide: ToastService, useValue: { presentToast } },
         { provide: WorkNotesService, useValue: { open: async () => ({ notes: 'Ring twice', notesHasChanged: true }) } },
       ],
@@ -71,7 +70,9 @@ describe('a purchase order', () => {
     const update = await nextRequest(address);
     expect(JSON.parse(JSON.stringify(update.request.body))).toEqual({ privateNotes: 'Ring twice', orderNo: 3318 });
     refuse(update, 500);
-    await vi.waitFor(() => expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error')));
+    await vi.waitFor(() =>
+      expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'), expect.anything()),
+    );
     expect(button('SAVE').disabled).toBe(false);
   });
 
@@ -99,7 +100,7 @@ describe('a purchase order', () => {
     refuse(await nextRequest('stockPurchaseOrders/3318/items/9001?storageId=3&sectionDepartmentId=0&module=ST'), 500);
     (await nextRequest(address)).flush({ ...ORDER, isReceived: true });
     await vi.waitFor(() => expect(textsOf(page)).toContain('Goods received'));
-    expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'));
+    expect(presentToast).toHaveBeenCalledWith(expect.stringContaining('Server error'), expect.anything());
     expect(textsOf(page)).toContain('2.00 x Valve');
     for (const one of [button('+ Add'), remove(), button('RECEIVE GOODS')]) expect(one.disabled).toBe(true);
   });

@@ -43,7 +43,7 @@ it('makes one task of a double tap, once it has a title and somebody who does it
   vi.spyOn(tasks, 'store').mockRejectedValueOnce(new Error('full'));
   create();
   await vi.waitFor(() =>
-    expect(presentToast).toHaveBeenLastCalledWith('Something went wrong. Please try again later.'),
+    expect(presentToast).toHaveBeenLastCalledWith('Something went wrong. Please try again later.', expect.anything()),
   );
   expect(back).not.toHaveBeenCalled();
   create();

@@ -200,7 +200,10 @@ export class TaskCreatePage implements OnInit {
     } catch (error) {
       this.isCreating = false;
       this.logService.err('[TaskCreatePage] create()', error);
-      return this.toastService.presentToast(this.translate.instant('Something went wrong. Please try again later.'));
+      return this.toastService.presentToast(
+        this.translate.instant('Something went wrong. Please try again later.'),
+        new ToastOptions(true),
+      );
     }
     this.tasksAPIService.triggerSync().catch(error => this.logService.err('[TaskCreatePage] triggerSync()', error));
     await this.navController.pop();

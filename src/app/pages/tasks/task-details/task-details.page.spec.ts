@@ -1,11 +1,10 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { withServer } from '../../../../testing/server';
+import { withServer, withoutLoader } from '../../../../testing/server';
 import { Job } from '../../../areas/projects/job';
 import { Task } from '../../../areas/tasks/task';
 import { TasksAPIService } from '../../../areas/tasks/tasks-api.service';
 import { TasksDBService } from '../../../areas/tasks/tasks-db.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -29,7 +28,7 @@ describe('TaskDetailsPage', () => {
     TestBed.configureTestingModule({
       providers: [
         withServer(),
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         { provide: NavController, useValue: { navigateBack } },
         { provide: TasksAPIService, useValue: { triggerSync: async () => {} } },
         { provide: ToastService, useValue: { presentToast } },
@@ -119,6 +118,6 @@ describe('TaskDetailsPage', () => {
     vi.spyOn(tasks, 'saveChanges').mockRejectedValue(new Error('full'));
     await done();
     expect(navigateBack).not.toHaveBeenCalled();
-    expect(presentToast).toHaveBeenCalledWith('Something went wrong. Please try again later.');
+    expect(presentToast).toHaveBeenCalledWith('Something went wrong. Please try again later.', expect.anything());
   });
 });

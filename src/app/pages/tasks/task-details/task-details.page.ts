@@ -24,7 +24,7 @@ import { DateTimeService } from '../../../base/basics/date-time.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { UserService } from '../../../base/server/user.service';
 import { AttachmentButtonComponent } from '../../../components/attachment-button/attachment-button.component';
 import { DatepickerButtonComponent } from '../../../components/datepicker-button/datepicker-button.component';
@@ -182,7 +182,10 @@ export class TaskDetailsPage implements OnInit {
       });
     } catch (error) {
       this.logService.err('[TaskDetailsPage] saveAndSubmit()', error);
-      await this.toastService.presentToast(this.translate.instant('Something went wrong. Please try again later.'));
+      await this.toastService.presentToast(
+        this.translate.instant('Something went wrong. Please try again later.'),
+        new ToastOptions(true),
+      );
       return false;
     } finally {
       await this.loadingService.dismiss();

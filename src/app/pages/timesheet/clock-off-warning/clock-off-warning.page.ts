@@ -14,7 +14,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DayTime, DayTimesService } from '../../../areas/agenda/day-times.service';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
-import { Gap, OpenTime } from '../../../areas/time/clock-record';
+import { Gap, OpenTime, OpenTimeTexts } from '../../../areas/time/clock-record';
 import { RunningBlockActionsService } from '../../../areas/time/running-block-actions.service';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { spanOf } from '../../../areas/time/schedule-conflicts';
@@ -62,7 +62,7 @@ export class ClockOffWarningPage implements ViewWillEnter {
   private readonly userService = inject(UserService);
 
   protected gaps: GapWithVisits[] = [];
-  protected openTimes: (OpenTime & { span: string })[] = [];
+  protected openTimes: (OpenTime & OpenTimeTexts)[] = [];
   protected endTimeHrs = 0;
   protected endClockTime = '';
   protected totalWorkDay = '';
@@ -86,13 +86,8 @@ export class ClockOffWarningPage implements ViewWillEnter {
     );
     if (!gapTime.length && !openTimes.length) return this.onClockOffAnyway();
     this.endTimeHrs = recordedHrs;
-    this.openTimes = openTimes.map(time => ({ ...time, span: this.getSpan(time) }));
+    this.openTimes = openTimes.map(time => ({ ...time, ...this.clockOnOffService.describe(time) }));
     this.gaps = await this.addVisits(gapTime);
-  }
-
-  private getSpan({ startTime, endTime }: OpenTime): string {
-    const format = (time: string) => this.clockOnOffService.convertAmPmTime(time.slice(-'HH:mm'.length));
-    return endTime ? `${format(startTime)} - ${format(endTime)}` : format(startTime);
   }
 
   private async addVisits(gaps: Gap[]): Promise<GapWithVisits[]> {

@@ -1,17 +1,15 @@
 import { TestBed } from '@angular/core/testing';
-import { withServer } from '../../../../testing/server';
+import { withServer, withoutLoader } from '../../../../testing/server';
 import { Job } from '../../../areas/projects/job';
 import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { SchedulesDbService } from '../../../areas/time/schedules-db.service';
-import { LoadingService } from '../../../base/basics/loading.service';
 import { fromServer } from '../../../base/store/from-server';
 import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
 import { ProjectTimesPage } from './project-times.page';
 
 beforeEach(() => {
-  const loading = { updateContentOrPresent: async () => {}, dismiss: async () => {} };
-  TestBed.configureTestingModule({ providers: [withServer(), { provide: LoadingService, useValue: loading }] });
+  TestBed.configureTestingModule({ providers: [withServer(), withoutLoader] });
 });
 
 it('keeps refreshes from writing over what is edited, whatever led there', () => {

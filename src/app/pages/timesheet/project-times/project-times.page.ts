@@ -1,5 +1,6 @@
 import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
@@ -105,6 +106,7 @@ export class ProjectTimesPage implements OnInit, ViewWillLeave {
   constructor() {
     // Until an agenda shows again.
     this.agendaRefreshService.isAnyJobCardOpened = true;
+    this.eventService.events.EVENT_SCHEDULE_SENT.pipe(takeUntilDestroyed()).subscribe(() => void this.times.catchUp());
   }
 
   async ngOnInit(): Promise<void> {

@@ -1,0 +1,80 @@
+import { MessageConfiguration } from '../../base/basics/message-configuration';
+import { CostCenter } from './cost-center';
+import { CostCenterCatalogItem } from './cost-center-catalog-item';
+import { CostCenterItem } from './cost-center-item';
+import { CostCenterLabourItem } from './cost-center-labour-item';
+import { CostCenterOneOffItem } from './cost-center-one-off-item';
+import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+import { KnownRecord, LINE_KINDS, LINE_LISTS, LineList, recordsOf, withoutPictures } from './known-sale';
+import { SalesProject } from './sales-project';
+
+const LINE_CLASSES: Record<LineList, new () => CostCenterItem> = {
+  catalogs: CostCenterCatalogItem,
+  prebuilds: CostCenterPrebuildItem,
+  oneOffs: CostCenterOneOffItem,
+  labors: CostCenterLabourItem,
+};
+
+export const wholeProject = (project: SalesProject): MessageConfiguration => ({
+  entityObj: project,
+  customerObj: project.customerDetails,
+  siteObj: project.siteDetails,
+});
+
+/**
+ * What the server must hear of a sale: what differs from what it is known to have. It hears of a new project, and of a new
+ * option, as a whole. A job loses what the customer doesn't take, a quote goes on offering it.
+ */
+export function changesOf(project: SalesProject): MessageConfiguration[] {
+  if (!(project.tarVEXId > 0)) return [wholeProject(project)];
+  const known = project.known ?? {};
+  const options = new Map(project.getProjectCostCenters().map(option => [option.id, option]));
+  const isSold = (id: string) => !!project.isQuote || options.get(id)!.isSelected !== false;
+  const [own, ...all] = recordsOf(project);
+  const records = all.filter(({ key, option }) => isSold(option ?? key));
+  const here = new Set(records.map(({ key }) => key));
+  const gone = Object.entries(known).filter(
+    // Its lines go with an option.
+    ([key, { kind, option }]) => kind !== 'project' && !here.has(key) && (!option || here.has(option)),
+  );
+  const changed = [...records, own].filter(
+    // And come with it.
+    ({ key, fields, option }) => (!option || known[option]) && isDifferent(fields, known[key]?.fields),
+  );
+  return [
+    ...gone.map(([key, record]) => deletionOf(project, key, record, options)),
+    ...changed.map(({ record, option }) => {
+      // The address names the module in which the project is worked on.
+      record.moduleName = project.moduleName;
+      if (record === project) return wholeProject(project);
+      return { entityObj: record, projectObj: project, ...(option && { costCenterObj: options.get(option) }) };
+    }),
+  ];
+}
+
+/** Whether the server must hear of it. What these fields don't name counts as the same. */
+export function isDifferent(fields: object, known?: object): boolean {
+  const isSame = ([name, value]: [string, unknown]) =>
+    JSON.stringify(value) === JSON.stringify((known as Record<string, unknown>)[name]);
+  return !known || !Object.entries(withoutPictures(fields)).every(isSame);
+}
+
+/** What was taken out of the project is known by its ids alone, and the address of a line by the place that it had. */
+function deletionOf(
+  project: SalesProject,
+  id: string,
+  { kind, tarVEXId, section: sectionID, option }: KnownRecord,
+  options: Map<string, CostCenter>,
+): MessageConfiguration {
+  const { moduleName } = project;
+  const list = LINE_LISTS.find(one => LINE_KINDS[one] === kind);
+  if (!list || !option) {
+    const entityObj = options.get(id) ?? Object.assign(new CostCenter(), { id, tarVEXId, sectionID });
+    return { entityObj: Object.assign(entityObj, { moduleName }), projectObj: project, isDeleteMsg: true };
+  }
+  const entityObj = Object.assign(new LINE_CLASSES[list](), { id, tarVEXId, moduleName });
+  const costCenterObj = new CostCenter({ ...options.get(option), [list]: [entityObj] });
+  const projectObj = new SalesProject({ ...project });
+  projectObj.updateCostCenter(costCenterObj);
+  return { entityObj, projectObj, costCenterObj, isDeleteMsg: true };
+}

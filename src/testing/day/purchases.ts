@@ -1,0 +1,131 @@
+import { TestBed } from '@angular/core/testing';
+import fc from 'fast-check';
+import type { State } from '../../../dev/tenant/sample/sample';
+import { OneOffApiService } from '../../app/areas/stock/one-off-api.service';
+import { OrderAdditionsService } from '../../app/areas/stock/order-additions.service';
+import { StockItemService } from '../../app/areas/stock/stock-item.service';
+import { StockPurchaseOrdersService } from '../../app/areas/stock/stock-purchase-orders.service';
+import { Deeds, costCentreOf, deed, unlessLoggedOut } from './deeds';
+
+const SUPPLIER = 23;
+const VAN = 3;
+const ITEMS = [3001, 3002, 3010];
+const JOB = 1004;
+const PLACE = { companyId: 0, projectId: JOB, sectionId: JOB * 10, costCenterId: costCentreOf(JOB), isQuote: false };
+
+type Quantities = Record<number, number>;
+
+interface OrderPage {
+  app: object;
+  additions: OrderAdditionsService;
+  before: Quantities;
+}
+
+/** What is done on the server at once, where something may be changed before the next try. */
+export class Purchases implements Deeds {
+  private orderId?: number;
+  /** What the order is to hold in the end. */
+  private wanted: Quantities = {};
+  /** Where it is chosen. */
+  private page?: OrderPage;
+
+  private linePage?: { app: object; api: OneOffApiService };
+  private line = 0;
+  /** The last price of each line that has arrived. */
+  private readonly prices: Record<number, number> = {};
+  /** The technician can only wait. */
+  private busy?: object;
+
+  readonly all = {
+    'order item': deed([fc.constantFrom(...ITEMS), fc.nat(3)], (id, qty) =>
+      this.act(async () => {
+        const page = await this.openOrder();
+        if (!page) return;
+        this.wanted[id] = (page.before[id] ?? 0) + qty;
+        await this.addToOrder(page);
+      }),
+    ),
+    'add line': deed([fc.constantFrom(10, 20)], price => this.act(() => this.addLine(price))),
+  };
+
+  private get app(): StockItemService {
+    return TestBed.inject(StockItemService);
+  }
+
+  private async act(work: () => Promise<unknown>): Promise<void> {
+    const { app } = this;
+    if (this.busy === app) return;
+    this.busy = app;
+    void unlessLoggedOut(work().then(() => true))
+      // Whoever finds himself at the login has lost his page.
+      .then(isDone => isDone || Object.assign(this, { page: undefined, linePage: undefined }))
+      .catch(() => undefined)
+      .finally(() => this.busy === app && (this.busy = undefined));
+  }
+
+  private async addToOrder({ additions, before }: OrderPage): Promise<void> {
+    const chosen = ITEMS.map(id => [id, (this.wanted[id] ?? 0) - (before[id] ?? 0)]).filter(([, qty]) => qty);
+    if (await additions.add(this.place, Object.fromEntries(chosen))) this.page = undefined;
+  }
+
+  private async addLine(price: number): Promise<void> {
+    const { app } = this;
+    if (this.linePage?.app !== app) {
+      this.line++;
+      this.linePage = { app, api: TestBed.runInInjectionContext(() => new OneOffApiService()) };
+    }
+    const { line } = this;
+    const values = { Description: `Line ${line}`, SalesTaxCode: 1, Total: { Qty: 1 }, SellPriceInc: price };
+    if (!(await this.linePage.api.submit(PLACE, false, { ...values, Type: 'Material' }))) return;
+    this.prices[line] = price;
+    this.linePage = undefined;
+  }
+
+  private get place() {
+    return { companyId: 0, orderId: this.orderId!, storageId: VAN, sectionDepartmentId: 0 };
+  }
+
+  /** He sees what the order holds, and chooses what is missing. */
+  private async openOrder(): Promise<OrderPage | undefined> {
+    const { app } = this;
+    if (this.page?.app === app) return this.page;
+    const orders = TestBed.inject(StockPurchaseOrdersService);
+    const additions = TestBed.runInInjectionContext(() => new OrderAdditionsService());
+    // By the time he is here after a restart, what was on its way has arrived.
+    await new Promise(resolve => setImmediate(resolve));
+    this.orderId ??= await this.findOrder(orders);
+    const order = this.orderId && (await orders.downloadStockPOInfo(this.orderId, 0));
+    if (!order) return undefined;
+    const before = Object.fromEntries(order.orderItems!.map(({ tarVEXId, qty }) => [tarVEXId, qty]));
+    for (const id of ITEMS) this.wanted[id] = Math.max(this.wanted[id] ?? 0, before[id] ?? 0);
+    return (this.page = { app, additions, before });
+  }
+
+  private async findOrder(orders: StockPurchaseOrdersService): Promise<number | undefined> {
+    const { success, data = [] } = await orders.downloadStockPurchaseOrders(1, 0);
+    if (!success) return undefined;
+    const listed = data.find(({ supplierName }) => supplierName === 'Zillmere Insulation');
+    const order = { companyId: 0, storageDeviceId: VAN, supplierID: SUPPLIER };
+    return listed?.orderNo ?? (await orders.createStockPO(order))?.orderNo;
+  }
+
+  /** He tries again until it is done. */
+  async end(): Promise<void> {
+    await this.addToOrder((await this.openOrder())!);
+    if (this.linePage) await this.addLine(30);
+  }
+
+  async check({ purchaseOrders, salesLines }: State): Promise<void> {
+    const made = purchaseOrders.filter(({ SupplierID }) => SupplierID === SUPPLIER);
+    const held = made.map(({ Items }) => Object.fromEntries(Items.map((item: Row) => [item.tarVEXId, item.qty])));
+    expect(held).toEqual([Object.fromEntries(Object.entries(this.wanted).filter(([, qty]) => qty))]);
+    const lines = salesLines.filter(({ Description }) => /^Line \d/.test(Description));
+    expect(new Set(lines.map(({ Description }) => Description)).size, 'no line twice').toBe(lines.length);
+    const prices = Object.keys(this.prices).map(
+      line => lines.find(({ Description }) => Description === `Line ${line}`)?.['SellPriceInc'],
+    );
+    expect(prices).toEqual(Object.values(this.prices));
+  }
+}
+
+type Row = { tarVEXId: number; qty: number };
