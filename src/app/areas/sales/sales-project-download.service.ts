@@ -19,7 +19,12 @@ export class SalesProjectDownloadService {
       `companies/${companyId}/${kind}/${tarVEXId}?module=${module}&appVersion=${UserService.appVersion}`,
       { throwFullError: true, skipOfflineAlert: true },
     );
-    return saleOf(record, !!isQuote, await this.pricingTiersService.get());
+    return this.read(record, !!isQuote);
+  }
+
+  /** A job or quote that has come with another answer. */
+  async read(record: ServerRecord, isQuote: boolean): Promise<SalesProject> {
+    return saleOf(record, isQuote, await this.pricingTiersService.get());
   }
 }
 
