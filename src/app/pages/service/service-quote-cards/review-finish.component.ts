@@ -64,11 +64,7 @@ export class ReviewFinishComponent {
     const { projectsService } = this;
     projectsService.setInitialData(project);
     projectsService.navParams = { project, isQuotesInService: true };
-    if (isBilling) {
-      projectsService.loadEstimates();
-      await projectsService.updateSelections(project, true);
-      project.moduleName = 'QS';
-    }
+    if (isBilling) projectsService.updateSelections(project, true);
     await this.navController.navigateForward(isBilling ? '/billing' : '/presentation');
   }
 }
