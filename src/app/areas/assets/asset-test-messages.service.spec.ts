@@ -244,3 +244,19 @@ describe('changed details before 19.0', () => {
     expect(body).toMatchObject({ Assets: [{ DisplayOrder: 4, TestResults: { Result: 0, Date: '2030-05-05' } }] });
   });
 });
+
+it('an answer that is faster than the store leaves no draft behind', async () => {
+  const table = TestBed.inject(CostCenterAssetsDBService);
+  const record = { DepartmentAssetId: 1, AssetID: 1, ProjectId: JOB, DepartmentId: COST_CENTRE };
+  await table.updateLocalAssets([record], JOB, false, COST_CENTRE);
+  const [place] = await table.get();
+  const store = table.updateAssetTestResults.bind(table);
+  vi.spyOn(table, 'updateAssetTestResults').mockImplementation(async tests => {
+    (await nextRequest('/assets/multiple/?module=AT')).flush({});
+    await new Promise(resolve => setTimeout(resolve, 50));
+    await store(tests);
+  });
+  await assets.submitAssetTestResult(0, [Object.assign(place, { testResult: 0 })]);
+  await vi.waitFor(async () => expect(await states()).toEqual([]));
+  expect(await table.get()).toMatchObject([{ testResult: 0, draft: 0 }]);
+});

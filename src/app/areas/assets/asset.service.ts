@@ -68,6 +68,8 @@ export class AssetService {
   isReadOnly = false;
   /** It is worked on, and only the audits before the work are missing. */
   lacksAudits = false;
+  /** The server's answer may be faster than the store. */
+  allSaved: Promise<unknown> = Promise.resolve();
   /** Where an asset was to be put when this device had no room for it. Another try is about the same place. */
   private unsaved?: CostCenterAsset;
 
@@ -266,7 +268,9 @@ export class AssetService {
   }
 
   async queueAndSave(configurations: MessageConfiguration[], save: () => Promise<unknown>): Promise<boolean> {
-    const isSaved = await this.messageIntake.save(configurations, save, NOT_SAVED);
+    const saving = this.messageIntake.save(configurations, save, NOT_SAVED);
+    this.allSaved = Promise.all([this.allSaved, saving]);
+    const isSaved = await saving;
     if (isSaved) this.publishEventAfterAssetApiRequest();
     return isSaved;
   }
