@@ -93,6 +93,8 @@ export class SalesProject extends model(
     isQuote: local<boolean>(),
     /** As the server had it when it sent this copy, with what it has heard since. */
     known: local<KnownSale>(),
+    /** The office has deleted it, or an option of it, and the changes can't be sent. */
+    isGone: local(false),
     /** The server lacks something of it. */
     draft: local<boolean>(),
     /** Local ids. */
