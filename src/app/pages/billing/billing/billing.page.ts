@@ -103,11 +103,14 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
 
   constructor() {
     this.project.moduleName = this.isQuotesInService ? 'QS' : 'SA';
+    const { events } = inject(EventService);
+    // The server's copy may take its place while it is sent.
+    events.EVENT_PROJECT_MODIFIED.pipe(takeUntilDestroyed()).subscribe(() => this.readTotals());
     // The e-mail page offers it, too, and lies over this one.
     if (!this.isQuotesInService)
-      inject(EventService)
-        .events.CONVERT_TO_JOB.pipe(takeUntilDestroyed())
-        .subscribe(() => this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)));
+      events.CONVERT_TO_JOB.pipe(takeUntilDestroyed()).subscribe(() =>
+        this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)),
+      );
     this.loadCompanyInfo().catch(error => this.logService.err('The company of a sale is not known.', error));
     this.loadSecurityGroupInfo().catch(error => this.logService.err('The rights to a sale are not known.', error));
   }
@@ -153,7 +156,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     return this.whileDisabled(async () => {
       this.handOver();
       await this.sale.sendToTarVEX(this.project, !!this.isAllowEmailQuote, navigateToEmailPage);
-      this.readTotals();
     });
   }
 
@@ -170,7 +172,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
         orderNo: this.hasCustomerOrderNoChanged ? customerOrderNo : undefined,
         signature: isCustomerAccepted && isSignatureWaiting(project) ? project.signature : '',
       });
-      this.readTotals();
       if (!isSubmitted) return;
       this.hasCustomerOrderNoChanged = false;
       this.handOver();

@@ -102,7 +102,7 @@ export class SaleSendingService {
       this.logService.err('sendToTarVEX()', error);
       const reason = this.errors.getReason(error);
       if (!isDeletedByOffice(error)) return reason;
-      await this.projectsService.updateProject(Object.assign(project, { isGone: true }), true);
+      await this.projectsService.updateProject(Object.assign(project, { isGone: true, draft: true }), true);
       return `${reason} ${this.translate.instant('If the office has deleted it, delete it under "Drafts", too.')}`;
     } finally {
       await this.loadingService.dismiss();
