@@ -22,6 +22,13 @@ interface ProjectMembership {
   isMembershipApplied: boolean;
 }
 
+/** What the customer says to a quote. */
+interface QuoteAcceptance {
+  isAccepted: boolean;
+  /** As it was typed, until the server has it. */
+  orderNo?: string;
+}
+
 interface ProjectTotals {
   subTotal: number;
   subTotalInc: number;
@@ -85,6 +92,8 @@ export class SalesProject extends model(
     signature: local(''),
     /** It counts only for that: see `signatureOf`. */
     signed: local<SignedSale>(),
+    /** Of a quote in Service. */
+    acceptance: local<QuoteAcceptance>(),
     isDiscountFeeApplied: flag('IsDiscountFeeApplied'),
     customerDetails: modelOf(customerOf, Customer, null),
     siteDetails: modelOf('SiteDetails', Site, null),
