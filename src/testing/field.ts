@@ -6,7 +6,6 @@ import { SqlitePlugin } from '../../dev/phone/sqlite';
 import { SAM, SAMPLE_LOGIN } from '../../dev/tenant/sample/company';
 import { Tenant, now } from '../../dev/tenant/tenant';
 import { EventService } from '../app/base/basics/event.service';
-import { LoadingService } from '../app/base/basics/loading.service';
 import { LogService } from '../app/base/basics/log.service';
 import { ToastService } from '../app/base/basics/toast.service';
 import { DeviceKeyService } from '../app/base/device/device-key.service';
@@ -18,6 +17,7 @@ import { CoreModule } from '../app/core.module';
 import { SetupDownloadService } from '../app/shell/download/setup-download.service';
 import { LoginService } from '../app/shell/session/login.service';
 import { withSqlite } from './local-store';
+import { withoutLoader } from './server';
 import { withTenant } from './tenant';
 
 /** What becomes of a message on its way. From 400 on a number is a status, below it is one of the server's error codes. */
@@ -106,7 +106,7 @@ export class Field {
         }),
         { provide: ToastService, useValue: { presentToast: async () => {} } },
         { provide: LogService, useValue: { log: () => {}, err: () => {} } },
-        { provide: LoadingService, useValue: { present: async () => {}, dismiss: async () => {} } },
+        withoutLoader,
         {
           provide: NetworkService,
           useValue: {
