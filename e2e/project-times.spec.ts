@@ -119,7 +119,7 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
   ]);
 });
 
-test('a note before the visit and time beside it report nothing of the plan, and what is recorded takes its place', async ({
+test('a note before the visit goes out alone and reports nothing of the plan, and what is recorded takes its place', async ({
   page,
   phone,
   tenant,
@@ -128,7 +128,7 @@ test('a note before the visit and time beside it report nothing of the plan, and
     (await sentMessages(tenant)).map(({ body }) => [
       body.JobCardDepID,
       body.WorkNotes,
-      ...body.Blocks.map(({ StartTime, EndTime }: any) => `${StartTime.slice(11)}-${EndTime.slice(11)}`),
+      ...(body.Blocks ?? []).map(({ StartTime, EndTime }: any) => `${StartTime.slice(11)}-${EndTime.slice(11)}`),
     ]);
   await page.clock.setSystemTime(`${DAY}T07:34:00`);
   await openPlanned(page);
@@ -150,7 +150,11 @@ test('a note before the visit and time beside it report nothing of the plan, and
   await button(page, 'Stop').click();
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Submit').click();
-  await expect.poll(reported).toEqual([[71, expect.stringContaining('Ring twice'), '08:30-09:15']]);
+  const note = expect.stringContaining('Ring twice');
+  await expect.poll(reported).toEqual([
+    [71, note],
+    [71, note, '08:30-09:15'],
+  ]);
 });
 
 test('a planned block is split with a finger over three cost centres, two of them new that day', async ({
@@ -247,7 +251,7 @@ test('recorded time outlives the app until it is submitted, and is sent once', a
   tenant,
   openApp,
 }) => {
-  const notice = button(page, 'Recorded time is not submitted yet');
+  const notice = page.getByRole('button', { name: /^Recorded time is not submitted yet.*10:/ });
   const finish = () => page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Add').click();
   await button(page, 'START RECORDING').click();
@@ -264,9 +268,9 @@ test('recorded time outlives the app until it is submitted, and is sent once', a
   await finish();
   await expect(button(page, 'Submit')).toBeEnabled();
 
+  // "Done" outlives it, too.
   await openApp();
   await notice.click();
-  await finish();
   await button(page, 'Submit').click();
   await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
   await button(page, 'Go to schedule').click();
@@ -302,7 +306,7 @@ test('a recording takes the place of the planned time that was tapped, wherever 
   await expect.poll(() => phone.table('StoppedRecordings')).toHaveLength(1);
   await leave();
 
-  await button(page, 'Recorded time is not submitted yet').click();
+  await page.getByRole('button', { name: /^Recorded time is not submitted yet/ }).click();
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Submit').click();
   await expect(page.getByText('Recorded time has been saved.')).toBeVisible();

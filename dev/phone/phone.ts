@@ -17,6 +17,8 @@ export interface PhoneSettings {
   /** What comes of a card payment in the Square app. While it "waits", the payment is open: the next setting ends it. */
   square: 'missing' | 'loggedOut' | 'waits' | 'pays' | 'paysTwice' | 'cancels';
   appVersion: string;
+  /** How much larger than usual the phone's owner wants all texts. */
+  textSize: number;
 }
 
 export interface PhoneEvent {
@@ -47,6 +49,7 @@ export class Phone {
     barcode: null,
     square: 'pays',
     appVersion: '11.0.0',
+    textSize: 1,
   };
   isScanning = false;
   /** Goes on with the payment that is open in the Square app. */

@@ -15,7 +15,7 @@ import { StartRoutingModule } from './start-routing.module';
   imports: [BrowserModule, AppComponent, CoreModule, StartRoutingModule],
   providers: [
     provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
-    provideIonicAngular(),
+    provideIonicAngular({ focusManagerPriority: ['heading', 'content'] }),
     provideTranslateService({
       loader: provideTranslateHttpLoader({ prefix: './assets/locale/', suffix: '.json', failOnError: true }),
       missingTranslationHandler: provideMissingTranslationHandler(EnglishText),

@@ -100,6 +100,7 @@ export function pluginsOf(phone: Phone): Plugins {
     },
     StatusBar: { setOverlaysWebView: shown, setBackgroundColor: shown, setStyle: shown, show: shown, hide: shown },
     SplashScreen: { show: shown, hide: shown },
+    TextZoom: { getPreferred: () => ({ value: phone.settings.textSize }), set: shown },
   };
 }
 

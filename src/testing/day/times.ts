@@ -101,7 +101,7 @@ export class Times implements Deeds {
       if (!block) return;
       page.times.setRateId(block, rate);
       // What is planned stays so until its end.
-      if (block.isJobCard) page.edits.set(keyOf(block), `${block.endTime} ${rate}`);
+      if (block.isJobCard) for (const [key, endTime] of daysOf(block)) page.edits.set(key, `${endTime} ${rate}`);
     }),
     'confirm plan': deed([aBlock], async which => {
       const page = this.getPage();
@@ -115,7 +115,7 @@ export class Times implements Deeds {
       const block = page && blocksOf(page).at(which);
       if (!block) return;
       page.times.deleteTimeBlockEvent(block);
-      page.edits.set(keyOf(block), null);
+      for (const [key] of daysOf(block)) page.edits.set(key, null);
     }),
     'note on times': deed([fc.nat(1), fc.constantFrom('a', 'b')], async (which, note) => {
       const page = this.getPage();
@@ -197,7 +197,7 @@ export class Times implements Deeds {
     if (!page?.times.hasEdits && !page?.times.hasTyped) return;
     // What was recorded stays, with the times that it had when it stopped.
     const before = await TestBed.inject(StoppedRecordingsService).get();
-    await page.times.restoreRecorded();
+    await page.times.discardTyped();
     const stored = await TestBed.inject(StoppedRecordingsService).get();
     for (const recording of this.recordings) {
       const isSame = ({ id }: { id: string }) => id === recording.id;
@@ -335,6 +335,17 @@ const blocksOf = ({ times }: Page) => times.schedules.flatMap(({ scheduleBlocks 
 
 const keyOf = ({ associatedId, startTime }: { associatedId?: number | null; startTime: string | null }) =>
   `${associatedId} ${startTime}`;
+
+/** What goes on past midnight is one block on the page until it is submitted. */
+function daysOf(block: ScheduleBlock): [key: string, endTime: string][] {
+  const midnight = `${TOMORROW} 00:00`;
+  const { associatedId, endTime } = block as { associatedId: number; endTime: string };
+  if (endTime <= midnight) return [[keyOf(block), endTime]];
+  return [
+    [keyOf(block), midnight],
+    [keyOf({ associatedId, startTime: midnight }), endTime],
+  ];
+}
 
 const isOurs = ({ associatedId, date }: { associatedId: number | null; date: string }) =>
   [TODAY, TOMORROW].includes(date) && PLACES.some(({ associatedIds }) => associatedIds.includes(associatedId!));

@@ -59,6 +59,13 @@ export class AssetCostCenterFilters extends AssetSiteFilters {
   override readonly FilterType = 'AssetCostCenterFilters';
 }
 
+/** The assets that are still at their site. */
+export const NOT_REMOVED: Condition = {
+  where: `IFNULL(json_extract(record, '$.removed'), 0) != 1`,
+  value: [],
+  test: ({ removed }) => Number(removed) !== 1,
+};
+
 /** The assets of a site that aren't on a cost centre yet. */
 export const notAmong = ({ assetTarvexIds, assetIds }: AssetIds): Condition => ({
   // For an asset that the server doesn't know yet, NOT IN would be neither true nor false.

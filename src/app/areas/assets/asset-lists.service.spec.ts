@@ -2,10 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ServerRecord } from '../../base/store/server-record';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetCostCenterFilters, AssetSiteFilters } from './asset-list-filters';
 import { AssetListsService, AssetQuery } from './asset-lists.service';
+import { unsavedTestOf } from './asset-test';
 import { AssetType } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAsset } from './cost-center-asset';
@@ -62,6 +64,7 @@ it.each<[string, Partial<AssetQuery>, string]>([
     asset('a', 1, { walkOrder: 1 }),
     asset('b', 2, { walkOrder: 2, fields: room('FX-2') }),
     // Two that the server doesn't know yet.
+    asset('gone', 3, { walkOrder: 2, removed: 1, fields: room('FX-2') }),
     asset('new', null, { walkOrder: 3 }),
     asset('local', null, { walkOrder: 4 }),
   ]);
@@ -72,6 +75,36 @@ it.each<[string, Partial<AssetQuery>, string]>([
   expect(idsOf(found)).toBe(expected);
   expect(found.count).toBe(found.assets.length);
 });
+
+it.each([
+  ['L1-04', 'p1', true],
+  ['l1-040 ', 'p2', true],
+  // In every label, and the room of the third.
+  ['1-04', 'p1 p2 p3', false],
+])(
+  'a scanned %s means the asset with exactly this label, or lists what contains it',
+  async (code, expected, isExact) => {
+    const type = {
+      tarVEXId: 1,
+      customFields: [
+        { fieldID: 1, type: 1 },
+        { fieldID: 2, type: 4 },
+      ],
+    };
+    await TestBed.inject(AssetTypeDBService).store(Object.assign(new AssetType(), type));
+    const labelled = (label: string, name = '') => ({
+      fields: [...room(name), { fieldID: 2, name: 'Label', value: label }],
+    });
+    await places.store([
+      place(1, labelled('L1-04')),
+      place(2, labelled('L1-040')),
+      place(3, labelled('L2', '1-04')),
+      place(4, { ...labelled('L1-04'), costcenterID: 72 }),
+    ]);
+    const scanned = await lists.scan(PLACE, code.trim());
+    expect([idsOf(scanned), scanned.isExact]).toEqual([expected, isExact]);
+  },
+);
 
 describe('passing all that is untested', () => {
   const reading = (value: string | null) => [{ id: 901, name: 'Pressure', value: value as string }];
@@ -104,6 +137,12 @@ describe('passing all that is untested', () => {
     const [message, ...others] = await TestBed.inject(ApiMessageDbService).get();
     expect(others).toEqual([]);
     expect(message.entity!.entityObj['assets'].map(({ id }: ServerRecord) => id)).toEqual(['p1', 'p2']);
+  });
+
+  it('passes nothing whose test was cut short', async () => {
+    await TestBed.inject(UnsavedInputService).keep(unsavedTestOf('p2'), { testResult: 0 });
+    expect((await lists.passUntested(PLACE, 0))!.map(({ id }) => id)).toContain('p2');
+    expect(await results()).toEqual([1, -1, -1, -1, -1, -1, 0, -1]);
   });
 
   it('passes nothing that cannot be queued', async () => {

@@ -1,11 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { ServerRecord } from '../../base/store/server-record';
 import { QueryOptions } from '../../base/store/table-types';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { TEST_PASSED, TEST_UNTESTED } from '../projects/test-result';
 import { ASSETS_A_PAGE, Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
-import { AssetSiteFilters, notAmong } from './asset-list-filters';
-import { getMandatoryFieldsCount } from './asset-rules';
+import { AssetSiteFilters, NOT_REMOVED, notAmong } from './asset-list-filters';
+import { Scanned, getMandatoryFieldsCount, preferLabelled } from './asset-rules';
+import { unsavedTestOf } from './asset-test';
+import { BARCODE_TEXT } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { AssetService } from './asset.service';
 import { CostCenterAsset } from './cost-center-asset';
@@ -49,6 +52,7 @@ export class AssetListsService {
   private readonly assetService = inject(AssetService);
   private readonly assetTypeDBService = inject(AssetTypeDBService);
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+  private readonly unsavedInput = inject(UnsavedInputService);
 
   /** A search goes through all of the cost centre, whatever else is chosen. */
   getAssets({ isQuote, costcenterID }: AssetPlace, { list, search, page }: AssetQuery): Promise<AssetPage> {
@@ -75,9 +79,12 @@ export class AssetListsService {
     const options: QueryOptions<Asset> = {
       filters: isBarcode || assetTypeID === undefined ? filters : { ...filters, assetTypeID },
       sortBy: list.convertToAssetSortBy(),
-      whereClauseCond: isHidingAssigned
-        ? [notAmong(await table.getAssetIdsAndAssetLocalIdsFromCostCenterAssets(projectID, isQuote, costcenterID))]
-        : [],
+      whereClauseCond: [
+        NOT_REMOVED,
+        ...(isHidingAssigned
+          ? [notAmong(await table.getAssetIdsAndAssetLocalIdsFromCostCenterAssets(projectID, isQuote, costcenterID))]
+          : []),
+      ],
     };
     return paged(
       page,
@@ -87,6 +94,26 @@ export class AssetListsService {
           ? table.searchAsset(search, costcenterID, projectID, isQuote, options, offSet, limit)
           : table.getSiteCostcenterAssets(projectID, isQuote, costcenterID, { ...options, offSet, limit }),
     );
+  }
+
+  /** What is to be tested on the cost centre, by a label. */
+  async scan(
+    { isQuote, costcenterID }: Omit<AssetPlace, 'projectID'>,
+    code: string,
+  ): Promise<Scanned<CostCenterAsset>> {
+    const filters = buildCostCenterAssetFilter(!!isQuote, costcenterID);
+    const found = await this.costCenterAssetsDBService.costcenterAssetSearch(code, filters, ['walkOrder']);
+    const types = await this.assetTypeDBService.get({
+      findIn: { tarVEXId: found.map(({ assetTypeID }) => assetTypeID) },
+    });
+    const barcodes = new Set(
+      types.flatMap(({ customFields }) =>
+        customFields.flatMap(({ type, fieldID }) => (type === BARCODE_TEXT && fieldID) || []),
+      ),
+    );
+    const labelsOf = ({ fields }: CostCenterAsset) =>
+      fields.flatMap(({ fieldID, value }) => (barcodes.has(fieldID) ? value : []));
+    return preferLabelled(found, labelsOf, code);
   }
 
   /** How many untested assets have one. */
@@ -101,9 +128,13 @@ export class AssetListsService {
   async passUntested(place: AssetPlace, companyId: number): Promise<RequiredAsset[] | undefined> {
     const untested = await this.getUntested(place);
     const types = new Map((await this.assetTypeDBService.get()).map(type => [type.tarVEXId, type]));
-    const missing = ({ assetTypeID, serviceLevelID, testReadings }: CostCenterAsset) => {
+    const begun = await this.unsavedInput.getIds();
+    const missing = ({ id, assetTypeID, serviceLevelID, testReadings }: CostCenterAsset) => {
       const type = types.get(assetTypeID);
-      return type ? getMandatoryFieldsCount(type.testReadings, serviceLevelID, testReadings) : 1;
+      // The phone may have ended the app when a failure was being recorded.
+      return type && !begun.includes(unsavedTestOf(id))
+        ? getMandatoryFieldsCount(type.testReadings, serviceLevelID, testReadings)
+        : 1;
     };
     const assets = untested.map(asset => Object.assign(asset, { mandatoryTestFieldCount: missing(asset) }));
     const passed = assets.filter(({ mandatoryTestFieldCount }) => !mandatoryTestFieldCount);

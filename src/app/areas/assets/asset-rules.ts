@@ -81,17 +81,34 @@ export function mapFailurePoints(points: ServerRecord[], saved: ServerRecord[], 
   }
 }
 
-/** The assets with a barcode that contains the text. */
-export function barcodeSearch<T extends Partial<Pick<Asset, 'removed' | 'assetType'>>>(assets: T[], text: string): T[] {
+/** The assets that a scanned code may mean. */
+export interface Scanned<T> {
+  assets: T[];
+  /** They have exactly this label. Others only contain the code, and none of them is tested by itself. */
+  isExact: boolean;
+}
+
+export function preferLabelled<T>(found: T[], labelsOf: (asset: T) => unknown[], code: string): Scanned<T> {
+  const toText = (label: unknown) =>
+    String(label ?? '')
+      .trim()
+      .toLowerCase();
+  const labelled = found.filter(asset => labelsOf(asset).some(label => toText(label) === toText(code)));
+  return labelled.length ? { assets: labelled, isExact: true } : { assets: found, isExact: false };
+}
+
+/** By barcodes that contain the text. */
+export function barcodeSearch<T extends Partial<Pick<Asset, 'removed' | 'assetType'>>>(
+  assets: T[],
+  text: string,
+): Scanned<T> {
   const wanted = text.toLowerCase();
-  return assets.filter(
-    ({ removed, assetType }) =>
-      removed !== 1 &&
-      assetType?.customFields.some(
-        ({ type, fieldValue }) =>
-          type === BARCODE_TEXT && fieldValue && String(fieldValue).toLowerCase().includes(wanted),
-      ),
+  const labelsOf = ({ assetType }: T) =>
+    (assetType?.customFields ?? []).flatMap(({ type, fieldValue }) => (type === BARCODE_TEXT && fieldValue) || []);
+  const found = assets.filter(
+    asset => asset.removed !== 1 && labelsOf(asset).some(label => String(label).toLowerCase().includes(wanted)),
   );
+  return preferLabelled(found, labelsOf, text);
 }
 
 /** Adds what the list doesn't have yet. */

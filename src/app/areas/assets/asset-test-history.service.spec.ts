@@ -42,6 +42,6 @@ describe('the tests of an asset', () => {
       get.mockRejectedValue(text);
       await expect(assetTestHistoryService.getAssetHistory(1, 3, 901)).rejects.toBe(text);
     }
-    expect(presentToast.mock.calls).toEqual([['Server error']]);
+    expect(presentToast.mock.calls.map(([text]) => text)).toEqual(['Server error']);
   });
 });

@@ -43,6 +43,9 @@ const RESULTS = new Map([
 export const isTested = (testResult?: number | null): boolean =>
   testResult === TEST_PASSED || testResult === TEST_FAILED;
 
+/** What is kept of a test that isn't saved yet, by the asset on its cost centre. */
+export const unsavedTestOf = (...place: unknown[]): string => ['asset-test', ...place].join(' ');
+
 /** The test of one asset while it is being recorded. It begins with what is stored of this asset and nothing else. */
 export class AssetTest {
   testResult = TEST_UNTESTED;

@@ -2,12 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { fromServer } from '../../base/store/from-server';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetType } from './asset-type';
-import { ListedAssets, ListedAssetsService } from './listed-assets.service';
+import { ListedAssets, ListedAssetsService, unsavedTestIn } from './listed-assets.service';
 import { ServiceLevel } from './service-level';
 import { ServiceLevelsService } from './service-levels.service';
 
@@ -114,6 +115,12 @@ it('passes what is untested and lacks no reading, whichever way the server says 
   ];
   for (const assets of [ofCostCentre(), job.getCostCenterAssets(501)])
     expect(assets.map(({ testResult, testedEmployeeID }) => [testResult, testedEmployeeID])).toEqual(results);
+});
+
+it('passes nothing whose test was cut short', async () => {
+  const [, begun] = ofCostCentre();
+  await TestBed.inject(UnsavedInputService).keep(unsavedTestIn(job, begun), { testResult: 0 });
+  expect(await service.passUntested(ofCostCentre(), job, 501)).toContain(begun);
 });
 
 it('passes nothing whose type is not to be had', async () => {

@@ -1,12 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
 import { ServerRecord } from '../../base/store/server-record';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
 import { TEST_FAILED, TEST_PASSED, testResultOf } from '../projects/test-result';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { isSameAsset } from './asset-results';
 import { getMandatoryFieldsCount, sortAssets } from './asset-rules';
+import { unsavedTestOf } from './asset-test';
 import { AssetType } from './asset-type';
 import { AssetTypeAPIService } from './asset-type-api.service';
 import { AssetService, EditedAsset } from './asset.service';
@@ -46,6 +48,7 @@ export class ListedAssetsService {
   private readonly assetTypesAPIService = inject(AssetTypeAPIService);
   private readonly logService = inject(LogService);
   private readonly serviceLevelsService = inject(ServiceLevelsService);
+  private readonly unsavedInput = inject(UnsavedInputService);
 
   /** All of the project, in the order of the walk. */
   async loadLocationAssets(listed: ListedAssets, project: ProjectTS, types: AssetType[]): Promise<void> {
@@ -108,7 +111,10 @@ export class ListedAssetsService {
     costCenterId: number,
   ): Promise<ListedAsset[] | undefined> {
     const untested = assets.filter(isUntested);
-    for (const asset of untested) asset.mandatoryTestFieldCount = countMissing(asset);
+    const begun = await this.unsavedInput.getIds();
+    // The phone may have ended the app when a failure was being recorded.
+    for (const asset of untested)
+      asset.mandatoryTestFieldCount = begun.includes(unsavedTestIn(project, asset)) ? 1 : countMissing(asset);
     const passed = untested.filter(({ mandatoryTestFieldCount }) => !mandatoryTestFieldCount);
     const isSaved =
       !passed.length ||
@@ -151,6 +157,11 @@ export class ListedAssetsService {
     sortAssets(assets);
   }
 }
+
+export const unsavedTestIn = (
+  { isQuote, tarVEXId: projectId }: ProjectTS,
+  { costcenterId, tarVEXId, id }: ListedAsset,
+): string => unsavedTestOf(isQuote ? 'quote' : 'job', projectId, costcenterId, tarVEXId || id);
 
 export const isUntested = ({ testResult }: Pick<ListedAsset, 'testResult'>): boolean =>
   testResult !== TEST_PASSED && testResult !== TEST_FAILED;

@@ -9,9 +9,9 @@ import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
 import { Job } from '../projects/job';
 import { SalesProject } from '../sales/sales-project';
+import { Task } from '../tasks/task';
 import { ScriptField } from './script-field';
 import { ScriptsFieldsService } from './scripts-fields.service';
-import { Task } from '../tasks/task';
 
 describe('the fields of scripts', () => {
   let scriptsFieldsService: ScriptsFieldsService;

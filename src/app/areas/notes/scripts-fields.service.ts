@@ -10,8 +10,8 @@ import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
 import { ProjectTS } from '../projects/project-ts';
 import { SalesProject } from '../sales/sales-project';
-import { ScriptField } from './script-field';
 import { Task } from '../tasks/task';
+import { ScriptField } from './script-field';
 
 /** What takes the place of a field in a script. */
 interface FieldValue {

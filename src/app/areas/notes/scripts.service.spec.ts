@@ -7,11 +7,11 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Customer } from '../customers/customer';
 import { Job } from '../projects/job';
 import { SalesProject } from '../sales/sales-project';
+import { Task } from '../tasks/task';
 import { Script } from './script';
 import { ScriptField } from './script-field';
 import { ScriptsFieldsService } from './scripts-fields.service';
 import { ScriptSource, ScriptsService } from './scripts.service';
-import { Task } from '../tasks/task';
 
 describe('ScriptsService', () => {
   let scriptsService: ScriptsService;

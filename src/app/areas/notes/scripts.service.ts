@@ -9,9 +9,9 @@ import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
 import { ProjectTS } from '../projects/project-ts';
 import { SalesProject } from '../sales/sales-project';
+import { Task } from '../tasks/task';
 import { Script } from './script';
 import { ScriptsFieldsService } from './scripts-fields.service';
-import { Task } from '../tasks/task';
 
 /** What is shown of a script and what it inserts. */
 export type OfferedScript = Pick<Script, 'scriptName' | 'script'>;

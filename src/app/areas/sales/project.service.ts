@@ -143,7 +143,7 @@ export class ProjectsService extends TableService<SalesProject> {
     event.stopPropagation();
     void this.alertService.present({
       title: this.translate.instant('Delete this option?'),
-      type: 'confirm',
+      type: 'discard',
       proceedText: this.translate.instant('Yes'),
       proceedHandler: () => void this.deleteEstimate(costCenter),
     });

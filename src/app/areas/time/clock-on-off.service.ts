@@ -35,7 +35,7 @@ import { Schedule } from './schedule';
 import { ScheduleBlock, endAfter } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
-import { StoppedRecordingsService } from './stopped-recordings.service';
+import { UnsubmittedTimesService } from './unsubmitted-times.service';
 
 const CLOCK_TIME = 'YYYY-MM-DD HH:mm:ss';
 
@@ -54,10 +54,10 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly setupService = inject(SetupService);
-  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
   private readonly userService = inject(UserService);
 
   readonly DB_KEY = 'Clock-On/Off';
@@ -219,7 +219,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const running = await this.scheduleBlockTSService.getDbData();
     // Service keeps the travel with the work that it led to until that is reported.
     const travel = periodsOf(running?.schedule ? new Schedule(running.schedule).jobcardBlocks : []);
-    const open = [...(await this.read(this.stoppedRecordings.get())), ...openTimeOf(running)]
+    const open = [...(await this.read(this.unsubmittedTimes.get())), ...openTimeOf(running)]
       .map(time => ({ time, start: `${time.startTime}:00`, end: time.endTime ? `${time.endTime}:00` : end }))
       .filter(isWithin);
     const hours = reported.reduce((sum, block) => sum + block.hours, 0);

@@ -35,6 +35,8 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
     block.setStartTime(newStart);
     if (newEnd !== end) block.setEndTime(newEnd);
   }
+  const submittedFor = [block, ...same].flatMap(other => other.submittedFor ?? []);
+  if (submittedFor.length) block.submittedFor = submittedFor;
   return recorded.flatMap(other => {
     if (same.includes(other)) return [];
     return different.includes(other) ? cutOut(other, block.startTime!, block.getEnd()!) : other;

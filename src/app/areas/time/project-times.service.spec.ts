@@ -35,6 +35,7 @@ import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
 import { TravelRate } from './travel-rate';
 import { TravelRatesService } from './travel-rates.service';
+import { UnsubmittedTimesService } from './unsubmitted-times.service';
 
 const DAY = '2026-03-05';
 const NEXT_DAY = '2026-03-06';
@@ -107,6 +108,11 @@ const shown = (schedules = times.projectSchedules) =>
         `${date} ${associatedId} ${block.startTimeHHmm}-${block.endTimeHHmm} ${block.hours} ${block.labourTypeId}`,
     ),
   );
+/** The phone has ended the app meanwhile. */
+const reopen = (params: ProjectTimesParams = {}) => {
+  times = TestBed.runInInjectionContext(() => new ProjectTimes());
+  return open(params);
+};
 const sent = async () =>
   (await TestBed.inject(ApiMessageDbService).get()).map(message => message.getBody() as ServerRecord);
 
@@ -223,6 +229,56 @@ describe('a new block', () => {
   });
 });
 
+describe('typed time', () => {
+  const unsubmitted = async () =>
+    (await TestBed.inject(UnsubmittedTimesService).get()).map(({ startTime, endTime }) => [startTime, endTime]);
+
+  beforeEach(async () => {
+    await table.store([planned()]);
+    await open({}, jobWith(ELECTRICAL));
+    enter(`${DAY} 13:00`, `${DAY} 14:00`);
+    await done();
+    times.newTimeBlock();
+    times.setCostCentres(times.openBlock!, [PLUMBING]);
+    enter(`${DAY} 15:00`, `${DAY} 16:00`);
+    await times.keepTyped();
+  });
+
+  it('outlives the end of the app, and is there on its day until it is submitted', async () => {
+    expect(await unsubmitted()).toEqual([
+      [`${DAY} 13:00`, `${DAY} 14:00`],
+      [`${DAY} 15:00`, `${DAY} 16:00`],
+    ]);
+    await reopen({ currentDate: NEXT_DAY });
+    expect([shown(times.schedules), times.hasEdits]).toEqual([[], false]);
+    await times.filterSchedulesListToCurrentDate(DAY);
+    expect(shown(times.schedules)).toEqual([`${DAY} 71 08:00-10:00 2 5`, `${DAY} 71 13:00-14:00 1 5`]);
+    expect(times.openBlock).toMatchObject({ startTime: `${DAY} 15:00`, costCenters: [{ costCenterId: PLUMBING }] });
+    await done();
+    await times.submit('TS');
+    expect((await sent()).map(({ JobCardDepID, Blocks }) => [JobCardDepID, Blocks.length])).toEqual([
+      [ELECTRICAL, 1],
+      [PLUMBING, 1],
+    ]);
+    expect(await unsubmitted()).toEqual([]);
+    await reopen();
+    expect(times).toMatchObject({ hasEdits: false, openBlock: { startTime: null } });
+  });
+
+  it('doesn’t come back once it was discarded', async () => {
+    await times.discardTyped();
+    await reopen();
+    expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+    expect(times.openBlock).toMatchObject({ startTime: null });
+  });
+
+  it('makes way for a recording, and stays', async () => {
+    await reopen({ startAuotmaticRecording: true });
+    expect(times.openBlock).toMatchObject({ startTime: null });
+    expect(shown()).toContain(`${DAY} 72 15:00-16:00 1 5`);
+  });
+});
+
 describe('a saved block', () => {
   it('stays as it was until "Done"', async () => {
     await openPlanned();
@@ -332,11 +388,13 @@ describe('planned time', () => {
   const refresh = (server = planned(record)) =>
     table.replaceDays([Object.assign(server, { id: crypto.randomUUID() })], DAY, DAY, performance.now());
   const reported = async () =>
-    (await sent()).map(({ WorkNotes, Blocks }) =>
-      [WorkNotes ?? [], ...Blocks.map((block: ServerRecord) => `${block['StartTime']}-${block['EndTime']}`)]
-        .flat()
-        .join(' '),
-    );
+    (await sent())
+      .filter(({ Blocks }) => Blocks)
+      .map(({ WorkNotes, Blocks }) =>
+        [WorkNotes ?? [], ...Blocks.map((block: ServerRecord) => `${block['StartTime']}-${block['EndTime']}`)]
+          .flat()
+          .join(' '),
+      );
 
   afterEach(() => void vi.useRealTimers());
 
@@ -352,7 +410,7 @@ describe('planned time', () => {
     expect(await reported()).toEqual(expected);
   });
 
-  it('keeps its notes and rate, which go out with the first time, whatever the office changes', async () => {
+  it('keeps its rate, which goes out with the first time, and its notes, whatever the office changes', async () => {
     at('07:34');
     await table.store([planned(record)]);
     await open({ scheduleBlockId: (await table.get())[0].scheduleBlocks[0].id });
@@ -362,6 +420,9 @@ describe('planned time', () => {
     times.schedules[0].workOrderNotes = 'Leak';
     await times.saveNotes(times.schedules[0]);
     expect([times.hasEdits, await reported()]).toEqual([false, []]);
+    // The office reads at once that nobody was home.
+    expect(await sent()).toMatchObject([{ ProjectID: 57, JobCardDepID: ELECTRICAL, WorkNotes: 'Leak', Materials: [] }]);
+    await TestBed.inject(ApiMessageDbService).delete();
 
     await refresh(planned({ ...record, Blocks: [blockOf('08:00', '10:00'), blockOf('12:00', '13:00')] }));
     at('10:30');
@@ -617,11 +678,6 @@ describe('a recording that was stopped', () => {
   const [startTime, endTime] = [`${DAY} 10:00`, `${DAY} 12:00`];
   const keep = (projectInfo: Job | null) => stopped.keep({ id: 'a', date: DAY, startTime, endTime, projectInfo });
   /** The app starts anew. */
-  const reopen = () => {
-    times = TestBed.runInInjectionContext(() => new ProjectTimes());
-    return open();
-  };
-
   beforeEach(() => (stopped = TestBed.inject(StoppedRecordingsService)));
 
   it('is there again after the end of the app, until it is submitted', async () => {
@@ -706,7 +762,7 @@ describe('a recording that was stopped', () => {
     await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });
     expect(await stopped.get()).toMatchObject([{ projectInfo: { tarVEXId: 57 } }]);
     await stopped.change(times.openBlock!.id, { endTime: `${DAY} 11:00` });
-    await times.restoreRecorded();
+    await times.discardTyped();
     expect(await stopped.get()).toMatchObject([{ projectInfo: null, endTime }]);
   });
 });

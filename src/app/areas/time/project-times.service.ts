@@ -3,6 +3,7 @@ import { DateTimeService } from '../../base/basics/date-time.service';
 import { addDays, formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { copyOf } from '../../base/store/copy-of';
 import { ServerRecord } from '../../base/store/server-record';
 import { PlantsService } from '../company/plants.service';
@@ -24,6 +25,7 @@ import { SchedulesService, TimesheetEditing } from './schedules.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeRights, TimeRightsService } from './time-rights.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
+import { TypedTimes, UnsubmittedTimesService } from './unsubmitted-times.service';
 
 type Times = Record<'startTime' | 'endTime', string | null>;
 
@@ -56,6 +58,7 @@ export interface ProjectTimesParams {
 export class ProjectTimes implements TimesheetEditing {
   private readonly dateTimeService = inject(DateTimeService);
   private readonly employeesService = inject(TimesheetEmployeesService);
+  private readonly intake = inject(ApiMessageIntakeService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly missingProjects = inject(MissingProjectsService);
@@ -68,6 +71,7 @@ export class ProjectTimes implements TimesheetEditing {
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timeRightsService = inject(TimeRightsService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+  private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
 
   projectInfo: ProjectTS = new Job();
   isActivity = false;
@@ -109,6 +113,9 @@ export class ProjectTimes implements TimesheetEditing {
   private doneIds: string[] = [];
   /** Blocks whose time was recorded, not typed. */
   private recordedIds = new Set<string>();
+  /** What is stored of it for the next start, by the day. */
+  private readonly kept = new Map<string, string>();
+  private isDiscarded = false;
 
   /** Fails where the job isn't here, or the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {
@@ -140,21 +147,72 @@ export class ProjectTimes implements TimesheetEditing {
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(this.projectInfo.companyId);
     this.scheduleRates = await this.getRates();
     this.loadOthers().catch(error => this.logService.err('loadOthers()', error));
-    await this.readSchedules();
-    this.showDay();
-    await this.openFirstBlock();
+    await this.openDay();
     this.startAuotmaticRecording = !!params.startAuotmaticRecording;
     this.endAuotmaticRecording = !!params.endAuotmaticRecording;
   }
 
   /** Also with what has come since the page was opened. */
   async filterSchedulesListToCurrentDate(date: string): Promise<void> {
-    await this.restoreRecorded([this.openBlock?.id ?? '']);
-    await this.readSchedules();
     this.currentDate = date;
     this.closeBlock();
+    await this.openDay();
+  }
+
+  private async openDay(): Promise<void> {
+    const typed = await this.findTyped();
+    await this.readSchedules();
     this.showDay();
-    await this.openFirstBlock();
+    await this.openFirstBlock(typed);
+  }
+
+  /**
+   * Keeps what was typed for the next start: the phone may end the app before "Submit". The page calls it whenever something may
+   * have changed.
+   */
+  async keepTyped(): Promise<void> {
+    // A service card keeps its own.
+    if (!this.isTimesheet) return;
+    const { projectInfo, currentDate, openBlock, hasTyped, gaps, doneIds, isDiscarded } = this;
+    const edited = this.projectSchedules.filter(({ draft }) => draft && !isDiscarded);
+    const days = new Set([currentDate, ...this.kept.keys(), ...edited.map(({ date }) => date)]);
+    const writes = [...days].map(async date => {
+      const typed = {
+        schedules: edited.filter(schedule => schedule.date === date),
+        openBlock: hasTyped && !isDiscarded && date === currentDate ? openBlock : null,
+        gaps,
+        doneIds,
+      };
+      const text = typed.schedules.length || typed.openBlock ? JSON.stringify(typed) : '';
+      if (text === (this.kept.get(date) ?? '')) return;
+      this.kept.set(date, text);
+      if (text) await this.unsubmittedTimes.keep(projectInfo, { ...typed, projectInfo, date });
+      else await this.unsubmittedTimes.forget(projectInfo, date);
+    });
+    await Promise.all(writes);
+  }
+
+  private async findTyped(): Promise<TypedTimes | undefined> {
+    const { projectInfo, currentDate } = this;
+    if (!this.isTimesheet || this.kept.get(currentDate)) return undefined;
+    const typed = await this.unsubmittedTimes.find(projectInfo, currentDate);
+    if (!typed) return undefined;
+    this.kept.set(currentDate, 'found');
+    for (const record of typed.schedules) {
+      const schedule = new Schedule(record);
+      schedule.joinBlocks();
+      this.projectSchedules.push(schedule);
+      this.hasEdits = true;
+    }
+    this.doneIds.push(...typed.doneIds);
+    return typed;
+  }
+
+  /** The technician doesn't want what he has typed. Recorded time stays, as it was when it stopped. */
+  async discardTyped(): Promise<void> {
+    this.isDiscarded = true;
+    await this.keepTyped();
+    await this.restoreRecorded();
   }
 
   /** What was submitted has arrived, and the office may have corrected it, or closed the payroll. */
@@ -263,16 +321,28 @@ export class ProjectTimes implements TimesheetEditing {
     return card;
   }
 
-  /** They are no time to report. What is recorded, or comes first on an empty card, takes them along. */
+  /**
+   * They are no time to report. What is recorded takes them along; alone on a card they go out at once, but for those of an
+   * activity, which wait for its first time.
+   */
   async saveNotes(schedule: Schedule): Promise<void> {
-    const isKept =
-      this.isTimesheet &&
-      (!schedule.jobcardBlocks.length || (this.isRecording && this.openBlock!.associatedId === schedule.associatedId));
-    if (!isKept) return this.markScheduleEdited(schedule.id);
-    await this.schedulesDbService.keepNotes(schedule).catch(error => {
+    const isRecorded = this.isRecording && this.openBlock!.associatedId === schedule.associatedId;
+    const isWaiting = isRecorded || this.isActivity || schedule.isWaiting;
+    if (!this.isTimesheet || (schedule.jobcardBlocks.length && !isRecorded))
+      return this.markScheduleEdited(schedule.id);
+    try {
+      if (!isRecorded && !this.isActivity)
+        await this.intake.updateAndProcessApiMessageConfs({
+          entityObj: Object.assign(copyOf(schedule), { materialUsed: [] }),
+          entityType: 'stock-material',
+          otherData: { companyId: this.projectInfo.companyId },
+        });
+      await this.schedulesDbService.keepNotes(schedule, isWaiting);
+      schedule.isWaiting = isWaiting;
+    } catch (error) {
       this.logService.err('The notes can’t be kept', error);
       this.markScheduleEdited(schedule.id);
-    });
+    }
   }
 
   private get isRecording(): boolean {
@@ -441,6 +511,7 @@ export class ProjectTimes implements TimesheetEditing {
     for (const plan of toConfirm) plan.hasChange = false;
     await this.forgetRecorded(doneIds);
     await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
+    await this.keepTyped();
     await this.keepProject();
     return isNews;
   }
@@ -465,10 +536,9 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 
-  /** Leaves recorded time that isn't submitted as it was when it stopped. */
-  async restoreRecorded(ids = [this.openBlock?.id ?? '', ...this.doneIds]): Promise<void> {
+  private async restoreRecorded(): Promise<void> {
     await this.stoppedRecordings
-      .restore(ids)
+      .restore([this.openBlock?.id ?? '', ...this.doneIds])
       .catch(error => this.logService.err('Recorded time is still as it was changed', error));
   }
 
@@ -543,9 +613,20 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /** What was entered before, else what is being recorded, else what was tapped, else a new one. */
-  private async openFirstBlock(): Promise<void> {
+  private async openFirstBlock(typed?: TypedTimes): Promise<void> {
     const { schedule, scheduleBlock, scheduleBlockId, startAuotmaticRecording } = this.params;
     this.params = { ...this.params, scheduleBlock: null, scheduleBlockId: null, startAuotmaticRecording: false };
+    if (typed?.openBlock) {
+      const block = Object.assign(new ScheduleBlock(typed.openBlock), { hasChange: true, isActivity: this.isActivity });
+      if (!scheduleBlock && !startAuotmaticRecording) {
+        this.openScheduleBlock(block);
+        this.gaps = typed.gaps;
+        this.hasManualEdits = this.hasTyped = true;
+        return;
+      }
+      // It makes way for the next.
+      await this.addAndProcessScheduleBlock(block);
+    }
     if (scheduleBlock) {
       const recordedId = await this.takeRecording(scheduleBlock);
       if (recordedId) this.recordedIds.add(recordedId);

@@ -41,6 +41,8 @@ export class ScheduleBlock extends model(
     costCenters: local<CostCenterTime[] | null>().as('Costcenters'),
     /** Others whom the same time is recorded for. */
     employeeIds: local<number[]>([]),
+    /** Those for whom it was submitted already. */
+    submittedFor: local<number[]>(),
     isOpen: local(false).notRestored(),
     isActivity: local(false).notRestored(),
     hasArchivedScheduleRate: local(false).notRestored(),

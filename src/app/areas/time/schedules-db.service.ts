@@ -119,11 +119,11 @@ export class SchedulesDbService extends TableService<Schedule> {
     });
   }
 
-  /** Keeps the notes alone until the card's first time takes them along. */
-  keepNotes(card: Schedule): Promise<void> {
+  /** Keeps the notes alone. Those that wait go out with the card's first time. */
+  keepNotes(card: Schedule, isWaiting: boolean): Promise<void> {
     return this.inTurn(async () => {
       const { workOrderNotes, scheduleNotes } = card;
-      const notes = { workOrderNotes, scheduleNotes, isWaiting: true, draft: true };
+      const notes = { workOrderNotes, scheduleNotes, isWaiting, draft: true };
       const changes = await this.changesOfSame(card, stored => Object.assign(stored, notes));
       const added = Object.assign(copyOf(card), notes, { scheduleBlocks: [], jobcardBlocks: [] });
       await this.applyChanges(changes ?? { inserts: this.toRows([added]) });

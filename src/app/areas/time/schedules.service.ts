@@ -290,6 +290,8 @@ export class SchedulesService {
     try {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
       for (const schedule of reported) schedule.countAsTold();
+      for (const { block, employeeIds } of shared)
+        if (employeeIds.length) block.submittedFor = [...(block.submittedFor ?? []), ...employeeIds];
     } catch (error) {
       for (const { block, employeeIds } of shared) block.employeeIds = employeeIds;
       throw error;

@@ -132,6 +132,29 @@ it('leaves a person what was reported since the list came', async () => {
   ]);
 });
 
+it('has what was entered again after the end of the app, until it was submitted or discarded', async () => {
+  const { project, schedule } = times as unknown as { project: Job; schedule: Schedule };
+  const restart = async () => {
+    times = TestBed.runInInjectionContext(() => new TimesForOthers());
+    await times.open(project, schedule);
+    await times.load();
+  };
+  times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
+  times.addOthers({ id: 24, name: 'Ben' });
+  await times.keepTyped();
+  await restart();
+  expect(times.newBlock!.technician).toBe(find(24));
+  times.updateNewBlock();
+  expect(sent()).toEqual([
+    [JACK, '', []],
+    [24, '', [expect.any(String)]],
+  ]);
+  await times.keepTyped();
+  await times.forgetTyped();
+  await restart();
+  expect(times.hasEdits()).toBe(false);
+});
+
 it('forgets who was added for a block that was discarded, but nobody who has notes', () => {
   for (const id of [24, CAMERA]) {
     times.addOthers({ id, name: 'Somebody' });

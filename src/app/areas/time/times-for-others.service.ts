@@ -7,6 +7,7 @@ import { UserService } from '../../base/server/user.service';
 import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Schedule } from './schedule';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
@@ -54,6 +55,12 @@ export interface OtherTechnician {
   hasEdits: boolean;
 }
 
+interface TypedForOthers {
+  technicians: OtherTechnician[];
+  known: [number, Pick<OtherTechnician, 'worknotes' | 'scheduleBlocks'>][];
+  newBlock?: { id: number; block: OthersBlock };
+}
+
 /**
  * The time that others have on one cost centre on one day. Only the server has it, so nothing of it is stored or queued.
  * Provided by the page that shows it.
@@ -66,6 +73,7 @@ export class TimesForOthers {
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly schedulesService = inject(SchedulesService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+  private readonly unsavedInput = inject(UnsavedInputService);
   private readonly userService = inject(UserService);
 
   /** Unset until the server has told them: what is sent takes the place of all that a person has. */
@@ -80,6 +88,9 @@ export class TimesForOthers {
   private schedule!: Schedule;
   /** Those whom the server has told, as it told them. */
   private known = new Map<number, Pick<OtherTechnician, 'worknotes' | 'scheduleBlocks'>>();
+  /** What is stored of it for the next start. */
+  private kept = '';
+  private isLeft = false;
 
   async open(project: ProjectTS, schedule: Schedule): Promise<void> {
     Object.assign(this, { project, schedule });
@@ -88,8 +99,17 @@ export class TimesForOthers {
     this.scheduleRates = await this.scheduleRatesService.getScheduleRates(project.companyId);
   }
 
-  /** Fails with the server's words. */
+  /** What was entered before the phone ended the app, or else what the server has. Fails with the server's words. */
   async load(): Promise<void> {
+    const typed = await this.unsavedInput.find<TypedForOthers>(this.key);
+    if (typed) {
+      const { technicians, known, newBlock } = typed;
+      this.kept = JSON.stringify(typed);
+      this.known = new Map(known);
+      this.newBlock = newBlock && { ...newBlock, technician: technicians.find(({ id }) => id === newBlock.id)! };
+      this.technicians = technicians;
+      return;
+    }
     const technicians = await this.read();
     for (const block of technicians.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
       const rate = await this.scheduleRatesService.getScheduleRateById(block.labourTypeId!, this.project.companyId);
@@ -97,6 +117,40 @@ export class TimesForOthers {
     }
     this.known = new Map(technicians.map(technician => [technician.id, copyOf(technician)]));
     this.technicians = technicians;
+  }
+
+  private get key(): string {
+    const { project, schedule } = this;
+    const kind = project.isQuote ? 'quote' : 'job';
+    return `times-for-others ${kind} ${project.tarVEXId} ${schedule.associatedId} ${schedule.date}`;
+  }
+
+  /** Keeps what was entered for the next start. The page calls it whenever something may have changed. */
+  async keepTyped(): Promise<void> {
+    const { technicians, newBlock, isLeft } = this;
+    if (!technicians || isLeft) return;
+    const known = [...this.known];
+    const isEdited =
+      newBlock || technicians.some(({ hasEdits }) => hasEdits) || known.some(([id]) => !this.isListed(id));
+    const typed: TypedForOthers = {
+      technicians,
+      known,
+      newBlock: newBlock && { id: newBlock.technician.id, block: newBlock.block },
+    };
+    const text = isEdited ? JSON.stringify(typed) : '';
+    if (text === this.kept) return;
+    this.kept = text;
+    await (text ? this.unsavedInput.keep(this.key, typed) : this.unsavedInput.forget(this.key));
+  }
+
+  /** It was submitted, or isn't wanted. */
+  async forgetTyped(): Promise<void> {
+    this.isLeft = true;
+    await this.unsavedInput.forget(this.key);
+  }
+
+  private isListed(id: number): boolean {
+    return this.technicians!.some(technician => technician.id === id);
   }
 
   private async read(): Promise<OtherTechnician[]> {

@@ -18,6 +18,7 @@ import { NativeSettingsPluginService } from './native-settings-plugin.service';
 import { PushNotificationsService } from './push-notifications.service';
 import { SplashPluginService } from './splash-plugin.service';
 import { StatusBarPluginService } from './status-bar-plugin.service';
+import { TextSizeService } from './text-size.service';
 
 describe('A plain browser', () => {
   const reports = vi.fn();
@@ -64,6 +65,7 @@ describe('A plain browser', () => {
     ],
     ['StatusBar.setBackgroundColor$', () => TestBed.inject(StatusBarPluginService).setBackgroundColor$({ color: '' })],
     ['SplashPluginService.hide$', () => TestBed.inject(SplashPluginService).hide$()],
+    ['TextZoom.getPreferred$', () => TestBed.inject(TextSizeService).adopt$()],
     ['Browser.open$', () => TestBed.inject(BrowserPluginService).open$('https://example.com')],
     ['Filesystem.readdir$', () => TestBed.inject(FileSystemPluginService).list$('logs')],
   ])('fails with %s', async (operation, call) => {

@@ -6,7 +6,6 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { TranslatePipe } from '@ngx-translate/core';
-import { AnimateDirective } from '../animate/animate.directive';
 import { AssetTypeNamePipe } from '../asset-type-name/asset-type-name.pipe';
 import { AttachmentButtonComponent } from '../attachment-button/attachment-button.component';
 import { DateFormatPipe } from '../date-format/date-format.pipe';
@@ -20,7 +19,6 @@ import { ServiceLevelNamePipe } from './service-level-name.pipe';
   templateUrl: './asset-rows.component.html',
   styleUrl: './asset-rows.component.scss',
   imports: [
-    AnimateDirective,
     AssetTypeNamePipe,
     AsyncPipe,
     AttachmentButtonComponent,
@@ -64,12 +62,14 @@ export class AssetRowsComponent<Asset> {
   /** All numbers are as wide as the longest. */
   protected digits = 1;
 
-  protected toggle({ asset }: AssetRow<Asset>): void {
+  /** An opened row shows whole, once it is drawn. */
+  protected toggle({ asset }: AssetRow<Asset>, element: HTMLElement): void {
     this.openedChange.emit(asset === this.opened ? undefined : asset);
+    requestAnimationFrame(() => element.scrollIntoView({ block: 'nearest', behavior: 'smooth' }));
   }
 
-  protected tap(row: AssetRow<Asset>): void {
-    if (!this.tapTests && row.missing === undefined) this.toggle(row);
+  protected tap(row: AssetRow<Asset>, element: HTMLElement): void {
+    if (!this.tapTests && row.missing === undefined) this.toggle(row, element);
     else if (row.status !== 'elsewhere' || !this.isReadOnly) this.chosen.emit(row.asset);
   }
 }

@@ -4,13 +4,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSearchbar } from '@ionic/angular/ion-searchbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
+import { SearchFieldDirective } from '../search-field/search-field.directive';
 
 /** Searches the assets by a text or a scanned code, and says what was found. More buttons go between the tags. */
 @Component({
   selector: 'asset-search',
   templateUrl: './asset-search.component.html',
   styleUrl: './asset-search.component.scss',
-  imports: [IonButton, IonIcon, IonSearchbar, PreventDoubleClickDirective, TranslatePipe],
+  imports: [IonButton, IonIcon, IonSearchbar, PreventDoubleClickDirective, SearchFieldDirective, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AssetSearchComponent {

@@ -10,7 +10,7 @@ import { Company } from '../../base/server/user';
   template: `
     <ion-select
       interface="action-sheet"
-      [interfaceOptions]="{ header: 'Choose a Company' }"
+      [interfaceOptions]="{ header: 'Choose a Company' | translate }"
       [label]="'Company:' | translate"
       [cancelText]="'Cancel' | translate"
       [value]="companyId"

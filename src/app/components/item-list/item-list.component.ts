@@ -33,6 +33,7 @@ import { DOUBLE_TAP } from '../../base/basics/double-tap';
 import { CommonService } from '../../base/server/common.service';
 import { ItemGroup, ItemList } from '../../base/server/item-list';
 import { PlaceholderRowsComponent } from '../placeholder-rows/placeholder-rows.component';
+import { SearchFieldDirective } from '../search-field/search-field.directive';
 
 /** In pixels. The second tap of a double tap so near would hit what has come in place of the first. */
 const SAME_PLACE = 24;
@@ -68,6 +69,7 @@ const A_FRAME = 16;
     NgTemplateOutlet,
     NgxPaginationModule,
     PlaceholderRowsComponent,
+    SearchFieldDirective,
     SlicePipe,
     TranslatePipe,
   ],

@@ -5,6 +5,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { AgendaItemTS } from '../../areas/agenda/agenda-item-ts';
 import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
 import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
+import { tellingSiteName } from '../../areas/customers/telling-site-name';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { ProjectsService } from '../../areas/sales/project.service';
 import { SalesProject } from '../../areas/sales/sales-project';
@@ -126,8 +127,5 @@ export class ListTimelineItemComponent implements OnChanges {
   }
 }
 
-/** None where the customer or the address says the same. */
-function siteNameOf({ project, siteName, customerName, address }: TimelineItem): string {
-  const name = (project instanceof SalesProject ? project.siteDetails?.name : siteName) ?? '';
-  return name === customerName || address.startsWith(name) ? '' : name;
-}
+const siteNameOf = ({ project, siteName, customerName, address }: TimelineItem): string =>
+  tellingSiteName(project instanceof SalesProject ? project.siteDetails?.name : siteName, address, customerName);

@@ -5,6 +5,7 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe } from '@ngx-translate/core';
+import { tellingSiteName } from '../../areas/customers/telling-site-name';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { SalesProject } from '../../areas/sales/sales-project';
 import { CommonService } from '../../base/server/common.service';
@@ -32,14 +33,17 @@ export class LocationOverviewComponent implements OnChanges {
   async ngOnChanges(): Promise<void> {
     const { projectInfo: project, costCenterID } = this;
     if (project instanceof SalesProject) {
-      this.siteName = project.siteDetails?.name ?? '';
-      this.siteAddress = project.siteDetails?.addressDetails.getFullAddress() ?? '';
+      this.show(project.siteDetails?.name, project.siteDetails?.addressDetails.getFullAddress());
       return;
     }
     // Older servers don't tell the site of a cost centre.
     const hasOwnSite = !!costCenterID && (await this.commonService.isMobileAPIVersionGTE('14.0'));
     const place = hasOwnSite ? project.getCostCenterById(costCenterID) : project;
-    this.siteName = place?.siteName ?? '';
-    this.siteAddress = place?.siteAddress ?? '';
+    this.show(place?.siteName, place?.siteAddress);
+  }
+
+  private show(siteName?: string, siteAddress = ''): void {
+    this.siteName = tellingSiteName(siteName, siteAddress);
+    this.siteAddress = siteAddress;
   }
 }

@@ -13,6 +13,7 @@ import { ScheduleRate } from '../../areas/time/schedule-rate';
       <ion-select
         interface="action-sheet"
         labelPlacement="stacked"
+        [interfaceOptions]="{ header: 'Record time as' | translate }"
         [label]="('Record time as' | translate) + ':'"
         [cancelText]="'Cancel' | translate"
         [disabled]="disabled"

@@ -23,6 +23,7 @@ document.head.append(Object.assign(document.createElement('style'), { textConten
 
 /** Of the lines that the office prints. */
 const TEXT_SIZE = '10pt';
+const TEXT_SIZE_IN_PIXELS = 10 / 0.75;
 
 interface Options {
   label: string;
@@ -59,6 +60,9 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     buttons: BUTTONS,
     // All options at once are too deep a type for the compiler.
   } as object);
+  // While he writes them, they are as large as the phone's own text.
+  const phoneTextSize = parseFloat(getComputedStyle(document.documentElement).fontSize);
+  editor.editor.style.zoom = `${phoneTextSize / TEXT_SIZE_IN_PIXELS}`;
   Object.assign(editor.editor, { role: 'textbox', ariaMultiLine: 'true', ariaLabel: label });
   editor.e.on('beforePasteInsert', paste);
   // It otherwise looks like the line before.

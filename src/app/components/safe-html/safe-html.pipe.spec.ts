@@ -26,6 +26,12 @@ describe('SafeHtmlPipe', () => {
     expect(show(null)).toBe('');
   });
 
+  it('shows the text of a form as large as that around it, and the rest in proportion', () => {
+    const line = (style: string) => `<div style="${style}">Gate, font-size: 10pt;</div>`;
+    expect(show(line('color: red; font-size: 10pt;'))).toBe(line('color: red;'));
+    expect(show(line('color: red; font-size: 14pt;'))).toBe(line('color: red; font-size: 1.4rem;'));
+  });
+
   it.each([
     ['a script', 'a<script>steal()</script>b', 'ab'],
     ['a handler', '<img src="x.png" onerror="steal()">', '<img src="x.png">'],

@@ -12,6 +12,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { TechnicianFilter, TechnicianListsService } from '../../areas/company/technician-lists.service';
 import { translatable } from '../../base/basics/translatable';
 import { PageHeaderComponent } from '../page-header/page-header.component';
+import { SearchFieldDirective } from '../search-field/search-field.directive';
 import type { NamedId, TechnicianOptions } from './technician-selection.service';
 
 interface Choice extends NamedId {
@@ -39,6 +40,7 @@ const KINDS = Object.keys(TEXTS) as (keyof typeof TEXTS)[];
     IonListHeader,
     IonSearchbar,
     PageHeaderComponent,
+    SearchFieldDirective,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

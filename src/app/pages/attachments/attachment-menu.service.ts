@@ -16,7 +16,8 @@ export class AttachmentMenuService {
       role: text === 'Delete' ? 'discard' : undefined,
       handler: () => void handler(),
     }));
-    const menu = await this.alertController.create({ cssClass: 'menu', buttons });
+    const header = this.translate.instant('Attachments');
+    const menu = await this.alertController.create({ cssClass: 'menu', header, buttons });
     await menu.present();
   }
 

@@ -18,7 +18,7 @@ export type TaxKind = 'Material' | 'Labour';
             <p>{{ 'Material tax' | translate }}</p>
             {{ material }}
           </ion-label>
-          <ion-icon slot="end" name="create" [attr.aria-label]="'Edit' | translate" />
+          <ion-icon slot="end" name="pencil" [attr.aria-label]="'Edit' | translate" />
         </ion-item>
       </ion-list>
     </div>
@@ -30,7 +30,7 @@ export type TaxKind = 'Material' | 'Labour';
               <p>{{ 'Labour tax' | translate }}</p>
               {{ labour }}
             </ion-label>
-            <ion-icon slot="end" name="create" [attr.aria-label]="'Edit' | translate" />
+            <ion-icon slot="end" name="pencil" [attr.aria-label]="'Edit' | translate" />
           </ion-item>
         </ion-list>
       </div>

@@ -8,6 +8,7 @@ import { SetupCostCentersService } from '../../areas/company/setup-cost-centers.
 import { CustomersService } from '../../areas/customers/customers.service';
 import { SitesService } from '../../areas/customers/sites.service';
 import { AttachmentDBService } from '../../areas/files/attachment-db.service';
+import { EmailFormsService } from '../../areas/notes/email-forms.service';
 import { LabourRatesService } from '../../areas/prices/labour-rates.service';
 import { PrebuildGroupService } from '../../areas/prices/prebuild-group.service';
 import { PrebuildItemService } from '../../areas/prices/prebuild-item.service';
@@ -16,7 +17,6 @@ import { TaxCodeService } from '../../areas/prices/tax-code.service';
 import { JobsService } from '../../areas/projects/jobs.service';
 import { QuotesService } from '../../areas/projects/quotes.service';
 import { ProjectsService } from '../../areas/sales/project.service';
-import { EmailFormsService } from '../../areas/notes/email-forms.service';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
 import { SchedulesDbService } from '../../areas/time/schedules-db.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';

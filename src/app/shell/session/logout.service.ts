@@ -27,7 +27,7 @@ export class LogoutService {
 
   confirmLogout(): Promise<void> {
     return this.alertService.present({
-      type: 'confirm',
+      type: 'discard',
       title: this.translate.instant('Logout?'),
       message: this.translate.instant(
         'You will lose all settings, drafts, and times not submitted... Are you sure you want to log out?',

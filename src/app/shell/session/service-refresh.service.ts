@@ -26,7 +26,7 @@ export class ServiceRefreshService {
     if (!unsent.length) return this.refresh();
 
     await this.alertService.present({
-      type: 'confirm',
+      type: 'discard',
       title: this.translate.instant('Warning!'),
       message: this.translate.instant(
         'Data submission is in progress, performing a full refresh may result in data loss. Are you sure you want to refresh all service data?',

@@ -11,6 +11,7 @@ import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { SplashPluginService } from '../../base/device/splash-plugin.service';
 import { StatusBarPluginService } from '../../base/device/status-bar-plugin.service';
+import { TextSizeService } from '../../base/device/text-size.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MESSAGE_KINDS } from '../../base/queue/message-kinds';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
@@ -27,7 +28,7 @@ import { DataUpgradeService } from './data-upgrade.service';
 import { ModuleNavigationService } from './module-navigation.service';
 import { SideMenuService } from './side-menu.service';
 
-const STATUS_BAR_COLOR = '#1976D2';
+const STATUS_BAR_COLOR = '#1565C0';
 /** In milliseconds. */
 const LOADER_DELAY = 500;
 
@@ -56,6 +57,7 @@ export class StartUpService {
   private readonly moduleNavigation = inject(ModuleNavigationService);
   private readonly notifications = inject(PushNotificationControllerService);
   private readonly loadingService = inject(LoadingService);
+  private readonly textSize = inject(TextSizeService);
   private readonly pendoService = inject(PendoService);
   private readonly logService = inject(LogService);
 
@@ -67,7 +69,10 @@ export class StartUpService {
     // The links of the first page work at once.
     this.appEvents.subscribe();
     await this.platform.ready();
-    if (this.platform.is('android')) this.logPauses();
+    if (this.platform.is('android')) {
+      this.logPauses();
+      void this.attempt('TextSizeService.adopt$', this.textSize.adopt$());
+    }
     void this.notifications.requestNotificationPermission();
     this.notifications.clearNotificationBadge();
 

@@ -28,9 +28,9 @@ import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
 import { TimesheetConfigAPIService } from '../../../areas/company/timesheet-config-api.service';
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
-import { OpenTimeTexts } from '../../../areas/time/clock-record';
+import { OpenTime, OpenTimeTexts } from '../../../areas/time/clock-record';
 import { RunningBlock, ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
-import { StoppedRecording, StoppedRecordingsService } from '../../../areas/time/stopped-recordings.service';
+import { UnsubmittedTimesService } from '../../../areas/time/unsubmitted-times.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { addDays, formatDate } from '../../../base/basics/dates';
 import { EventService } from '../../../base/basics/event.service';
@@ -105,11 +105,11 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly setupDownloadService = inject(SetupDownloadService);
-  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timesheetConfigAPIService = inject(TimesheetConfigAPIService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
   private readonly userService = inject(UserService);
 
   @Input({ required: true }) module!: 'Service' | 'Timesheet';
@@ -128,8 +128,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
   /** The schedule of the day never came, or didn't when it was last asked for. */
   protected isScheduleMissing = false;
   isRecording = false;
-  /** What the technician recorded and hasn't submitted, the first of it. */
-  protected unsubmitted?: StoppedRecording & OpenTimeTexts;
+  /** What the technician recorded or typed and hasn't submitted, the first of it. */
+  protected unsubmitted?: OpenTime & OpenTimeTexts;
   isRefreshing = false;
   getAgendaFromEvents = true;
   isBackgroundRefreshing = false;
@@ -244,7 +244,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
       await Promise.all([
         this.agendaTSService.getAgendaForSelectedDay(date, this.isService ? 'SE' : undefined, true),
         this.scheduleBlockTSService.getDbData(),
-        this.stoppedRecordings.get(),
+        this.unsubmittedTimes.get(),
         this.lastRefreshDateService.getFormattedLastServiceRefreshDate(),
         this.lastRefreshDateService.getFormattedLastTimesheetRefreshDate(),
         this.timesheetConfigService.getIsServiceSingleProjectView(),
@@ -327,7 +327,10 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
   }
 
   /** Recorded time that has no job, quote or activity yet still gets one. */
-  async openRecording({ projectInfo, date = this.currentDate }: RunningBlock): Promise<void> {
+  async openRecording({
+    projectInfo,
+    date = this.currentDate,
+  }: Pick<RunningBlock, 'projectInfo' | 'date'>): Promise<void> {
     if (projectInfo) return this.openTimes({ projectInfo, currentDate: date });
     await this.open('/schedule-block', { currentDate: date });
   }

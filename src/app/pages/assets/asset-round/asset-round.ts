@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { Scanned } from '../../../areas/assets/asset-rules';
 import { AssetTest, ServiceLevelChoice } from '../../../areas/assets/asset-test';
 import { RecordWithAttachments } from '../../../areas/attachments/record-attachments.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -44,8 +45,8 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   /** What the history of tests is found by. */
   abstract getServerId(asset: Asset): number | null;
 
-  /** Knows the asset on its cost centre again after the end of the app. */
-  abstract getKey(asset: Asset): string;
+  /** Under which its test outlives the end of the app. */
+  abstract getUnsavedId(asset: Asset): string;
 
   /** Reads what the page was opened with, and gives the asset to begin with. */
   abstract start(): Asset;
@@ -55,8 +56,7 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   /** What follows the asset that was opened last. */
   abstract next(): Promise<Asset | undefined>;
 
-  /** The assets with a barcode. */
-  abstract find(code: string): Promise<Asset[]>;
+  abstract find(code: string): Promise<Scanned<Asset>>;
 
   /** How the list is told to show what was found by a barcode. */
   abstract paramsOfSearch(code: string, found: Asset[]): object;

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { AssetTest, ServiceLevelChoice } from '../../../areas/assets/asset-test';
+import { AssetListsService } from '../../../areas/assets/asset-lists.service';
+import { Scanned } from '../../../areas/assets/asset-rules';
+import { AssetTest, ServiceLevelChoice, unsavedTestOf } from '../../../areas/assets/asset-test';
 import { AssetType } from '../../../areas/assets/asset-type';
 import { AssetTypeAPIService } from '../../../areas/assets/asset-type-api.service';
 import { AssetTypeDBService } from '../../../areas/assets/asset-type-db.service';
@@ -10,14 +12,12 @@ import { AssetList, CostCenterAssetsDBService } from '../../../areas/assets/cost
 import { ServiceLevelsService } from '../../../areas/assets/service-levels.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NetworkService } from '../../../base/device/network.service';
-import { Value } from '../../../base/store/table-types';
 import { AssetOnTest, AssetRound, shownFields } from './asset-round';
-
-const MOST_FOUND = 50;
 
 /** The assets of servers from 19.0 on, in the order of the list from which the test was opened. */
 @Injectable()
 export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
+  private readonly assetListsService = inject(AssetListsService);
   private readonly assetService = inject(AssetService);
   private readonly assetTypeAPIService = inject(AssetTypeAPIService);
   private readonly assetTypeDBService = inject(AssetTypeDBService);
@@ -29,7 +29,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
   readonly generation = '-v2';
   readonly companyParam = 'companyID';
 
-  private filter: Record<string, Value> = {};
+  private place = { costcenterID: 0, isQuote: 0 };
   /** By local id, as they stood on the screen: a test may take an asset out of the list, or move it. */
   private order: Promise<string[]> = Promise.resolve([]);
   private position = -1;
@@ -38,8 +38,8 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     return assetID;
   }
 
-  getKey({ id }: CostCenterAsset): string {
-    return id;
+  getUnsavedId({ id }: CostCenterAsset): string {
+    return unsavedTestOf(id);
   }
 
   start(): CostCenterAsset {
@@ -48,9 +48,9 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     this.navParamsService.reset('asset');
     this.companyId = this.navParamsService.get('companyID', 0);
     const { projectID, costcenterID, isQuote } = asset;
-    this.filter = { projectID, costcenterID, isQuote };
+    this.place = { costcenterID: costcenterID!, isQuote };
     const byWalkOrder: AssetList = {
-      convertToAssetFilter: () => this.filter,
+      convertToAssetFilter: () => ({ projectID, costcenterID, isQuote }),
       convertToAssetSortBy: () => ['walkOrder'],
     };
     const list = this.navParamsService.get<AssetList | null>('assetCCFilters', null) ?? byWalkOrder;
@@ -89,8 +89,8 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     return undefined;
   }
 
-  find(code: string): Promise<CostCenterAsset[]> {
-    return this.costCenterAssetsDBService.costcenterAssetSearch(code, this.filter, [], 0, MOST_FOUND);
+  find(code: string): Promise<Scanned<CostCenterAsset>> {
+    return this.assetListsService.scan(this.place, code);
   }
 
   paramsOfSearch(barcodeSearch: string): object {

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { isSameAsset } from '../../../areas/assets/asset-results';
-import { StoredReading, barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
+import { Scanned, StoredReading, barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
 import { AssetTest, isTested } from '../../../areas/assets/asset-test';
 import { AssetService, EditedAsset } from '../../../areas/assets/asset.service';
-import { ListedAsset, ListedAssetsService } from '../../../areas/assets/listed-assets.service';
+import { ListedAsset, ListedAssetsService, unsavedTestIn } from '../../../areas/assets/listed-assets.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { TEST_NOTEST } from '../../../areas/projects/test-result';
 import { DateTimeService } from '../../../base/basics/date-time.service';
@@ -29,9 +29,8 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
     return tarVEXId;
   }
 
-  getKey({ costcenterId, tarVEXId, id }: ListedAsset): string {
-    const { isQuote, tarVEXId: projectId } = this.project;
-    return [isQuote ? 'quote' : 'job', projectId, costcenterId, tarVEXId || id].join(' ');
+  getUnsavedId(asset: ListedAsset): string {
+    return unsavedTestIn(this.project, asset);
   }
 
   start(): ListedAsset {
@@ -62,7 +61,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
     return this.assets[this.position + 1];
   }
 
-  async find(code: string): Promise<ListedAsset[]> {
+  async find(code: string): Promise<Scanned<ListedAsset>> {
     return barcodeSearch(this.allAssets, code);
   }
 

@@ -243,7 +243,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   /** What was recorded when the phone ended the app. */
   private async restore({ asset, test }: AssetOnTest): Promise<boolean> {
-    const entered = await this.unsavedInput.find<StoredTest>(this.keyOf(asset));
+    const entered = await this.unsavedInput.find<StoredTest>(this.round.getUnsavedId(asset));
     if (entered) test!.fill(entered);
     return !!entered;
   }
@@ -254,11 +254,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   private keep(): void {
     const { asset, test } = this.shown!;
-    if (!this.isReadOnly) void this.unsavedInput.keep(this.keyOf(asset), test!.entered);
-  }
-
-  private keyOf(asset: RoundAsset): string {
-    return `asset-test ${this.round.getKey(asset)}`;
+    if (!this.isReadOnly) void this.unsavedInput.keep(this.round.getUnsavedId(asset), test!.entered);
   }
 
   private async moveTo(asset: RoundAsset): Promise<void> {
@@ -305,13 +301,14 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   private async scanCodeResponse(code: string): Promise<void> {
-    const found = await this.round.find(code);
-    if (!found.length) return this.toastService.presentToast(this.translate.instant('No assets found.'));
+    if (!(await this.round.find(code)).assets.length)
+      return this.toastService.presentToast(this.translate.instant('No assets found.'));
     if (!(await this.saveChanges())) return;
     // The code may be that of the asset that was just tested.
-    const [asset, ...others] = await this.round.find(code);
-    if (asset && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);
-    this.addParams(this.round.paramsOfSearch(code, found));
+    const { assets, isExact } = await this.round.find(code);
+    const [asset, ...others] = assets;
+    if (isExact && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);
+    this.addParams(this.round.paramsOfSearch(code, assets));
     await this.navController.navigateBack(this.addressOf('assets-list'));
   }
 
@@ -321,7 +318,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     if (this.isReadOnly || !test) return true;
     const isChanged = test.isWorthSaving();
     if (isChanged && !(await this.round.save(asset, test))) return false;
-    await this.unsavedInput.forget(this.keyOf(asset));
+    await this.unsavedInput.forget(this.round.getUnsavedId(asset));
     if (!isChanged) return true;
     const text = this.translate.instant('Asset test result updated.');
     // Above, it would hide which asset is next.
@@ -369,7 +366,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
       proceedText: this.translate.instant('RESET TESTS'),
       type: 'discard',
     });
-    if (isReset) await this.unsavedInput.forget(this.keyOf(this.shown!.asset));
+    if (isReset) await this.unsavedInput.forget(this.round.getUnsavedId(this.shown!.asset));
     return isReset;
   }
 

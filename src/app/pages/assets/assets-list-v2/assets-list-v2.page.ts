@@ -297,13 +297,11 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     await this.search(isBarcode);
   }
 
-  /** One that is to be tested here is meant. */
+  /** One that is to be tested here is meant, if it has exactly this label. */
   private async searchBarcode(code: string): Promise<void> {
-    await this.searchFor(code, true);
-    const [{ asset } = { asset: undefined }] = this.currentAssetsList;
-    if (this.totalAssetsFound !== 1 || !asset?.['costcenterID']) return;
-    await this.openTest(asset);
-    await this.clearSearch();
+    const { assets, isExact } = await this.assetListsService.scan(this.place, code);
+    if (isExact && assets.length === 1) await this.openTest(assets[0]);
+    else await this.searchFor(code, true);
   }
 
   protected async search(isBarcode = false): Promise<void> {

@@ -144,8 +144,8 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     const code = await this.scan();
     if (!code) return;
     await this.searchAll();
-    const found = barcodeSearch(this.tempData.assets as never[], code) as ListedAsset[];
-    if (found.length === 1 && found[0].costcenterId) return this.openTest(found[0]);
+    const { assets: found, isExact } = barcodeSearch(this.tempData.assets!, code);
+    if (isExact && found.length === 1 && found[0].costcenterId) return this.openTest(found[0]);
     this.searchTerm = code;
     this.showFound(found);
   }

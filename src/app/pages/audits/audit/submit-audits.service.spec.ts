@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { withServer, withoutLoader } from '../../../../testing/server';
 import { AuditFillingService } from '../../../areas/audits/audit-filling.service';
-import { AuditRunParams, ChosenAudit, ToDoAudit } from '../../../areas/audits/to-do-audit';
-import { ProjectStatusService } from '../../../areas/company/project-status.service';
 import { AuditsService } from '../../../areas/audits/audits.service';
+import { AuditRunParams, ChosenAudit, ToDoAudit } from '../../../areas/audits/to-do-audit';
 import { MobileStatus } from '../../../areas/company/mobile-status';
 import { MobileStatusesService } from '../../../areas/company/mobile-statuses.service';
+import { ProjectStatusService } from '../../../areas/company/project-status.service';
 import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { Schedule } from '../../../areas/time/schedule';

@@ -20,6 +20,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { translatable } from '../../../base/basics/translatable';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
+import { SearchFieldDirective } from '../../../components/search-field/search-field.directive';
 
 const PAGE_SIZE = 30;
 
@@ -43,6 +44,7 @@ const MIN_SEARCH_LENGTH = 3;
     IonSearchbar,
     PageHeaderComponent,
     PreventDoubleClickDirective,
+    SearchFieldDirective,
     TranslatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.Eager,

@@ -11,6 +11,7 @@ import { CustomerSearch } from '../../../areas/customers/customer-search.service
 import { FoundCustomer } from '../../../areas/customers/customers-api.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SearchFieldDirective } from '../../../components/search-field/search-field.directive';
 import { SearchResultsComponent } from '../../../components/search-results/search-results.component';
 
 /** Finds the customer of a new job or quote, or leads to a new one. */
@@ -24,6 +25,7 @@ import { SearchResultsComponent } from '../../../components/search-results/searc
     IonIcon,
     IonSearchbar,
     PageHeaderComponent,
+    SearchFieldDirective,
     SearchResultsComponent,
     TranslatePipe,
   ],

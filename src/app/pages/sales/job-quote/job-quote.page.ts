@@ -11,14 +11,15 @@ import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { debounceTime } from 'rxjs';
+import { tellingSiteName } from '../../../areas/customers/telling-site-name';
+import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ItemPricesService } from '../../../areas/sales/item-prices.service';
-import { ProjectsService } from '../../../areas/sales/project.service';
 import { ProjectContact, getCustomerContactDetails } from '../../../areas/sales/project-contacts';
+import { ProjectsService } from '../../../areas/sales/project.service';
 import { AgendaItem } from '../../../areas/sales/sales-agenda';
 import { SalesNavParams } from '../../../areas/sales/sales-nav-params';
 import { SalesProject } from '../../../areas/sales/sales-project';
-import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -80,6 +81,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   protected membershipTitle = '';
   protected customer!: ProjectContact;
   protected siteName = '';
+  protected tellingSiteName = '';
   protected siteAddress = '';
   protected scheduled = '';
   protected scripts!: ScriptSource;
@@ -178,6 +180,7 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
     this.customer = getCustomerContactDetails(this.project);
     this.siteName = site?.name ?? '';
     this.siteAddress = site?.addressDetails.getFullAddress() ?? '';
+    this.tellingSiteName = tellingSiteName(this.siteName, this.siteAddress, this.customerName);
     this.scripts = { project: this.project, customer, site };
   }
 

@@ -17,8 +17,8 @@ import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
-import { formatDate } from '../../../base/basics/dates';
 import { DateTimeService } from '../../../base/basics/date-time.service';
+import { formatDate } from '../../../base/basics/dates';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
@@ -36,8 +36,8 @@ import { PreventDoubleClickDirective } from '../../../components/prevent-double-
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { AddCostcenterComponent } from './add-costcenter.component';
-import { NewJob, NewJobInput } from './new-job.service';
 import { NewJobSender } from './new-job-sender.service';
+import { NewJob, NewJobInput } from './new-job.service';
 
 interface Choice {
   tarVEXId: number | null;

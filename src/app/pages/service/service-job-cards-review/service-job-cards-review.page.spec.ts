@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { textsOf } from '../../../../testing/texts-of';
 import { withServer } from '../../../../testing/server';
+import { textsOf } from '../../../../testing/texts-of';
 import { AuditsService } from '../../../areas/audits/audits.service';
 import { ToDoAudit } from '../../../areas/audits/to-do-audit';
 import { MobileStatus } from '../../../areas/company/mobile-status';

@@ -8,13 +8,14 @@ import { SupplierSearch } from '../../../areas/stock/supplier-search.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { sortedBy } from '../../../base/store/sorted-by';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SearchFieldDirective } from '../../../components/search-field/search-field.directive';
 import { SearchResultsComponent } from '../../../components/search-results/search-results.component';
 
 /** From whom a job's purchase order is requested, where the server can't search its suppliers. */
 @Component({
   selector: 'page-supplier-list',
   templateUrl: './supplier-list.page.html',
-  imports: [IonContent, IonSearchbar, PageHeaderComponent, SearchResultsComponent, TranslatePipe],
+  imports: [IonContent, IonSearchbar, PageHeaderComponent, SearchFieldDirective, SearchResultsComponent, TranslatePipe],
   providers: [SupplierSearch],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -27,6 +27,7 @@ import { Company } from '../../../base/server/user';
 import { copyOf } from '../../../base/store/copy-of';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
+import { SearchFieldDirective } from '../../../components/search-field/search-field.directive';
 import { SearchResultsComponent } from '../../../components/search-results/search-results.component';
 import { SearchFiltersComponent } from './search-filters.component';
 
@@ -67,6 +68,7 @@ const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = trans
     IonList,
     IonSearchbar,
     PageHeaderComponent,
+    SearchFieldDirective,
     SearchFiltersComponent,
     SearchResultsComponent,
     TranslatePipe,

@@ -7,6 +7,8 @@ import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { TimesForOthersOpenerService } from '../../../areas/time/times-for-others-opener.service';
+import { AlertService } from '../../../base/basics/alert.service';
 import { MobileSecurityGroup } from '../../../base/server/mobile-security-group';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -99,6 +101,19 @@ it.each([
   vi.spyOn(TestBed.inject(TechnicianSelectionService), 'select').mockResolvedValue(chosen);
   await actions.selectDuplicateEmployees(block);
   expect([block.employeeIds, schedule.draft, times.hasEdits]).toEqual([expected, isDraft, isDraft]);
+});
+
+it('leads to "Edit times" who ticks somebody again for whom the time was submitted', async () => {
+  Object.assign(block, { employeeIds: [21], submittedFor: [22] });
+  times.rights = { ...times.rights, recordForOthers: true };
+  const chosen = [21, 22].map(id => ({ id, name: `Worker ${id}` }));
+  vi.spyOn(TestBed.inject(TechnicianSelectionService), 'select').mockResolvedValue(chosen);
+  const ask = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
+  const open = vi.spyOn(TestBed.inject(TimesForOthersOpenerService), 'open').mockResolvedValue();
+  await actions.selectDuplicateEmployees(block);
+  expect([block.employeeIds, times.hasEdits]).toEqual([[21], false]);
+  expect(ask.mock.lastCall![0].message).toContain('Worker 22.');
+  expect(open).toHaveBeenCalledWith(times.projectInfo, schedule);
 });
 
 it('notes go to the schedule of the day, and wait with the block where there is none yet', async () => {

@@ -7,6 +7,8 @@ import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-block';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { TimesForOthersOpenerService } from '../../../areas/time/times-for-others-opener.service';
+import { AlertService } from '../../../base/basics/alert.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
@@ -14,7 +16,10 @@ import { translatable } from '../../../base/basics/translatable';
 import { UserError } from '../../../base/basics/user-error';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
-import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
+import {
+  NamedId,
+  TechnicianSelectionService,
+} from '../../../components/technician-selection/technician-selection.service';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { SplitTimeService } from './split-time/split-time.service';
 
@@ -25,11 +30,15 @@ export const NOT_SAVED = translatable('This device could not save your times. Pl
 
 export const STILL_PLANNED = translatable('This visit is still planned. Once it is over, confirm it with “Done”.');
 
+const TO_CORRECT = translatable('Correct it on “Edit times”.');
+const ONLY_OFFICE = translatable('Only the office can correct it.');
+
 /** What can be done with the times on the page besides entering them. */
 @Injectable()
 export class ProjectTimesActions {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly alertController = inject(AlertController);
+  private readonly alertService = inject(AlertService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -38,6 +47,7 @@ export class ProjectTimesActions {
   private readonly technicianSelection = inject(TechnicianSelectionService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
   private readonly times = inject(ProjectTimes);
+  private readonly timesForOthers = inject(TimesForOthersOpenerService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
@@ -124,7 +134,8 @@ export class ProjectTimesActions {
         htmlAttributes: { disabled: false },
         handler: () => void this.selectDuplicateEmployees(block),
       });
-    const menu = await this.alertController.create({ cssClass: 'menu', buttons });
+    const header = this.translate.instant('Time block');
+    const menu = await this.alertController.create({ cssClass: 'menu', header, buttons });
     await menu.present();
   }
 
@@ -142,10 +153,31 @@ export class ProjectTimesActions {
     this.logService.log('[TimesForOthersLogs]', null, options);
     const chosen = await this.technicianSelection.select(options);
     this.logService.log('[TimesForOthersLogs]', null, chosen);
-    const ids = chosen?.map(({ id }) => id);
-    if (!ids || ids.join() === block.employeeIds.join()) return;
-    block.employeeIds = ids;
-    this.times.markEdited(block);
+    if (!chosen) return;
+    const submitted = chosen.filter(({ id }) => block.submittedFor?.includes(id));
+    const ids = chosen.filter(one => !submitted.includes(one)).map(({ id }) => id);
+    if (ids.join() !== block.employeeIds.join()) {
+      block.employeeIds = ids;
+      this.times.markEdited(block);
+    }
+    if (submitted.length) await this.correctForOthers(block, submitted);
+  }
+
+  /** What is submitted for somebody else is added to what he has. */
+  private async correctForOthers(block: ScheduleBlock, others: NamedId[]): Promise<void> {
+    const { isActivity, projectInfo, rights, schedules } = this.times;
+    const schedule = schedules.find(({ id }) => id === block.scheduleId);
+    const message = this.translate.instant('This time has already been submitted for:');
+    const canCorrect = schedule && rights.recordForOthers && !isActivity;
+    const isWanted = await this.alertService.confirm({
+      title: this.translate.instant('Edit times'),
+      message: [
+        `${message} ${others.map(({ name }) => name).join(', ')}.`,
+        this.translate.instant(canCorrect ? TO_CORRECT : ONLY_OFFICE),
+      ].join('\n'),
+      ...(canCorrect ? { proceedText: this.translate.instant('Edit times') } : { type: undefined }),
+    });
+    if (isWanted && canCorrect) await this.timesForOthers.open(projectInfo, schedule);
   }
 
   async openWorkNotesModal(schedule: Schedule): Promise<void> {

@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DoCheck, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { ViewWillLeave } from '@ionic/angular';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -73,7 +73,7 @@ interface PageParams extends ProjectTimesParams {
   providers: [ProjectPhotos, ProjectTimes, ProjectTimesActions, TimeSelectionUtils],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ProjectTimesPage implements OnInit, ViewWillLeave {
+export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   private readonly actions = inject(ProjectTimesActions);
   private readonly agendaRefreshService = inject(AgendaRefreshService);
   private readonly alertService = inject(AlertService);
@@ -121,6 +121,10 @@ export class ProjectTimesPage implements OnInit, ViewWillLeave {
     this.isReady = true;
   }
 
+  ngDoCheck(): void {
+    if (this.isReady) void this.times.keepTyped();
+  }
+
   ionViewWillLeave(): void {
     void this.actions.dismissSheet();
   }
@@ -136,7 +140,7 @@ export class ProjectTimesPage implements OnInit, ViewWillLeave {
     if (!hasEdits && !hasTyped) return this.leave();
     if (!(await this.confirmDiscardingEdits())) return;
     this.navParamsService.navParams['scheduleBlock'] = new ScheduleBlock();
-    await this.times.restoreRecorded();
+    await this.times.discardTyped();
     await this.close();
   }
 

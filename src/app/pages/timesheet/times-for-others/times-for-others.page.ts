@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DoCheck, OnInit, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCard } from '@ionic/angular/ion-card';
 import { IonCardHeader } from '@ionic/angular/ion-card-header';
@@ -58,7 +58,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
   providers: [TimeSelectionUtils, TimesForOthers],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class TimesForOthersPage implements OnInit {
+export class TimesForOthersPage implements OnInit, DoCheck {
   private readonly alertService = inject(AlertService);
   private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly errors = inject(ApiMessageErrorService);
@@ -79,6 +79,10 @@ export class TimesForOthersPage implements OnInit {
   async ngOnInit(): Promise<void> {
     await this.times.open(this.project, this.schedule);
     await this.askServer(this.translate.instant('Loading...'), () => this.times.load());
+  }
+
+  ngDoCheck(): void {
+    void this.times.keepTyped();
   }
 
   protected async goBack(): Promise<void> {
@@ -125,6 +129,7 @@ export class TimesForOthersPage implements OnInit {
   }
 
   private async leave(): Promise<void> {
+    await this.times.forgetTyped();
     await this.navController.pop();
   }
 
