@@ -165,7 +165,8 @@ export class NewJob {
     await this.setCompany(companyId);
     // New ones may have their server ids by now.
     this.customer = customer && ((await this.customersService.getById(customer.id)) ?? new Customer(customer));
-    this.project = project && new SalesProject(project);
+    // The server may have it already.
+    this.project = project && ((await this.projectsService.getById(project.id)) ?? new SalesProject(project));
     if (!site) return;
     await this.setSite((await this.sitesService.getById(site.id)) ?? new Site(site));
     this.costCenters = costCenters.map(one => new CostCenter(one));
