@@ -4,6 +4,7 @@ import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
 import { Customer } from '../../app/areas/customers/customer';
 import { Site } from '../../app/areas/customers/site';
 import { CostCenter } from '../../app/areas/sales/cost-center';
+import { ProjectsService } from '../../app/areas/sales/project.service';
 import { ProjectSection } from '../../app/areas/sales/project-section';
 import { SalesProject } from '../../app/areas/sales/sales-project';
 import { fromServer } from '../../app/base/store/from-server';
@@ -36,13 +37,20 @@ export class NewJobs implements Deeds {
         const sender = TestBed.inject(NewJobSender);
         if (this.busy === sender) return;
         this.busy = sender;
-        this.enter(customer, `PO-${orderNo}`, options);
-        void this.create(sender)
+        void this.correct(customer, `PO-${orderNo}`, options)
+          .then(() => this.create(sender))
           .catch(() => undefined)
           .finally(() => this.busy === sender && (this.busy = undefined));
       },
     ),
   };
+
+  private async correct(customer: number, orderNo: string, options: number): Promise<void> {
+    const stored = this.form && (await TestBed.inject(ProjectsService).getById(this.form.project.id));
+    // What the server has taken can't be changed on the page.
+    if (stored) this.form!.project = stored;
+    else this.enter(customer, orderNo, options);
+  }
 
   private enter(customer: number, orderNo: string, options: number): void {
     this.form ??= {
@@ -72,7 +80,8 @@ export class NewJobs implements Deeds {
     // The app may end meanwhile, and the page then begins with what it has kept.
     const project = new SalesProject(JSON.parse(JSON.stringify(form.project)));
     const created = await unlessLoggedOut(sender.create(project));
-    if (this.form !== form) return true;
+    // He has the app open that came after its end.
+    if (TestBed.inject(NewJobSender) !== sender) return true;
     if (!created) form.project = project;
     else {
       this.made.push(form.entered);
