@@ -117,3 +117,21 @@ test('past results and details open on a line that hangs, and the way back stays
   await expect(title(page)).toHaveText('1. Fire extinguisher');
   await expect(page.locator('page-asset-details-v2')).toHaveCount(0);
 });
+
+test('a photo that ends the app ends no test', async ({ openApp, openAtWork, page, tenant }) => {
+  await openAtWork('Service', fireSite(3, 3));
+  await openFirstTest(page);
+  await button(page, 'FAILED').click();
+  await pressure(page).fill('3');
+  await page.getByLabel('Result notes').fill('Pin missing');
+
+  await openApp();
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'Assets').click();
+  await page.locator('asset-rows article').first().getByRole('button', { name: 'Test' }).click();
+  await expect(button(page, 'FAILED')).toHaveAttribute('aria-pressed', 'true');
+  await expect(page.getByLabel('Result notes')).toHaveValue('Pin missing');
+  await button(page, 'DONE').click();
+  const first = async () => (await tenant.state()).departmentAssets[0];
+  await expect.poll(first).toMatchObject({ TestResult: 0, Notes: 'Pin missing' });
+});

@@ -140,6 +140,7 @@ test('a customer signs, and the invoice follows once the office has taken the ca
 
 test('what the end of the app interrupts goes on: the note, and the signature as long as the review lists the same', async ({
   page,
+  phone,
   openApp,
 }) => {
   await button(page, 'START WORK').click();
@@ -147,6 +148,7 @@ test('what the end of the app interrupts goes on: the note, and the signature as
   const editor = page.locator('page-worknotes .jodit-wysiwyg');
   await editor.click();
   await page.keyboard.type('Valve replaced');
+  await expect.poll(async () => JSON.stringify(await phone.table('Unsaved-Input'))).toContain('Valve replaced');
   await openApp();
   await openCard(page, HARBOUR_CAFE);
   await page.getByText('Work completed').first().click();

@@ -3,6 +3,7 @@ import { AssetMessagesService } from './areas/assets/asset-messages.service';
 import { AssetTestMessagesService } from './areas/assets/asset-test-messages.service';
 import { AttachmentMessagesService } from './areas/attachments/attachment-messages.service';
 import { ProjectAttachmentMessagesService } from './areas/attachments/project-attachment-messages.service';
+import { AuditMessagesService } from './areas/audits/audit-messages.service';
 import { PaymentsService } from './areas/billing/payments.service';
 import { ProjectDraftsService } from './areas/projects/project-drafts.service';
 import { TasksAPIService } from './areas/tasks/tasks-api.service';
@@ -16,6 +17,7 @@ export function registerMessageHandlers(): void {
   inject(ScheduleMessagesService);
   inject(AssetMessagesService);
   inject(AssetTestMessagesService);
+  inject(AuditMessagesService);
   inject(ProjectDraftsService);
   inject(PaymentsService);
 }

@@ -32,6 +32,7 @@ export function withServer(): Provider[] {
         getEmployeeId: async () => 7,
         getBuildURL: () => 'demo.example.com',
         getCurrentModuleName: async () => 'SE',
+        isLoggedIn: async () => true,
       },
     },
   ] as Provider[];

@@ -11,6 +11,7 @@ import { QuotesService } from '../projects/quotes.service';
 import { AssetId } from '../projects/timesheet-projects.service';
 import { AssetDBService } from './asset-db.service';
 import { isSameAsset } from './asset-results';
+import { AssetService } from './asset.service';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 
 const TYPES: EntityType[] = ['assets', 'asset', 'costcenter-asset', 'assets-test'];
@@ -25,6 +26,7 @@ interface Subjects {
 @Injectable({ providedIn: 'root' })
 export class AssetMessagesService implements MessageHandler {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly assetService = inject(AssetService);
   private readonly attachmentDBService = inject(AttachmentDBService);
   private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
@@ -45,6 +47,7 @@ export class AssetMessagesService implements MessageHandler {
   }
 
   async succeeded(message: ApiMessage, answer: ServerRecord): Promise<void> {
+    await this.assetService.allSaved;
     const record = message.entity!.entityObj;
     if (message.entityType === 'assets') await this.updateAssetsDBRecords([answer as AssetId].flat(), record);
     if (message.entityType === 'costcenter-asset') await this.updateCostCenterAssetDBRecord(answer, record);

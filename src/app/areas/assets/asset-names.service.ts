@@ -28,7 +28,7 @@ export class AssetNamesService {
     const types = await this.assetTypeDBService.getNames(named.map(({ assetTypeID }) => assetTypeID));
     const lines = named.map(({ assetTypeID, walkOrder, fields = [], testResult }) => {
       const values = fields.flatMap(({ value }: ServerRecord) => value || []).slice(0, 2);
-      const name = `${walkOrder ?? ''}. ${types.get(assetTypeID) ?? ''} ${values.join(', ')}`.trim();
+      const name = `${walkOrder ?? ''}. ${[types.get(assetTypeID) ?? '', ...values].join(', ')}`;
       const result = RESULTS[testResult];
       return result ? `${name}: ${this.translate.instant(result)}` : name;
     });

@@ -15,7 +15,6 @@ import { ProjectAsset } from '../projects/project-asset';
 import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
 import { TEST_UNTESTED } from '../projects/test-result';
-import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { getLocationAssetCustomFields, mapTestReadings } from './asset-rules';
@@ -61,7 +60,6 @@ export class AssetService {
   private readonly jobsService = inject(JobsService);
   private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly quotesService = inject(QuotesService);
-  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
@@ -70,6 +68,8 @@ export class AssetService {
   isReadOnly = false;
   /** It is worked on, and only the audits before the work are missing. */
   lacksAudits = false;
+  /** The server's answer may be faster than the store. */
+  allSaved: Promise<unknown> = Promise.resolve();
   /** Where an asset was to be put when this device had no room for it. Another try is about the same place. */
   private unsaved?: CostCenterAsset;
 
@@ -264,12 +264,13 @@ export class AssetService {
     return this.queueAndSave([{ ...results, entityType: 'assets' }], async () => {
       await (project.isQuote ? this.quotesService : this.jobsService).saveOnlyAssetsToLocalDB(project, costCenterId);
       for (const asset of assets) await this.saveAssetDetail(asset, Number(project.siteId));
-      await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
     });
   }
 
   async queueAndSave(configurations: MessageConfiguration[], save: () => Promise<unknown>): Promise<boolean> {
-    const isSaved = await this.messageIntake.save(configurations, save, NOT_SAVED);
+    const saving = this.messageIntake.save(configurations, save, NOT_SAVED);
+    this.allSaved = Promise.all([this.allSaved, saving]);
+    const isSaved = await saving;
     if (isSaved) this.publishEventAfterAssetApiRequest();
     return isSaved;
   }

@@ -3,7 +3,6 @@ import { LogService } from '../../base/basics/log.service';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
-import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
 import { AssetAPIService } from './asset-api.service';
 import { AssetDBService } from './asset-db.service';
 import { AssetService, EditedAsset } from './asset.service';
@@ -17,7 +16,6 @@ export class NewProjectAssetsService {
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly quotesService = inject(QuotesService);
-  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
 
   /** Fails where the server hasn't made it for sure. Tried again with the same message id, it is made once. */
   async createNow(project: ProjectTS, costCenterId: number, asset: EditedAsset, messageId: string): Promise<void> {
@@ -45,7 +43,6 @@ export class NewProjectAssetsService {
     const { tarVEXId } = asset;
     const record = this.assetService.getNewAssetObject(asset, Number(project.siteId));
     await this.assetDBService.store(Object.assign(record, { tarVEXId }), true);
-    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
     const projects = project.isQuote ? this.quotesService : this.jobsService;
     await projects.saveOnlyAssetsToLocalDB(project, costCenterId, project.draft);
   }

@@ -43,18 +43,27 @@ const breakQueue = () =>
 it.each([
   [false, undefined],
   [true, 1],
-])('a new asset is at the site and on the cost centre, or nowhere (server knows levels: %s)', async (knows, levels) => {
-  isMobileAPIVersionGTE.mockResolvedValue(knows);
-  breakQueue();
-  expect(await service.create(JOB, valve(), here(), true)).toBe(false);
-  expect([await assets.getCount(), await places.getCount()]).toEqual([0, 0]);
-  expect(await service.create(JOB, valve(), here(), true)).toBe(true);
-  expect([await assets.getIds(), await places.getIds()]).toEqual([['valve'], ['here']]);
-  expect((await messages.get())[0].body).toEqual({
-    ...{ LocationID: null, AssetTypeID: null, WalkOrder: 4, ContractID: null, ServiceLevelID: 2, Fields: [] },
-    ...(levels && { AutoAddServiceLevels: levels }),
-  });
-});
+])(
+  'a new asset is at the site and on the cost centre once, however often it is tried (server knows levels: %s)',
+  async (knows, levels) => {
+    isMobileAPIVersionGTE.mockResolvedValue(knows);
+    breakQueue();
+    expect(await service.create(JOB, valve(), here(), true)).toBe(false);
+    expect([await assets.getCount(), await places.getCount()]).toEqual([0, 0]);
+    // What is queued by then goes out, and the next try makes no second one.
+    vi.spyOn(places, 'store').mockRejectedValueOnce(new Error('database or disk is full'));
+    expect(await service.create(JOB, valve(), here(), true)).toBe(false);
+    expect(await service.create(JOB, valve(), here(), true)).toBe(true);
+    expect([await assets.getIds(), await places.getIds()]).toEqual([['valve'], ['here']]);
+    const [{ body }, ...others] = await messages.get();
+    // One that is on its way already is known again by its id.
+    expect(others.map(({ id }) => id).filter(id => id !== 'valve')).toEqual([]);
+    expect(body).toEqual({
+      ...{ LocationID: null, AssetTypeID: null, WalkOrder: 4, ContractID: null, ServiceLevelID: 2, Fields: [] },
+      ...(levels && { AutoAddServiceLevels: levels }),
+    });
+  },
+);
 
 it('changed details stay on the cost centre, too, while one of their messages waits', async () => {
   await assets.store(Object.assign(valve(), { tarVEXId: 901 }));

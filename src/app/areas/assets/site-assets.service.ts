@@ -33,6 +33,8 @@ export class SiteAssetsService {
       autoAddServiceLevels: knowsLevels ? Number(addsServiceLevels) : undefined,
     });
     return this.assetService.queueAndSave([{ entityObj, entityType: 'asset', messageId: asset.id }], async () => {
+      // An earlier try may have come half-way.
+      await this.assetDBService.deleteById(asset.id);
       await this.assetDBService.store(asset, true);
       await this.costCenterAssetsDBService.store(place, true);
     });

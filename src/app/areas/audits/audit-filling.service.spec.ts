@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { fromServer } from '../../base/store/from-server';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
@@ -9,6 +10,7 @@ import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { Schedule } from '../time/schedule';
 import { AuditFillingService } from './audit-filling.service';
+import { AuditMessagesService } from './audit-messages.service';
 import { AuditQuestion, AuditRunParams, ChosenAudit } from './to-do-audit';
 
 const DAY = '2026-03-05';
@@ -132,4 +134,20 @@ it('a fail takes back every pass of that audit and phase, a pass takes back noth
   });
   expect((await TestBed.inject(JobsService).getBytarVEXId(4))!.auditCompletions).toMatchObject(after);
   expect((await TestBed.inject(QuotesService).getBytarVEXId(4))!.auditCompletions).toEqual([]);
+});
+
+it('an audit whose upload is given up is to be done again', async () => {
+  TestBed.inject(AuditMessagesService);
+  const jobs = TestBed.inject(JobsService);
+  const other = { auditId: 9, status: 20, beforeAfter: 1, departmentSectionID: 41, date: DAY };
+  const job = project(Job, [other]) as Job;
+  await jobs.store([job]);
+  jobs.projectInfo = job;
+  begin(job, { id: 7, auditCategory: 3 }, { id: 8, auditCategory: 3 });
+  await run.submitAudit(20);
+  await run.updateProjectAuditComplition();
+  expect(job.auditCompletions).toHaveLength(3);
+  const [message] = await TestBed.inject(ApiMessageDbService).get();
+  await TestBed.inject(TimeSheetAPIMessageService).discard(message);
+  for (const { auditCompletions } of [job, (await jobs.getBytarVEXId(4))!]) expect(auditCompletions).toEqual([other]);
 });

@@ -1,9 +1,9 @@
 import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
 import { APIService } from '../../base/server/api.service';
-import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { ProjectTS } from '../projects/project-ts';
+import { SalesProjectDownloadService } from '../sales/sales-project-download.service';
 import { SalesProject } from '../sales/sales-project';
 
 const NO_CONTENT = 204;
@@ -13,6 +13,7 @@ const NO_CONTENT = 204;
 export class CostCenterLabourAPIService {
   private readonly api = inject(APIService);
   private readonly logService = inject(LogService);
+  private readonly projectDownload = inject(SalesProjectDownloadService);
 
   /** A page that shows the job must take it anew: this `project` of Sales, or its own one of Service. It resets this. */
   isProjectUpdated = false;
@@ -41,7 +42,7 @@ export class CostCenterLabourAPIService {
   async getSalesModuleJob(tarVEXId: number, companyId: number): Promise<void> {
     const route = `companies/${companyId}/jobs/${tarVEXId}?module=IV`;
     try {
-      this.project = fromServer(SalesProject, await this.api.get<ServerRecord>(route));
+      this.project = await this.projectDownload.read(await this.api.get<ServerRecord>(route), false);
       this.isProjectUpdated = true;
     } catch (error) {
       this.logService.err(`getSalesModuleJob() apiService.get() URL: ${route}`, error);

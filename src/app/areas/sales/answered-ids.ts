@@ -67,7 +67,7 @@ export const linesOf = ({ catalogs, prebuilds, oneOffs, labors }: CostCenter): C
 ];
 
 /** What a line is made of. */
-function contentOf(line: CostCenterItem): string {
+export function contentOf(line: CostCenterItem): string {
   if (line instanceof CostCenterCatalogItem) return `catalogue ${line.stockItem.tarVEXId}`;
   if (line instanceof CostCenterPrebuildItem) return `pre-build ${line.prebuildItem.tarVEXId}`;
   if (line instanceof CostCenterLabourItem) return `labour ${line.laborTypeId}`;

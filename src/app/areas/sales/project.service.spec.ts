@@ -86,7 +86,9 @@ describe('the options of a project', () => {
 
   it('are all sold when they are billed', async () => {
     const project = await open(quote());
-    await projects.updateSelections(project, true);
+    projects.updateSelections(project, true);
+    expect(await waiting()).toEqual([]);
+    await projects.updateProject(project);
     expect(await waiting()).toEqual([
       'patch /quotes/7/sections/1/costCenters/13',
       'patch /quotes/7/sections/2/costCenters/11',

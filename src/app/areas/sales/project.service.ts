@@ -6,7 +6,7 @@ import { EventService } from '../../base/basics/event.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { ServerRecord } from '../../base/store/server-record';
-import { Column } from '../../base/store/table-types';
+import { Column, Row } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
@@ -21,6 +21,7 @@ import {
 import { SaleChangesService } from './sale-changes.service';
 import { SalesNavParams } from './sales-nav-params';
 import { SalesProject } from './sales-project';
+import { isSignatureWaiting, signedSaleOf } from './signed-sale';
 
 /** The jobs and quotes of Sales, and the one that the sales pages work on. They call its cost centres options. */
 @Injectable({ providedIn: 'root' })
@@ -42,6 +43,7 @@ export class ProjectsService extends TableService<SalesProject> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
   override readonly SERVER_KEYS = ['tarVEXId', 'isQuote'];
+  protected override readonly TAKEN_OVER = ['id', 'record'];
 
   /** The one that is being worked on. */
   project?: SalesProject;
@@ -63,7 +65,17 @@ export class ProjectsService extends TableService<SalesProject> {
   }
 
   createObject(record: ServerRecord): SalesProject {
-    return new SalesProject(record);
+    const project = new SalesProject(record);
+    // An older version has kept only what was signed last.
+    if (project.signature) project.signed ??= signedSaleOf(project);
+    return project;
+  }
+
+  /** The server sends no signature. */
+  protected override takeOver(downloaded: SalesProject, stored: Row): void {
+    super.takeOver(downloaded, stored);
+    const { signature, signed } = this.createObject(JSON.parse(stored['record'] as string));
+    Object.assign(downloaded, { signature, signed });
   }
 
   override getIsDraft(): boolean {
@@ -84,8 +96,9 @@ export class ProjectsService extends TableService<SalesProject> {
     // The app may end in between: a change that only showed here would never arrive.
     if (!keepDraft) {
       const { length } = await this.queueChanges(project);
-      // A refresh would take away what a customer has not chosen yet.
-      project.draft = length > 0 || project.getProjectCostCenters().some(({ tarVEXId }) => !tarVEXId);
+      // A refresh would take away what the customer has not chosen yet.
+      const hasMore = isSignatureWaiting(project) || project.getProjectCostCenters().some(({ tarVEXId }) => !tarVEXId);
+      project.draft = length > 0 || hasMore;
     }
     await this.save(project, project.id);
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
@@ -163,16 +176,13 @@ export class ProjectsService extends TableService<SalesProject> {
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
 
-  /** Takes all options as sold, before they are billed. */
-  async updateSelections(project: SalesProject, isServiceQuote = false): Promise<void> {
-    if (!this.estimates.length) return;
+  /** Takes all options as sold. Their bill is only looked at: nothing is stored before something is done with it. */
+  updateSelections(project: SalesProject, isServiceQuote = false): void {
     project.moduleName = isServiceQuote ? 'QS' : 'SA';
-    for (const costCenter of this.estimates) {
+    for (const costCenter of project.getProjectCostCenters()) {
       costCenter.isSelected = true;
       if (project.isQuote) costCenter.type = 'Primary';
-      project.updateCostCenter(costCenter);
     }
-    await this.updateProject(project);
   }
 
   loadEstimates(): void {

@@ -19,8 +19,21 @@ export class SalesProjectDownloadService {
       `companies/${companyId}/${kind}/${tarVEXId}?module=${module}&appVersion=${UserService.appVersion}`,
       { throwFullError: true, skipOfflineAlert: true },
     );
-    return saleOf(record, !!isQuote, await this.pricingTiersService.get());
+    return this.read(record, !!isQuote);
   }
+
+  /** A job or quote that has come with another answer. */
+  async read(record: ServerRecord, isQuote: boolean): Promise<SalesProject> {
+    return saleOf(record, isQuote, await this.pricingTiersService.get());
+  }
+}
+
+/** Goes on with the server's copy of it. What only this device knows stays. */
+export function takeCopy(project: SalesProject, copy: SalesProject): void {
+  const { id, moduleName, signature, signed } = project;
+  const customerDetails = copy.customerDetails ?? project.customerDetails;
+  const siteDetails = copy.siteDetails ?? project.siteDetails;
+  Object.assign(project, copy, { id, moduleName, signature, signed, customerDetails, siteDetails });
 }
 
 /** Every sale that arrives: with the markup of its pricing tier, and what the customer takes of it so far. */

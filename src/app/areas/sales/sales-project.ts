@@ -12,6 +12,7 @@ import { KnownSale, knownOf, recordsOf } from './known-sale';
 import { ProjectSchedule } from './project-schedule';
 import { ProjectScheduleBlock } from './project-schedule-block';
 import { ProjectSection } from './project-section';
+import type { SignedSale } from './signed-sale';
 
 /** The membership that reduces the prices of a project. */
 interface ProjectMembership {
@@ -88,8 +89,8 @@ export class SalesProject extends model(
     tags: value<unknown>('Tags', ''),
     /** A PNG image as a data URL. */
     signature: local(''),
-    /** What it came to then, as the customer read it. */
-    signedTotal: local(''),
+    /** It counts only for that: see `signatureOf`. */
+    signed: local<SignedSale>(),
     isDiscountFeeApplied: flag('IsDiscountFeeApplied'),
     customerDetails: modelOf(customerOf, Customer, null),
     siteDetails: modelOf('SiteDetails', Site, null),

@@ -22,11 +22,13 @@ import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { Schedule } from '../time/schedule';
+import { ScheduleBlock } from '../time/schedule-block';
 import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
 import { ScheduleMessagesService } from '../time/schedule-messages.service';
 import { ScheduleRate } from '../time/schedule-rate';
 import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
+import { SchedulesService } from '../time/schedules.service';
 import { TravelRate } from '../time/travel-rate';
 import { TravelRatesService } from '../time/travel-rates.service';
 import { OpenCard } from './open-card';
@@ -122,7 +124,7 @@ const reportedUse = async () => (await queued('stock-material')).map(({ Material
 const kept = () => TestBed.inject(RunningProjectService).get();
 /** Nobody waits for what an event has stored. */
 const change = async () => {
-  const storing = vi.spyOn(TestBed.inject(RunningProjectService), 'store');
+  const storing = vi.spyOn(TestBed.inject(RunningProjectService), 'keep');
   TestBed.inject(EventService).publish('SAVE_CHANGES');
   await storing.mock.results.at(-1)!.value;
 };
@@ -227,7 +229,9 @@ it('a card that the end of the app interrupted comes back on its day, and report
   expect(params.projectInfo.getCostCenterPurchaseOrders(501)).toEqual([{ orderNo: 3318 }]);
   expect(params.currentDate).toBe('2026-03-04');
   expect(params.projectInfo).toBeInstanceOf(Job);
-  const again = cards.open({ ...card, ...params } as OpenCard);
+  cards.close(card);
+  const again = await cards.openWith(params);
+  expect(again.hasEdits).toBe(true);
   expect(again.schedule.workOrderNotes).toBe('Valve replaced');
   await TestBed.inject(ApiMessageDbService).delete();
   await again.save();
@@ -285,6 +289,90 @@ it('only the topmost card answers a change, and one beneath comes back with its 
   expect(await kept()).toBeNull();
 });
 
+it('a card that was interrupted opens as it was left on every way to it, whichever others are looked at before', async () => {
+  const left = await open({ Blocks: worked });
+  left.schedule.workOrderNotes = 'Valve replaced';
+  await change();
+  cards.close(left);
+  const { projectInfo } = left;
+  const openAt = (id: number) =>
+    cards.openWith({ projectInfo, costCenter: projectInfo.getCostCenterById(id), currentDate: DAY });
+  const other = await openAt(502);
+  expect(other).toMatchObject({ hasEdits: false, schedule: { workOrderNotes: null } });
+  await cards.forget(other);
+  other.hasEdits = true;
+  other.schedule.workOrderNotes = 'Tap replaced';
+  await change();
+  cards.close(other);
+  for (const [id, workOrderNotes] of [
+    [501, 'Valve replaced'],
+    [502, 'Tap replaced'],
+  ] as const) {
+    const again = await openAt(id);
+    expect(again).toMatchObject({ hasEdits: true, schedule: { workOrderNotes } });
+    await cards.discard(again);
+    cards.close(again);
+  }
+  expect(await kept()).toBeNull();
+});
+
+it.each([
+  ['Travel', 1],
+  ['Typed time', 0],
+])('%s that is discarded while the work goes on is not reported', async (_, which) => {
+  const card = await open();
+  const timeTravel = TestBed.inject(TimeTravelService);
+  at('08:00');
+  await timeTravel.startTravel(card.projectInfo, card.schedule);
+  const byHand = { startTime: `${DAY} 06:00`, endTime: `${DAY} 07:00`, labourTypeId: OVERTIME, isJobCard: true };
+  const schedules = TestBed.inject(SchedulesService);
+  schedules.addScheduleBlockToExistingSchedule(Object.assign(new ScheduleBlock(), byHand), card.schedule);
+  at('08:30');
+  await timeTravel.startWork(card.projectInfo, card.schedule);
+  schedules.deleteTimeBlock(card.schedule, card.schedule.scheduleBlocks[which].id);
+  at('09:30');
+  await timeTravel.stopWork(card.projectInfo, card.schedule, 1, true);
+  const left = [
+    ['06:00', '07:00', OVERTIME],
+    ['08:00', '08:30', TRAVEL_RATE],
+  ].filter((_, at) => at !== which);
+  expect(await reportedTimes()).toEqual([...left, ['08:30', '09:30', WORK_RATE]]);
+});
+
+it('travel stays with the work where the company has no rate for it', async () => {
+  await TestBed.inject(TravelRatesService).delete();
+  const card = await open();
+  const timeTravel = TestBed.inject(TimeTravelService);
+  at('08:00');
+  await timeTravel.startTravel(card.projectInfo, card.schedule, { date: DAY });
+  at('08:30');
+  await timeTravel.startWork(card.projectInfo, card.schedule);
+  await cards.discard(card);
+  expect(card.schedule.jobcardBlocks).toMatchObject([{ startTime: `${DAY} 08:00`, endTime: `${DAY} 08:30` }]);
+});
+
+it('work takes the place of the nearest planned time, from wherever its card was opened', async () => {
+  const Blocks = ['08:00', '11:00', '14:00'].map(time => ({
+    StartTime: `${DAY} ${time}`,
+    EndTime: `${DAY} ${time.replace(':00', ':30')}`,
+    LabourTypeId: OVERTIME,
+  }));
+  const { projectInfo } = await open();
+  await TestBed.inject(SchedulesDbService).store([
+    fromServer(Schedule, { Date: DAY, ProjectId: 1001, AssociatedId: 501, ScheduleType: 3, Blocks }),
+  ]);
+  const costCenter = projectInfo.getCostCenterById(501);
+  at('11:45');
+  const { schedule, scheduleBlockId } = await cards.openWith({ projectInfo, costCenter, currentDate: DAY });
+  const timeTravel = TestBed.inject(TimeTravelService);
+  await timeTravel.startWork(projectInfo, schedule, { date: DAY, scheduleBlockId });
+  at('12:45');
+  await timeTravel.stopWork(projectInfo, schedule, 1, true);
+  expect(await reportedTimes()).toEqual([['11:45', '12:45', WORK_RATE]]);
+  const [stored] = await TestBed.inject(SchedulesDbService).get();
+  expect(stored.getPlannedBlocks().map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(['08:00', '14:00']);
+});
+
 it('discarding brings back what is stored, but for the travel before the work that goes on', async () => {
   const card = await open();
   const timeTravel = TestBed.inject(TimeTravelService);
@@ -304,10 +392,7 @@ it('discarding brings back what is stored, but for the travel before the work th
     schedule: { workOrderNotes: null, materialUsed: [], jobcardBlocks: [{ labourTypeId: TRAVEL_RATE }] },
   });
   expect(await kept()).toBeNull();
-  expect(await TestBed.inject(ScheduleBlockTSService).getDbData()).toMatchObject({
-    isWork: true,
-    schedule: { workOrderNotes: null, jobcardBlocks: [{ startTime: `${DAY} 08:00`, endTime: `${DAY} 08:30` }] },
-  });
+  expect(await cards.getRunning(card)).toMatchObject({ isWork: true });
 });
 
 const openQuote = async (schedule: ServerRecord = {}) => {
@@ -320,20 +405,17 @@ const openQuote = async (schedule: ServerRecord = {}) => {
 };
 const storedQuote = async () => (await TestBed.inject(QuotesService).getBytarVEXId(2001))!;
 
-it('what the server made of a quote reaches its card, the phone and the recording, and no work on it is lost', async () => {
+it('what the server made of a quote reaches its card and the phone, and no work on it is lost', async () => {
   const beneath = await openQuote();
   const card = await openQuote();
-  await TestBed.inject(TimeTravelService).startWork(card.projectInfo, card.schedule);
   await TestBed.inject(QuotesService).changeStored({}, quote => {
     quote.addMobileStatusLog(601, Object.assign(new MobileStatusLog(), { statusId: 11 }));
     quote.jobNotes = 'Key at the bar';
   });
   const Departments = { 601: { DepartmentName: 'New kitchen' } };
-  await cards.takeOver(card, fromServer(Quote, { Id: 2001, IsQuote: true, Sections: { 600: { Departments } } }));
-  const { projectInfo, schedule } = (await TestBed.inject(ScheduleBlockTSService).getDbData())!;
-  expect(schedule).toMatchObject({ associatedId: 601 });
+  await cards.takeOver(fromServer(Quote, { Id: 2001, IsQuote: true, Sections: { 600: { Departments } } }));
   expect(beneath.projectInfo).toBe(card.projectInfo);
-  for (const quote of [card.projectInfo, await storedQuote(), new Quote(projectInfo!)]) {
+  for (const quote of [card.projectInfo, await storedQuote()]) {
     expect(quote.jobNotes).toBe('Key at the bar');
     expect(quote.getCostCenters()).toMatchObject([{ name: 'New kitchen', mobileStatusLogs: [{ statusId: 11 }] }]);
   }

@@ -13,12 +13,12 @@ import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
 import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
+import { MissingProjectsService } from '../time/missing-projects.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { Schedule } from '../time/schedule';
 import { RunningBlock, ScheduleBlockTSService } from '../time/schedule-block-ts.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { SchedulesService } from '../time/schedules.service';
-import { TravelRatesService } from '../time/travel-rates.service';
 import { CardParams, OpenCard } from './open-card';
 import { TimeTravelService } from './time-travel.service';
 
@@ -28,6 +28,7 @@ export class OpenCardsService {
   private readonly assetService = inject(AssetService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
+  private readonly missingProjects = inject(MissingProjectsService);
   private readonly navParamsService = inject(NavParamsService);
   private readonly quotesService = inject(QuotesService);
   private readonly runningProjectService = inject(RunningProjectService);
@@ -37,7 +38,6 @@ export class OpenCardsService {
   private readonly timeTravelService = inject(TimeTravelService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
-  private readonly travelRatesService = inject(TravelRatesService);
 
   private readonly once = new Once();
   private cards: OpenCard[] = [];
@@ -59,14 +59,16 @@ export class OpenCardsService {
     return this.cards.at(-1);
   }
 
-  /** For the page of a card, with all that is known of its cost centre and day. A restored one comes as it was left. */
+  /** For the page of a card, with all that is known of its cost centre and day. An interrupted one comes as it was left. */
   async openWith(params: CardParams): Promise<OpenCard> {
-    const { projectInfo, costCenter, currentDate = formatDate(), scheduleBlockId = null, tempData = {} } = params;
-    const hasEdits = this.runningProjectService.loadingRunningProject;
+    const { projectInfo, costCenter, currentDate = formatDate(), tempData = {} } = params;
     const given = params.schedule ?? (await this.makeSchedule(projectInfo, currentDate, costCenter!.tarVEXId));
-    const schedule = hasEdits ? given : await this.getCurrent(given);
+    const edited = await this.findEdited(given);
+    const schedule = edited ?? (await this.getCurrent(given));
     schedule.draft = false;
-    return this.open({ projectInfo, schedule, currentDate, scheduleBlockId, tempData, hasEdits });
+    // Work takes the place of its planned time, from wherever the card was opened.
+    const scheduleBlockId = params.scheduleBlockId ?? schedule.getNearestPlan()?.id ?? null;
+    return this.open({ projectInfo, schedule, currentDate, scheduleBlockId, tempData, hasEdits: !!edited });
   }
 
   /** What is being recorded on the card. */
@@ -101,7 +103,7 @@ export class OpenCardsService {
   }
 
   /** The sections and prices of a quote are changed on the server. Takes them over from there. */
-  async takeOver(card: OpenCard, changed: ProjectTS): Promise<void> {
+  async takeOver(changed: ProjectTS): Promise<void> {
     const quote = await this.quotesService.updateSections(changed).catch(error => {
       this.logService.err(`The changes of quote ${changed.tarVEXId} could not be stored`, error);
       return changed;
@@ -111,37 +113,34 @@ export class OpenCardsService {
       if (open.projectInfo.isQuote && open.projectInfo.tarVEXId === quote.tarVEXId) open.projectInfo = quote;
     this.setCards(this.cards);
     this.navParamsService.navParams['projectInfo'] = quote;
-    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(quote);
-    if (card.hasEdits) await this.keep(card);
   }
 
   /** What the card is opened with whose edits the end of the app has interrupted, if there is one. */
   async getInterrupted(): Promise<CardParams | undefined> {
     const kept = await this.runningProjectService.get();
     if (!kept) return undefined;
-    this.runningProjectService.loadingRunningProject = true;
-    const projectInfo = this.jobsService.getProjectInfo(kept.projectInfo);
-    // Audits, tests and orders are stored at once, without the card.
-    const known = await this.tableOf(projectInfo).reloadProjectFromDB(projectInfo);
-    if (known) projectInfo.auditCompletions = known.auditCompletions;
-    for (const costCenter of projectInfo.getCostCenters()) {
-      const { assets, purchaseOrders } = known?.getCostCenterById(costCenter.tarVEXId) ?? costCenter;
-      Object.assign(costCenter, { assets, purchaseOrders });
-    }
+    const { date: currentDate, scheduleBlockID: scheduleBlockId } = kept;
+    const projectInfo = await this.missingProjects.getStored(kept.projectInfo);
+    return { projectInfo, schedule: new Schedule(kept.schedule), currentDate, scheduleBlockId };
+  }
+
+  /** As the end of the app has left it. */
+  private async findEdited(given: Schedule): Promise<Schedule | undefined> {
+    const isOpen = this.cards.some(({ schedule }) => schedule.getKey() === given.getKey());
+    const kept = isOpen ? undefined : await this.runningProjectService.find(given);
+    if (!kept) return undefined;
     const schedule = new Schedule(kept.schedule);
-    // The app may have ended in the middle of saving.
+    // That may have been in the middle of saving.
     const stored = await this.getStored(schedule);
     if (stored) schedule.countAsReported(stored);
     for (const use of schedule.materialUsed) use.usedQty = Math.max(use.usedQty, use.enterpriseQty);
-    return { projectInfo, schedule, currentDate: kept.date, scheduleBlockId: kept.scheduleBlockID };
+    return schedule;
   }
 
   /** Whenever the card is left without edits, nothing of it is to come back. */
   async forget(card: OpenCard): Promise<void> {
     card.hasEdits = false;
-    this.runningProjectService.loadingRunningProject = false;
-    const edited = this.cards.findLast(({ hasEdits }) => hasEdits);
-    await (edited ? this.keep(edited) : this.runningProjectService.delete());
+    await this.runningProjectService.forget(card.schedule);
   }
 
   /** Takes the card back to what is stored. Travel that the running work has ended stays recorded. */
@@ -156,8 +155,6 @@ export class OpenCardsService {
     const { date, associatedId } = card.schedule;
     const empty = await this.makeSchedule(card.projectInfo, date, associatedId!);
     card.schedule = await this.getCurrent(card.schedule, empty);
-    // Its copy would bring back at the end of the work what is discarded here.
-    await this.updateRunning(card.schedule);
     await this.forget(card);
   }
 
@@ -181,7 +178,9 @@ export class OpenCardsService {
       card.schedule.draft = false;
       await this.assetService.saveAssetInfo(projectInfo, schedule.associatedId!);
       projectInfo.resetProjectAssetStatus();
-      await this.updateRunning(card.schedule);
+      await this.scheduleBlockTSService
+        .updateScheduleInfo(card.schedule)
+        .catch(error => this.logService.err('The recording still has the travel of its card', error));
       await this.forget(card);
       return true;
     } catch (error) {
@@ -204,7 +203,6 @@ export class OpenCardsService {
     } catch (error) {
       this.logService.err(`Quote ${quote.tarVEXId} could not be stored`, error);
     }
-    await this.scheduleBlockTSService.updateRunningBlockProjectInfo(quote);
   }
 
   private makeSchedule(project: ProjectTS, date: string, costCenterId: number): Promise<Schedule> {
@@ -214,10 +212,8 @@ export class OpenCardsService {
   /** As it is stored, with the travel before the work that goes on: that is stored with the recording alone. */
   private async getCurrent(schedule: Schedule, otherwise = schedule): Promise<Schedule> {
     const current = (await this.getStored(schedule)) ?? otherwise;
-    const running = await this.scheduleBlockTSService.getSchedule(schedule);
-    const rates = running ? await this.travelRatesService.getTarvexIds() : [];
-    for (const block of running?.getUntold() ?? [])
-      if (rates.includes(block.labourTypeId!)) this.schedulesService.addScheduleBlockToExistingSchedule(block, current);
+    for (const travel of await this.scheduleBlockTSService.getTravel(schedule))
+      this.schedulesService.addScheduleBlockToExistingSchedule(travel, current);
     return current;
   }
 
@@ -227,18 +223,7 @@ export class OpenCardsService {
       // Another object, so that the page lists its materials anew.
       card.schedule = Object.assign(copyOf(card.schedule), { clientSignature: null, techSignature: null });
       card.schedule.withdraw(discarded);
-      await this.updateRunning(card.schedule);
       if (card.hasEdits) await this.keep(card);
-    }
-  }
-
-  /** The recording holds a copy of its card. */
-  private async updateRunning(schedule: Schedule): Promise<void> {
-    try {
-      if (await this.scheduleBlockTSService.getSchedule(schedule))
-        await this.scheduleBlockTSService.updateScheduleInfo(schedule);
-    } catch (error) {
-      this.logService.err(`The recording on card ${schedule.getKey()} could not be updated`, error);
     }
   }
 
@@ -246,7 +231,7 @@ export class OpenCardsService {
   private async keep({ currentDate, projectInfo, schedule, scheduleBlockId }: OpenCard): Promise<void> {
     const unsigned = { ...schedule, clientSignature: null, techSignature: null };
     try {
-      await this.runningProjectService.store({
+      await this.runningProjectService.keep({
         date: currentDate,
         projectInfo,
         schedule: unsigned,

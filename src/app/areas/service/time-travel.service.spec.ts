@@ -28,6 +28,7 @@ import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { TravelRate } from '../time/travel-rate';
 import { TravelRatesService } from '../time/travel-rates.service';
+import { OpenCardsService } from './open-cards.service';
 import { TimeTravelService } from './time-travel.service';
 
 const DAY = '2026-03-05';
@@ -102,6 +103,8 @@ const timesOf = ({ jobcardBlocks }: Schedule) =>
   jobcardBlocks
     .map(({ startTime, endTime, labourTypeId }) => [startTime!.slice(5), endTime!.slice(5), labourTypeId])
     .sort();
+const openAgain = async (card: Schedule) =>
+  (await TestBed.inject(OpenCardsService).openWith({ projectInfo: job, schedule: card })).schedule;
 const storedTimes = async () => (await schedules.get({ orderBy: 'date' })).map(timesOf);
 
 it('a working day becomes one job card', async () => {
@@ -247,7 +250,9 @@ it.each([
     { startTime: `${day} ${second}`, endTime: `${day} ${last}`, hours: hours[1] },
   ]);
   expect(isChartHasConflicts(stored)).toBe(false);
-  expect(await TestBed.inject(ClockOnOffService).getScheduleBlockGaps(`${day} ${first}`, `${day} ${last}`)).toEqual({
+  expect(
+    await TestBed.inject(ClockOnOffService).getScheduleBlockGaps(`${day} ${first}`, `${day} ${last}`),
+  ).toMatchObject({
     gapTime: [],
     recordedHrs: hours[0] + hours[1],
     openTimes: [],
@@ -280,8 +285,7 @@ it('travel past midnight is on both days, and the work on the second', async () 
   at('00:15', NEXT_DAY);
   await service.startWork(job, schedule);
   at('01:15', NEXT_DAY);
-  // The card was opened again meanwhile.
-  await service.pauseWork(job, scheduleOf(), WAITING_PARTS);
+  await service.pauseWork(job, await openAgain(scheduleOf()), WAITING_PARTS);
   expect(await storedTimes()).toEqual([
     [['03-05 23:45', '03-06 00:00', TRAVEL_RATE]],
     [
@@ -306,7 +310,7 @@ it('a pause keeps the travel, what was entered by hand, and work without a rate'
   await recording.mutate(block => ({ ...block, labourTypeId: null }));
   at('09:30');
   const byHand = { StartTime: `${DAY} 06:00`, EndTime: `${DAY} 07:00`, LabourTypeId: WORK_RATE, IsJobCard: true };
-  await service.pauseWork(job, scheduleOf({ Blocks: [byHand] }), WAITING_PARTS);
+  await service.pauseWork(job, await openAgain(scheduleOf({ Blocks: [byHand] })), WAITING_PARTS);
   expect(await storedTimes()).toEqual([
     [
       ['03-05 06:00', '03-05 07:00', WORK_RATE],

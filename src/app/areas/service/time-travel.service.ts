@@ -25,7 +25,7 @@ import { RunningProjectService } from '../time/running-project.service';
 import { SCHEDULE_ACTIVITY, Schedule } from '../time/schedule';
 import { Schedule48HoursService } from '../time/schedule-48-hours.service';
 import { ScheduleBlock48HoursService } from '../time/schedule-block-48-hours.service';
-import { RunningBlock, ScheduleBlockTSService, ShownBlock, nowFor } from '../time/schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService, ShownBlock, nowFor, toKey } from '../time/schedule-block-ts.service';
 import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { SchedulesService } from '../time/schedules.service';
@@ -153,7 +153,7 @@ export class TimeTravelService {
       // On the clock of the travel, or the two might overlap.
       const now = travel ? nowFor(travel) : readDate();
       const today = now.format(DATE);
-      // The schedule in it holds the travel until the work ends, too.
+      const travelled = travel ? schedule.getUntold().filter(({ isTravel }) => isTravel) : [];
       await this.scheduleBlockTSService.store({
         ...workRate,
         date: (!isAfterTravel && shown.date) || today,
@@ -166,7 +166,7 @@ export class TimeTravelService {
         isWork: true,
         isServiceModule: true,
         projectInfo: project,
-        schedule,
+        schedule: Object.assign(toKey(schedule), { jobcardBlocks: travelled }),
       });
       const { associatedId, projectId } = schedule;
       const statusId = await this.getMobileStatusId(project.isQuote, MobileStatusName.Onsite, project.companyId);
@@ -183,8 +183,7 @@ export class TimeTravelService {
       await this.sendMidnightMobilestatus(project, schedule, running, position);
       await this.includeRunningTimeBlock(project, schedule, running);
       await this.submitCard(project, schedule);
-      await this.runningProjectService.delete();
-      this.runningProjectService.loadingRunningProject = false;
+      await this.runningProjectService.forget(schedule);
       // Late, for whatever fails before it has the technician pause again.
       const { associatedId, projectId } = schedule;
       await this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId);
@@ -251,7 +250,7 @@ export class TimeTravelService {
 
       // Were one of these to fail the finish, the technician would report it again.
       const { associatedId, projectId } = schedule;
-      await this.settle('The open card', () => this.runningProjectService.delete());
+      await this.settle('The open card', () => this.runningProjectService.forget(schedule));
       for (const day of days) await this.settle('The finished card', () => this.storeFinished(project, day));
       await this.settle('The status', () =>
         this.updateMobileStatusLogs(project, associatedId, statusId, position, undefined, projectId),
@@ -424,10 +423,6 @@ export class TimeTravelService {
     const time = await this.getBookedTime(project, running, now);
     const rate = running.labourTypeId ? {} : await this.getDefaultRate(project);
     const ended = { ...running, ...rate, ...time, projectInfo: project };
-    // The travel before the work may be there alone, and the open card may have time that isn't saved yet.
-    const known = await this.scheduleBlockTSService.getSchedule(schedule);
-    for (const block of known?.getUntold() ?? [])
-      this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule);
     for (const block of this.scheduleBlock48HoursService.getSplitBlocksFromBlock(ended)!)
       await this.schedulesService.addBlockToSchedule(block, schedule);
   }

@@ -56,7 +56,8 @@ function cutOut(block: ScheduleBlock, start: string, end: string): ScheduleBlock
   });
 }
 
-/** Time for others who worked along is not one with time for the technician alone. */
-const kindOf = ({ labourTypeId, employeeIds }: ScheduleBlock) => [labourTypeId, ...employeeIds].join();
+/** Time for others who worked along is not one with time for the technician alone, nor travel with work of its rate. */
+const kindOf = ({ labourTypeId, isTravel, employeeIds }: ScheduleBlock) =>
+  [labourTypeId, isTravel, ...employeeIds].join();
 
 const dayOf = ({ startTime }: ScheduleBlock) => startTime!.slice(0, 10);

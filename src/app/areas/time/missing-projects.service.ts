@@ -6,12 +6,14 @@ import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
 import { UserError } from '../../base/basics/user-error';
 import { NetworkService } from '../../base/device/network.service';
+import { ServerRecord } from '../../base/store/server-record';
 import { SetupService } from '../company/setup.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
+import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 
 /** Jobs and quotes that are scheduled and not on this device: the list that holds them failed. */
@@ -34,6 +36,14 @@ export class MissingProjectsService {
       companyId: projectInfo?.companyId ?? (await this.setupService.getDefaultCompanyId()),
       customerName: projectInfo?.customerName ?? '',
     });
+  }
+
+  /** What something was begun for, as it is now. Its own record of it counts only where no list has it any more. */
+  async getStored(record: ServerRecord): Promise<ProjectTS> {
+    const project = this.jobsService.getProjectInfo(record);
+    if (record['isActivity']) return Object.assign(project, { isActivity: true });
+    const table: TimesheetProjectsService<ProjectTS> = project.isQuote ? this.quotesService : this.jobsService;
+    return (await table.reloadProjectFromDB(project)) ?? project;
   }
 
   /** The whole job or quote, which is stored from then on. It fails with the reason where that can't be had now. */

@@ -732,7 +732,7 @@ describe('a recording that was stopped', () => {
     const travel = { ...blockOf('08:00', '08:30'), LabourTypeId: 21, IsJobCard: true };
     await TestBed.inject(TravelRatesService).store([fromServer(TravelRate, { ID: 21, CompanyID: 2, Name: 'Travel' })]);
     const projectInfo = jobWith(ELECTRICAL, PLUMBING);
-    const schedule = planned({ AssociatedId: PLUMBING, Blocks: [travel] });
+    const schedule = Object.assign(planned({ AssociatedId: PLUMBING, Blocks: [travel] }), { known: [] });
     const work = { startTime: `${DAY} 08:30`, date: DAY, projectInfo };
     await running.store({ ...work, scheduleBlockId: 'a', labourTypeId: 6, labourTypeName: 'Overtime', schedule });
     await open();

@@ -12,11 +12,11 @@ import { QuotesService } from '../projects/quotes.service';
 import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { choicesOf } from './block-choices';
 import { DiscardQuestionService } from './discard-question.service';
+import { MissingProjectsService } from './missing-projects.service';
 import { Schedule } from './schedule';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
-import { TravelRatesService } from './travel-rates.service';
 
 /**
  * Begins, changes and ends the one recording that can run. Each write answers whether it is stored; the technician hears
@@ -28,6 +28,7 @@ export class RunningBlockActionsService {
   private readonly discardQuestion = inject(DiscardQuestionService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
+  private readonly missingProjects = inject(MissingProjectsService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly quotesService = inject(QuotesService);
@@ -36,7 +37,6 @@ export class RunningBlockActionsService {
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
-  private readonly travelRatesService = inject(TravelRatesService);
   private readonly userService = inject(UserService);
 
   /**
@@ -84,9 +84,8 @@ export class RunningBlockActionsService {
     const card = new Schedule(running.schedule);
     const stored = await this.schedulesDbService.getSchedulesByDate(card.date);
     const known = stored.find(schedule => schedule.getKey() === card.getKey())?.jobcardBlocks ?? [];
-    const rates = await this.travelRatesService.getTarvexIds();
-    for (const travel of card.jobcardBlocks)
-      if (rates.includes(travel.labourTypeId!) && !known.some(block => block.isSameTime(travel)))
+    for (const travel of await this.scheduleBlockTSService.getTravel(card))
+      if (!known.some(block => block.isSameTime(travel)))
         await this.stoppedRecordings.keep({
           id: travel.id,
           date: card.date,
@@ -131,7 +130,8 @@ export class RunningBlockActionsService {
       this.navParamsService.navParams['navToOtherPage'] = card;
       return void (await this.navController.navigateRoot('/service-tabs'));
     }
-    const { projectInfo, date: currentDate } = running;
+    const { date: currentDate } = running;
+    const projectInfo = running.projectInfo && (await this.missingProjects.getStored(running.projectInfo));
     this.navParamsService.navParams = this.userService.isServiceModule
       ? { projectInfo, currentDate, page: '/service-tabs', moduleName: 'SE' }
       : { projectInfo, currentDate, page: '/timesheet-tabs' };
@@ -140,18 +140,17 @@ export class RunningBlockActionsService {
     await this.navController.navigateForward(address);
   }
 
-  /** Gives its address. The job comes as it is stored: that in the running block is as old as the recording. */
+  /** Gives its address. */
   private async prepareCard({ projectInfo: record, schedule, scheduleBlockId }: RunningBlock): Promise<string> {
-    const project = this.jobsService.getProjectInfo(record!);
-    const table: TimesheetProjectsService<ProjectTS> = project.isQuote ? this.quotesService : this.jobsService;
-    await table.checkAndSave(project);
-    const projectInfo = (await table.reloadProjectFromDB(project)) ?? project;
+    const projectInfo = await this.missingProjects.getStored(record!);
+    const table: TimesheetProjectsService<ProjectTS> = projectInfo.isQuote ? this.quotesService : this.jobsService;
+    await table.checkAndSave(projectInfo);
     const { associatedId, date: currentDate } = schedule!;
     const costCenter = projectInfo.getCostCenterById(associatedId);
     this.navParamsService.navParams = {
       ...{ projectInfo, schedule: new Schedule(schedule!), costCenter, currentDate, scheduleBlockId },
       isRunningTimerClicked: true,
     };
-    return `/service-${project.isQuote ? 'quote' : 'job'}-cards/${associatedId}`;
+    return `/service-${projectInfo.isQuote ? 'quote' : 'job'}-cards/${associatedId}`;
   }
 }

@@ -1,6 +1,7 @@
 import { Injectable } from '@angular/core';
 import { ServerRecord } from '../../base/store/server-record';
 import { SingleObjectTableService } from '../../base/store/table.service';
+import { Schedule } from './schedule';
 
 /** A job card or quote card with changes that are not saved yet, as plain records. */
 interface RunningProject {
@@ -10,16 +11,45 @@ interface RunningProject {
   projectInfo: ServerRecord;
   schedule: ServerRecord;
   scheduleBlockID: string | null;
+  /** Other cards that were left with changes, the latest first. */
+  others?: RunningProject[];
 }
 
 /** Keeps the open card for the case that the app is closed. */
 @Injectable({ providedIn: 'root' })
 export class RunningProjectService extends SingleObjectTableService<RunningProject> {
   readonly DB_KEY = 'Running-Project';
-  /** The card is being opened again. */
-  loadingRunningProject = false;
 
   createObject(record: ServerRecord): RunningProject {
     return record as RunningProject;
   }
+
+  /** None but that of the same cost centre and day. */
+  async find(schedule: Schedule): Promise<RunningProject | undefined> {
+    return (await this.inTurn(() => this.getCards())).find(card => isOf(schedule, card));
+  }
+
+  keep(card: RunningProject): Promise<void> {
+    return this.put(new Schedule(card.schedule), [card]);
+  }
+
+  forget(schedule: Schedule): Promise<void> {
+    return this.put(schedule, []);
+  }
+
+  private put(schedule: Schedule, cards: RunningProject[]): Promise<void> {
+    return this.inTurn(async () => {
+      const kept = await this.getCards();
+      const [latest, ...others] = [...cards, ...kept.filter(card => !isOf(schedule, card))];
+      if (latest) await this.write({ ...latest, others });
+      else if (kept.length) await this.dbService.write({ insteadOfAll: true });
+    });
+  }
+
+  private async getCards(): Promise<RunningProject[]> {
+    const latest = await this.get();
+    return latest ? [latest, ...(latest.others ?? [])] : [];
+  }
 }
+
+const isOf = (schedule: Schedule, card: RunningProject) => new Schedule(card.schedule).getKey() === schedule.getKey();

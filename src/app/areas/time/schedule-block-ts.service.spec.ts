@@ -8,7 +8,6 @@ import { TimesheetConfig } from '../company/timesheet-config';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { Job } from '../projects/job';
 import { Quote } from '../projects/quote';
-import { RunningProjectService } from './running-project.service';
 import { Schedule } from './schedule';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { TravelRate } from './travel-rate';
@@ -99,16 +98,12 @@ describe('the running block', () => {
   });
 
   it('loses no change where two are made at once', async () => {
-    await service.store({ schedule: { id: 'a', date: DAY, associatedId: 41 }, projectInfo: { ...job, companyId: 1 } });
+    await service.store({ date: DAY });
     await Promise.all([
-      service.updateRunningBlockScheduleTarvexId('a', 77),
-      service.updateRunningBlockProjectInfo(job, 42),
-      service.updateRunningBlockProjectInfo(fromServer(Job, { Id: 5 }), 43),
+      service.mutate(block => ({ ...block, labourTypeId: 5 })),
+      service.mutate(block => ({ ...block, isMidnightLogged: true })),
     ]);
-    expect(await service.getDbData()).toMatchObject({
-      schedule: { tarVEXId: 77, associatedId: 42 },
-      projectInfo: { tarVEXId: 4, companyId: 2 },
-    });
+    expect(await service.getDbData()).toEqual({ date: DAY, labourTypeId: 5, isMidnightLogged: true });
   });
 
   it.each([
@@ -116,32 +111,24 @@ describe('the running block', () => {
     ['activity', Object.assign(fromServer(Job, { Id: 4 }), { isActivity: true })],
   ])('stays with its %s when the job of the same id is opened', async (_, other) => {
     await service.store({ projectInfo: other, date: DAY, isWork: false });
-    await service.updateRunningBlockProjectInfo(job);
     const block = (await service.getDbData())!;
     expect([job, other].map(project => service.isScheduleBlockRunning(block, project, DAY))).toEqual([false, true]);
     expect([await service.isTravelBlockRunning(job), await service.isTravelBlockRunning(other)]).toEqual([false, true]);
   });
 
-  it('shares the time of its schedule with the open one, and takes over what changes there', async () => {
-    const open = scheduleOf(41);
-    await service.store({ schedule: scheduleOf(41, ['10', '08']) });
-    TestBed.inject(RunningProjectService).loadingRunningProject = true;
-    await service.addTravelScheduleBlocks(open);
-    expect(open.scheduleBlocks).toEqual([]);
-    TestBed.inject(RunningProjectService).loadingRunningProject = false;
-    await service.addTravelScheduleBlocks(open);
-    expect(open.scheduleBlocks).toMatchObject([
-      { startTime: `${DAY} 08:00`, scheduleId: open.id },
-      { startTime: `${DAY} 10:00`, scheduleId: open.id },
-    ]);
-
+  it('keeps the travel before the work until its card is saved, and no other time of an older app', async () => {
+    await TestBed.inject(TravelRatesService).store([fromServer(TravelRate, { ID: 3, CompanyID: 2 })]);
+    const card = scheduleOf(41, ['07', '08', '10']);
+    const [unpriced, priced] = (card.jobcardBlocks = card.scheduleBlocks);
+    unpriced.isTravel = true;
+    priced.labourTypeId = 3;
+    await service.store({ schedule: card });
+    expect(await service.getTravel(scheduleOf(42))).toEqual([]);
+    expect(await service.getTravel(scheduleOf(41))).toMatchObject([{ id: unpriced.id }, { id: priced.id }]);
     await service.updateScheduleInfo(scheduleOf(42));
-    expect((await service.getDbData())!.schedule!['associatedId']).toBe(41);
-    await service.updateScheduleInfo(open);
-    expect((await service.getDbData())!.schedule!['id']).toBe(open.id);
-    await service.store({ schedule: null });
-    await service.updateScheduleInfo(open);
-    expect(await service.getDbData()).toEqual({ schedule: null });
+    expect(await service.getTravel(card)).toHaveLength(2);
+    await service.updateScheduleInfo(card);
+    expect(await service.getTravel(card)).toEqual([]);
     await expect(service.updateScheduleInfo(null!)).rejects.toThrow();
   });
 
@@ -156,7 +143,7 @@ describe('the running block', () => {
   );
 });
 
-it("travel starts now, in Service, at the default rate of the project's company", async () => {
+it("travel starts now, in Service, at the default rate of the project's company, or else at its first", async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T08:20:40`) });
   const rates = [
     { ID: 1, Name: 'Elsewhere', CompanyID: 1, IsDefault: true },
@@ -164,9 +151,12 @@ it("travel starts now, in Service, at the default rate of the project's company"
   ];
   const saveRates = (...records: object[]) =>
     TestBed.inject(TravelRatesService).store(records.map(record => fromServer(TravelRate, record)));
-  await saveRates(...rates);
-  await expect(service.startTravelInBackground(job, scheduleOf(41))).rejects.toThrow('default travel rate');
+  await saveRates(rates[0]);
+  await expect(service.startTravelInBackground(job, scheduleOf(41))).rejects.toThrow('travel rate');
   expect(await service.onIsRecording()).toBe(false);
+  await saveRates(...rates);
+  await service.startTravelInBackground(job, scheduleOf(41));
+  expect(await service.getDbData()).toMatchObject({ labourTypeId: 2 });
 
   await saveRates(...rates, { ID: 3, Name: 'Travel', CompanyID: 2, IsDefault: true });
   await service.startTravelInBackground(job, scheduleOf(41));

@@ -12,7 +12,6 @@ import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { ProjectTS } from '../projects/project-ts';
 import { withoutLongFields } from '../projects/without-long-fields';
 import { BlockChoices } from './block-choices';
-import { RunningProjectService } from './running-project.service';
 import { SCHEDULE_JOB_TYPE, Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { TravelRatesService } from './travel-rates.service';
@@ -49,9 +48,9 @@ export interface RunningBlock {
   scheduleBlockId?: string | null;
   /** In Timesheet, what is known of the block beforehand. */
   choices?: BlockChoices;
-  /** The job, quote or activity. */
+  /** The job, quote or activity as it was then: `MissingProjectsService.getStored` gives it as it is. */
   projectInfo?: ServerRecord | null;
-  /** In Service, the schedule that it belongs to. */
+  /** In Service, what the schedule that it belongs to is known by, and the travel that the work has ended. */
   schedule?: ServerRecord | null;
 }
 
@@ -69,7 +68,6 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   private readonly dateTimeService = inject(DateTimeService);
   private readonly errorService = inject(ErrorService);
   private readonly eventService = inject(EventService);
-  private readonly runningProjectService = inject(RunningProjectService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly travelRatesService = inject(TravelRatesService);
 
@@ -111,15 +109,6 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     if (isChanged) this.eventService.publish('EVENT_TIMESHEET_IS_RECORDING_CHANGE');
   }
 
-  /** The schedule being worked on was new to the server, which has given it an id. */
-  updateRunningBlockScheduleTarvexId(scheduleId: string, tarVEXId: number): Promise<void> {
-    return this.mutate(block => {
-      const { schedule } = block;
-      const isNew = schedule?.['id'] === scheduleId && !schedule['tarVEXId'];
-      return isNew ? { ...block, schedule: { ...schedule, tarVEXId } } : undefined;
-    });
-  }
-
   async onIsRecording(): Promise<boolean> {
     return !!(await this.getDbData());
   }
@@ -135,11 +124,15 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return block;
   }
 
-  /** The running block's copy of the given schedule. */
-  async getSchedule({ associatedId, date }: DayOfWork): Promise<Schedule | null> {
+  /** Until the card is saved, the travel that the work on it has ended is stored with the recording alone. */
+  async getTravel(schedule: Schedule): Promise<ScheduleBlock[]> {
     const stored = (await this.getDbData())?.schedule;
-    const isSame = stored?.['associatedId'] && stored['associatedId'] === associatedId && stored['date'] === date;
-    return isSame ? new Schedule(stored) : null;
+    if (!stored || !this.isRunningblockForSchedule(schedule, stored)) return [];
+    // An older app kept all of the card's time here, and knew travel by its rate.
+    const rates = await this.travelRatesService.getTarvexIds();
+    return new Schedule(stored)
+      .getUntold()
+      .filter(({ isTravel, labourTypeId }) => isTravel || rates.includes(labourTypeId!));
   }
 
   isRunningblockForSchedule(currentSchedule?: DayOfWork | null, runningSchedule?: ServerRecord | null): boolean {
@@ -152,21 +145,14 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return false;
   }
 
+  /** The card is saved, with the travel before the work. */
   async updateScheduleInfo(schedule: Schedule): Promise<void> {
     if (!schedule) throw this.reportMissing('ScheduleBlockTS.updateScheduleInfo', 'schedule');
     await this.mutate(block =>
-      this.isRunningblockForSchedule(schedule, block.schedule) ? { ...block, schedule } : undefined,
+      block.schedule && this.isRunningblockForSchedule(schedule, block.schedule)
+        ? { ...block, schedule: toKey(schedule) }
+        : undefined,
     );
-  }
-
-  /** Shows the time that only the running block's copy holds on the open schedule. */
-  async addTravelScheduleBlocks(schedule: Schedule): Promise<void> {
-    const stored = await this.getSchedule(schedule);
-    if (!stored || this.runningProjectService.loadingRunningProject) return;
-    schedule.setScheduleBlocks(stored.scheduleBlocks, true);
-    schedule.jobcardBlocks = stored.jobcardBlocks;
-    schedule.setId(schedule.id);
-    this.logService.log('[addTravelScheduleBlocks] Schedule from DB', null, withoutLongFields(stored));
   }
 
   async isTravelBlockRunning(project: ProjectKey): Promise<boolean> {
@@ -182,23 +168,6 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   ): boolean {
     if (!projectInfo || !project) return !projectInfo && !project;
     return isSameProject(project, projectInfo) && runningDate === date;
-  }
-
-  async updateRunningBlockProjectInfo(project: ProjectTS, costCenterId?: number | null): Promise<void> {
-    try {
-      await this.mutate(block => {
-        const { projectInfo, schedule } = block;
-        if (!projectInfo || !isSameProject(project, projectInfo)) return undefined;
-        const isMoved = costCenterId && schedule;
-        return {
-          ...block,
-          projectInfo: project,
-          schedule: isMoved ? { ...schedule, associatedId: costCenterId } : schedule,
-        };
-      });
-    } catch (error) {
-      this.logService.err('updateRunningBlockProjectInfo() scheduleBlockTSservice.store', error);
-    }
   }
 
   /** The cost centres of a quote have become those of a job, and the work on them goes on there. */
@@ -219,8 +188,8 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     const today = formatDate(now.toDate());
     const startTime = await this.calculateStartTime(now.format(DATE_TIME), project.companyId);
     const rates = await this.travelRatesService.getTravelRateByCompanyId(project.companyId!);
-    const rate = rates.find(({ isDefault }) => isDefault);
-    if (!rate && !shown) throw new Error(`Company ${project.companyId} has no default travel rate`);
+    const rate = rates.find(({ isDefault }) => isDefault) ?? rates[0];
+    if (!rate && !shown) throw new Error(`Company ${project.companyId} has no travel rate`);
     await this.store({
       startTime,
       date: date ?? today,
@@ -233,7 +202,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
       isWork: false,
       isServiceModule: true,
       projectInfo: project,
-      schedule,
+      schedule: toKey(schedule),
       isEnded: null,
       actualEndDate: null,
       actualEndTime: null,
@@ -324,6 +293,12 @@ export function nowFor({ actualStartDate, actualStartTime, zone }: RunningBlock)
   const start = `${actualStartDate}T${actualStartTime}`;
   const local = formatDate(start + zone, 'YYYY-MM-DDTHH:mm:ss');
   return readDate().subtract(readDate(`${local}Z`).diff(readDate(`${start}Z`)));
+}
+
+/** What a schedule is known by. */
+export function toKey({ id, tarVEXId, date, projectId, associatedId, scheduleType }: Schedule): Schedule {
+  const key = { id, tarVEXId, date, projectId, associatedId, scheduleType, listed: [], known: [] };
+  return Object.assign(new Schedule(), key);
 }
 
 /** A job, a quote and an activity may have the same id. */

@@ -30,6 +30,8 @@ export class ScheduleBlock extends model(
     labourTypeName: text('LabourTypeName'),
     /** Recorded, not only scheduled. */
     isJobCard: converted('IsJobCard', Boolean),
+    /** Whatever its rate is. */
+    isTravel: local(false),
     /** The local id. */
     scheduleId: text('scheduleId', null),
     hasChange: flag('hasChange').notRestored(),

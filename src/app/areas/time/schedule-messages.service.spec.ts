@@ -17,7 +17,6 @@ import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { Schedule } from './schedule';
 import { ScheduleMessagesService } from './schedule-messages.service';
-import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
@@ -94,14 +93,11 @@ const report = () => nextRequest('/updateJobCard/?module=SE&appVersion=');
 const whenAllIsSent = () => vi.waitFor(async () => expect(await queued()).toBe(0));
 
 describe('a schedule that was sent', () => {
-  it('takes its id, and so does the recording that runs on it', async () => {
-    const running = TestBed.inject(ScheduleBlockTSService);
-    await running.store({ schedule: { id: schedule.id, tarVEXId: null } });
+  it('takes its id', async () => {
     await save('schedule');
     (await time()).flush(77);
     await whenAllIsSent();
     expect(await stored()).toMatchObject({ tarVEXId: 77, draft: false });
-    expect((await running.get())!.schedule).toEqual({ id: schedule.id, tarVEXId: 77 });
     expect(await isJobDraft()).toBe(false);
   });
 

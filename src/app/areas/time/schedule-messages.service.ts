@@ -17,7 +17,6 @@ import { UnsentWorkService } from '../projects/unsent-work.service';
 import { choicesOf } from './block-choices';
 import { ClosedPayrollService } from './closed-payroll.service';
 import { Schedule } from './schedule';
-import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
@@ -35,7 +34,6 @@ export class ScheduleMessagesService {
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly quotesService = inject(QuotesService);
-  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
@@ -146,8 +144,6 @@ export class ScheduleMessagesService {
     const serverId = Number(scheduleID) || null;
     if (isPayRollLocked) await this.setScheduleAndProjects(message, data);
     else await this.settle(message, serverId);
-    if (serverId)
-      await this.scheduleBlockTSService.updateRunningBlockScheduleTarvexId(scheduleOf(message).id, serverId);
     this.eventService.publish('EVENT_SCHEDULE_SENT');
     if (isPayRollLocked) await this.closedPayroll.tell(message, data['Schedule']);
   }

@@ -1,4 +1,5 @@
 import { roundAmount } from '../../base/basics/money';
+import { formatDate, readDate } from '../../base/basics/dates';
 import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
@@ -212,10 +213,21 @@ export class Schedule extends model(
     return this.scheduleBlocks.filter(block => !this.jobcardBlocks.some(recorded => block.isSameTime(recorded)));
   }
 
-  /** Whether a copy has all the time and materials that were recorded on this one. */
+  /** The planned time that is next to the present one, on the clock of its day. */
+  getNearestPlan(): ScheduleBlock | undefined {
+    const now = readDate(`${this.date} ${formatDate(null, 'HH:mm')}`);
+    const distanceTo = (plan: ScheduleBlock) =>
+      Math.max(readDate(plan.startTime).diff(now), now.diff(readDate(plan.getEnd() ?? plan.startTime)), 0);
+    return this.getPlannedBlocks().sort((a, b) => distanceTo(a) - distanceTo(b))[0];
+  }
+
+  /** Whether a copy has all the time and materials that were recorded on this one, and none that was discarded here. */
   isCoveredBy(copy: Schedule): boolean {
+    const [here, there] = [timesOf(this), timesOf(copy)];
+    const isNews = (time: string) => !!this.known && !this.known.includes(time);
     return (
-      timesOf(this).sort().join() === timesOf(copy).sort().join() &&
+      here.every(time => there.includes(time)) &&
+      there.every(time => here.includes(time) || isNews(time)) &&
       this.materialUsed.every(use => use.usedQty === use.enterpriseQty || use.usedQty === copy.getUsedQty(use))
     );
   }

@@ -5,7 +5,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Changes, Column, QueryOptions, Row } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
-import { SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 
 @Injectable({ providedIn: 'root' })
 export class SchedulesDbService extends TableService<Schedule> {
@@ -23,7 +23,8 @@ export class SchedulesDbService extends TableService<Schedule> {
     { colName: 'record', type: 'text', isIndex: false },
   ];
 
-  override readonly SERVER_KEYS = ['tarVEXId', 'scheduleType'];
+  /** Those of an activity may have one id on all its days. */
+  override readonly SERVER_KEYS = ['tarVEXId', 'scheduleType', 'date'];
   protected override readonly TAKEN_OVER = ['record'];
 
   createObject(record: ServerRecord): Schedule {
@@ -37,6 +38,7 @@ export class SchedulesDbService extends TableService<Schedule> {
   override async updateAPIData(...download: Parameters<TableService<Schedule>['updateAPIData']>): Promise<unknown> {
     const listed = download[0].filter(Boolean).map(record => fromServer(Schedule, record));
     await this.inTurn(() => this.recogniseUnsent(listed));
+    await this.inTurn(() => this.followMoves(listed));
     return super.updateAPIData(...download);
   }
 
@@ -62,6 +64,21 @@ export class SchedulesDbService extends TableService<Schedule> {
       // Not as news: the download may know more of it.
       if (changes) await this.dbService.write(changes);
     }
+  }
+
+  /** The office has planned some work for another day. */
+  private async followMoves(listed: Schedule[]): Promise<void> {
+    const work = listed.filter(({ scheduleType }) => scheduleType !== SCHEDULE_ACTIVITY);
+    const days = new Map(work.map(({ tarVEXId, scheduleType, date }) => [`${tarVEXId} ${scheduleType}`, date]));
+    const dayOf = ({ tarVEXId, scheduleType }: Row) => days.get(`${tarVEXId} ${scheduleType}`);
+    const findIn = { tarVEXId: work.map(({ tarVEXId }) => tarVEXId) };
+    const known = await this.dbService.select({ findIn }, ['id', 'tarVEXId', 'scheduleType', 'date', 'draft']);
+    const moved = known.filter(row => !row['draft'] && dayOf(row) && dayOf(row) !== row['date']);
+    if (!moved.length) return;
+    const records = await this.getRecordsBySqlQuery({ findIn: { id: moved.map(({ id }) => id as string) } });
+    const schedules = records.map(record => this.createObject(record));
+    for (const schedule of schedules) schedule.date = dayOf(schedule as unknown as Row)!;
+    await this.dbService.write({ rewrites: [{ rows: this.toRows(schedules), keys: ['id'] }] });
   }
 
   protected override takeOver(downloaded: Schedule, { record }: Row): void {
@@ -92,6 +109,7 @@ export class SchedulesDbService extends TableService<Schedule> {
   /** Takes over all that the server has for some days, both included, be it nothing. */
   async replaceDays(listed: Schedule[], first: string, last: string, askedAt: number): Promise<void> {
     await this.inTurn(() => this.recogniseUnsent(listed, ({ date }) => date >= first && date <= last));
+    await this.inTurn(() => this.followMoves(listed));
     await this.replacePart(listed, ofDays(first, last), askedAt);
   }
 

@@ -18,7 +18,7 @@ import { QuotesService } from '../projects/quotes.service';
 import { mergeBlocks } from './merge-blocks';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
-import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
 
 /** What the project times of Timesheet are working on. In Service there is only the schedule itself. */
@@ -43,6 +43,7 @@ interface RecordedTime {
   projectInfo?: ServerRecord | null;
   /** The planned block that it was started from. It takes its place, also when it began late. */
   scheduleBlockId?: string | null;
+  mobileStatus?: RunningBlock['mobileStatus'];
 }
 
 type ScheduleProjectInfo = NonNullable<Schedule['projectInfo']>;
@@ -187,7 +188,8 @@ export class SchedulesService {
       const length = await this.scheduleBlockTSService.getMinutesToBeAdded(now, start, projectInfo?.['companyId']);
       end = readDate(start).add(length!.mins, 'minutes').format(DATE_TIME);
     }
-    const block = Object.assign(new ScheduleBlock(), { labourTypeId, labourTypeName });
+    const isTravel = recorded.mobileStatus === 'Travelling';
+    const block = Object.assign(new ScheduleBlock(), { labourTypeId, labourTypeName, isTravel });
     block.setStartTime(start);
     block.setEndTime(end);
     return block;

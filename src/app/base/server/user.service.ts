@@ -55,9 +55,10 @@ export class UserService extends KeptObjectService<User> {
   }
 
   /** Until it is known whose the next tokens are. What waits here may be somebody else's, and must not go out with them. */
-  endSession(): Promise<void> {
+  async endSession(): Promise<void> {
     this.logouts++;
-    return this.lastRefreshDateService.delete();
+    await this.lastRefreshDateService.delete();
+    await this.update({ employeeId: 0 });
   }
 
   /** At a logout: what is personal goes, what the next login on this device reuses stays. */

@@ -134,7 +134,7 @@ describe('SyncErrorPage', () => {
       entityType: 'asset',
       isPatchMsg: true,
     });
-    const name = '12. Extinguisher L1-040, Hall';
+    const name = '12. Extinguisher, L1-040, Hall';
     expect((await open()).texts().map(text => text.replace(/ Refused .*/, ''))).toEqual([
       `Assets (Job #12) ${name}: Failed`,
       `Assets (Job #12) ${Array(5).fill(`${name}: Passed`).join(' ')} + 2`,

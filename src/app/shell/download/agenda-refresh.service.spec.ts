@@ -4,6 +4,7 @@ import { Field } from '../../../testing/field';
 import { ActivitiesService } from '../../areas/projects/activities.service';
 import { JobsService } from '../../areas/projects/jobs.service';
 import { QuotesService } from '../../areas/projects/quotes.service';
+import { MissingProjectsService } from '../../areas/time/missing-projects.service';
 import { ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../areas/time/schedules-db.service';
 import { LastRefreshDateService } from '../../base/server/last-refresh-date.service';
@@ -204,20 +205,18 @@ describe('AgendaRefreshService', () => {
   });
 
   it.each([
-    ['a job', 1004, false, false, 'theirs'],
-    ['a quote', 2001, true, false, 'theirs'],
-    ['a draft', 1004, false, true, 'mine'],
-  ])('has the recording go on with %s as it is now', async (_, id, isQuote, draft, notes) => {
-    const table = isQuote ? quotes : jobs;
+    ['a job', 1004, false],
+    ['a quote', 2001, true],
+  ])('has the recording go on with %s as it is now', async (_, id, isQuote) => {
     const running = TestBed.inject(ScheduleBlockTSService);
-    const projectInfo = { ...(await table.getBytarVEXId(id)), notes: 'mine' };
+    const projectInfo = { ...(await (isQuote ? quotes : jobs).getBytarVEXId(id)), notes: 'old' };
     await running.store({ projectInfo });
-    if (draft) await jobs.changeStored({ filters: { tarVEXId: id } }, job => (job.draft = true));
-    there(isQuote ? 'quotes' : 'jobs', id)['Notes'] = 'theirs';
+    there(isQuote ? 'quotes' : 'jobs', id)['Notes'] = 'new';
     await refresh('2026-03-10');
     const { query } = field.tenant.requests.findLast(({ path }) => path.endsWith('serviceAgenda/'))!;
     expect(query).toMatchObject({ updateJob: `${id}`, updateProjectType: `${isQuote}` });
-    expect((await running.getDbData())!.projectInfo).toMatchObject({ tarVEXId: id, notes });
+    const project = TestBed.inject(MissingProjectsService).getStored((await running.getDbData())!.projectInfo!);
+    expect(await project).toMatchObject({ tarVEXId: id, notes: 'new' });
   });
 
   it('fetches the activities when one is missing, but for one that the office has deleted', async () => {

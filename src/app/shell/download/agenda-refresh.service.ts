@@ -9,7 +9,6 @@ import { Quote } from '../../areas/projects/quote';
 import { QuotesService } from '../../areas/projects/quotes.service';
 import { TimesheetProjectsService } from '../../areas/projects/timesheet-projects.service';
 import { SCHEDULE_ACTIVITY, Schedule } from '../../areas/time/schedule';
-import { ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../areas/time/schedules-db.service';
 import { formatDate, readDate, readDateAs } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
@@ -43,7 +42,6 @@ export class AgendaRefreshService {
   private readonly log = inject(LogService);
   private readonly networkService = inject(NetworkService);
   private readonly quotesService = inject(QuotesService);
-  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly setupDownloadService = inject(SetupDownloadService);
   private readonly tableDownloads = inject(TableDownloadsService);
@@ -148,7 +146,6 @@ export class AgendaRefreshService {
       () => this.updateProjects(this.jobsService, Job, jobs, days),
       () => this.updateProjects(this.quotesService, Quote, quotes, days),
       () => this.schedulesDbService.replaceDays(schedules, days.first, days.last, days.askedAt),
-      () => this.updateRunningProject(running),
       () => this.downloadNewActivities(schedules),
       async () => {
         if (isComplete) await this.lastRefreshDateService.setServiceRefreshDate();
@@ -182,14 +179,6 @@ export class AgendaRefreshService {
       await table.clearDueDates(today, listed, askedAt);
     }
     await table.updateAPIData(records, true, model, askedAt);
-  }
-
-  /** The recording goes on with what is stored now, unless that waits to be sent: its own copy may know more. */
-  private async updateRunningProject(running: ServerRecord[]): Promise<void> {
-    for (const { Id, IsQuote } of running) {
-      const project = await (IsQuote ? this.quotesService : this.jobsService).getBytarVEXId(Id);
-      if (project && !project.draft) await this.scheduleBlockTSService.updateRunningBlockProjectInfo(project);
-    }
   }
 
   private async downloadNewActivities(schedules: Schedule[]): Promise<void> {

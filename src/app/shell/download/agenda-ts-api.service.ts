@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { SalesProjectDownloadService } from '../../areas/sales/sales-project-download.service';
 import { SalesProject } from '../../areas/sales/sales-project';
 import { ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
 import { LogService } from '../../base/basics/log.service';
@@ -6,7 +7,6 @@ import { ApiMessageErrorService } from '../../base/server/api-message-error.serv
 import { APIService } from '../../base/server/api.service';
 import { AssignedDataAPIService } from '../../base/server/assigned-data-api.service';
 import { UserService } from '../../base/server/user.service';
-import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 
 /** What one company has for the technician on some days. */
@@ -25,6 +25,7 @@ export class AgendaTSAPIService {
   private readonly assignedDataAPIService = inject(AssignedDataAPIService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly log = inject(LogService);
+  private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly userService = inject(UserService);
 
@@ -51,10 +52,7 @@ export class AgendaTSAPIService {
       const record = await this.api.get<ServerRecord | null>(
         `companies/${companyId}/quotes/${quoteId}?module=QS&appVersion=${appVersion}${images}`,
       );
-      if (!record) return undefined;
-      const quote = fromServer(SalesProject, record);
-      quote.setIsQuote(true);
-      return quote;
+      return record ? await this.projectDownload.read(record, true) : undefined;
     } catch (error) {
       if (this.errors.isExpiredSession(error)) throw error;
       this.log.err('downloading quote in service module quotes', error);

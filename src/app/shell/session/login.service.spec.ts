@@ -183,6 +183,8 @@ describe('LoginService', () => {
       answers['currentUser'] = 'No connection';
       await expect(login()).rejects.toBe('No connection');
       expect([await isLoggedIn.mock.results[0].value, await userService.isLoggedIn()]).toEqual([false, false]);
+      // After a restart, too.
+      expect(await canOpen()).toBeInstanceOf(UrlTree);
       expect(await messages.getCount()).toBe(1);
     });
 

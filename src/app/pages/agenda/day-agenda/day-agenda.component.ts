@@ -29,6 +29,7 @@ import { TimesheetConfigAPIService } from '../../../areas/company/timesheet-conf
 import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
 import { OpenTime, OpenTimeTexts } from '../../../areas/time/clock-record';
+import { MissingProjectsService } from '../../../areas/time/missing-projects.service';
 import { RunningBlock, ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { UnsubmittedTimesService } from '../../../areas/time/unsubmitted-times.service';
 import { DateTimeService } from '../../../base/basics/date-time.service';
@@ -98,6 +99,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
+  private readonly missingProjects = inject(MissingProjectsService);
   private readonly navParams = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
   private readonly queue = inject(TimeSheetAPIMessageService);
@@ -331,7 +333,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     projectInfo,
     date = this.currentDate,
   }: Pick<RunningBlock, 'projectInfo' | 'date'>): Promise<void> {
-    if (projectInfo) return this.openTimes({ projectInfo, currentDate: date });
+    if (projectInfo)
+      return this.openTimes({ projectInfo: await this.missingProjects.getStored(projectInfo), currentDate: date });
     await this.open('/schedule-block', { currentDate: date });
   }
 

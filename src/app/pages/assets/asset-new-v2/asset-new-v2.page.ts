@@ -59,6 +59,7 @@ export class AssetNewPage extends NewAsset {
       draft: 1,
     };
     const asset = Object.assign(new Asset(), details, {
+      id: this.id,
       locationID: this.siteID,
       startDate: this.startDate,
       serviceLevelsID: serviceLevelID,

@@ -51,7 +51,7 @@ export class AssetNewPage extends NewAsset {
 
   protected async save(): Promise<boolean> {
     const asset = this.createNewAssetDepartmentObject();
-    if (!(await this.create(asset, crypto.randomUUID()))) return false;
+    if (!(await this.create(asset, this.id))) return false;
     this.asset = this.getAssetDetailObject(asset);
     this.costCenterAssets.push(this.asset);
     this.assets.push(this.asset);
@@ -116,7 +116,7 @@ export class AssetNewPage extends NewAsset {
     const { id: contractId, name: contractName } = contractChoice.contract;
     return {
       tarVEXId: 0,
-      id: crypto.randomUUID(),
+      id: this.id,
       costcenterId: this.costCenterID,
       assetTypeID: assetType!.tarVEXId!,
       testReading: mapTestReadings(assetType!),

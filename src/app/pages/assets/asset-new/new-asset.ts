@@ -80,6 +80,8 @@ export abstract class NewAsset implements OnInit {
   protected readonly startDate = this.projectInfo.dueDate || this.navParamsService.get<string>('currentDate', '');
   protected readonly startDateText = this.startDate && this.dateTimeService.formatNumberDate(this.startDate);
 
+  /** Of the asset that is being made: another try is about the same one. */
+  protected id: string = crypto.randomUUID();
   protected assetType?: AssetType;
   protected form?: CustomFieldsForm;
   protected readonly walkOrder = new FormControl(String(this.navParamsService.get('walkOrderOfLastAsset', '')), {
@@ -137,7 +139,9 @@ export abstract class NewAsset implements OnInit {
     if (this.form!.invalid) return this.fieldsComponent.showFaults();
     this.isSaving = true;
     try {
-      if (await this.save()) await this.actionToPerFormAfterAssetSubmit(action);
+      if (!(await this.save())) return;
+      this.id = crypto.randomUUID();
+      await this.actionToPerFormAfterAssetSubmit(action);
     } finally {
       this.isSaving = false;
     }

@@ -10,14 +10,15 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NumbersService } from '../../../areas/prices/numbers.service';
+import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectsService } from '../../../areas/sales/project.service';
+import { isSignatureWaiting, signatureOf, signedSaleOf } from '../../../areas/sales/signed-sale';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
-import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
@@ -27,6 +28,7 @@ import { CostCentrePresentationComponent } from '../../../components/cost-centre
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SignatureService } from '../../../components/signature/signature.service';
+import { ChangedAmountService } from './changed-amount.service';
 import { QuoteSubmissionService } from './quote-submission.service';
 import { SaleSendingService } from './sale-sending.service';
 
@@ -46,7 +48,7 @@ import { SaleSendingService } from './sale-sending.service';
     PageHeaderComponent,
     TranslatePipe,
   ],
-  providers: [QuoteSubmissionService, SaleSendingService],
+  providers: [ChangedAmountService, QuoteSubmissionService, SaleSendingService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class BillingPage implements ViewWillEnter, ViewWillLeave {
@@ -65,7 +67,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly signatureService = inject(SignatureService);
   private readonly submission = inject(QuoteSubmissionService);
-  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
@@ -74,7 +75,9 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   protected readonly project = this.projectsService.project!;
   protected readonly isQuotesInService = !!this.params.isQuotesInService;
   protected readonly isQuote = !!this.project.isQuote;
-  protected readonly estimates = this.project.getProjectCostCenters(true);
+  protected estimates: CostCenter[] = [];
+  /** Of what is shown. */
+  protected signature = '';
 
   protected readonly pageTitle = this.isQuotesInService
     ? `${this.translate.instant('Quote')} #${this.project.tarVEXId}`
@@ -99,7 +102,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   protected clickDisabled = false;
 
   constructor() {
-    for (const estimate of this.estimates) estimate.moduleName = this.isQuotesInService ? 'QS' : 'SA';
+    this.project.moduleName = this.isQuotesInService ? 'QS' : 'SA';
     // The e-mail page offers it, too, and lies over this one.
     if (!this.isQuotesInService)
       inject(EventService)
@@ -134,18 +137,11 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
 
   protected async presentSignaturePopover(): Promise<void> {
     const { project } = this;
-    const signature = (await this.signatureService.sign(project.signature)) ?? '';
-    if (signature === project.signature) return;
-    Object.assign(project, { signature, signedTotal: this.totalCost });
-    try {
-      await this.projectsService.updateProject(project);
-    } catch (error) {
-      this.logService.err('A signature could not be stored.', error);
-      const text = this.translate.instant(
-        'Your changes could not be saved on this device. Please check its free space.',
-      );
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
-    }
+    const signature = (await this.signatureService.sign(this.signature)) ?? '';
+    if (signature === this.signature) return;
+    Object.assign(project, { signature, signed: signedSaleOf(project) });
+    await this.projectsService.saveProject(project);
+    this.signature = signature;
   }
 
   protected onCustomerOrderNoChange(orderNo: string): void {
@@ -172,8 +168,9 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
       const { project, customerOrderNo, isCustomerAccepted } = this;
       const isSubmitted = await this.submission.submitQuote(project, {
         orderNo: this.hasCustomerOrderNoChanged ? customerOrderNo : undefined,
-        signature: isCustomerAccepted ? project.signature : '',
+        signature: isCustomerAccepted && isSignatureWaiting(project) ? project.signature : '',
       });
+      this.readTotals();
       if (!isSubmitted) return;
       this.hasCustomerOrderNoChanged = false;
       this.handOver();
@@ -196,9 +193,9 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   private readTotals(): void {
     const { project } = this;
     project.updateCostCentersTotals(null, this.isQuotesInService);
+    this.estimates = project.getProjectCostCenters(true);
     this.updateTotals();
-    // Nobody has signed the new price of a sale that was changed.
-    if (project.signature && project.signedTotal && project.signedTotal !== this.totalCost) project.signature = '';
+    this.signature = signatureOf(project);
   }
 
   /** The next page is about the same project. */

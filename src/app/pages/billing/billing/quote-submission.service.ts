@@ -6,6 +6,8 @@ import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-p
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
+import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
+import { signedSaleOf } from '../../../areas/sales/signed-sale';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { translatable } from '../../../base/basics/translatable';
@@ -13,7 +15,7 @@ import { ApiMessageErrorService } from '../../../base/server/api-message-error.s
 import { APIService } from '../../../base/server/api.service';
 import { UserService } from '../../../base/server/user.service';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
-import { AgendaTSAPIService } from '../../../shell/download/agenda-ts-api.service';
+import { ChangedAmountService } from './changed-amount.service';
 
 interface Acceptance {
   /** Only where it was changed. */
@@ -24,29 +26,34 @@ interface Acceptance {
 const RETRY = translatable('Try again');
 const CANCEL = translatable('Cancel');
 
+const QUERY = () => `?module=QS&appVersion=${UserService.appVersion}`;
+
 /** Hands in what the customer has accepted of a quote that is worked in Service. */
 @Injectable()
 export class QuoteSubmissionService {
-  private readonly agendaTSAPI = inject(AgendaTSAPIService);
   private readonly api = inject(APIService);
+  private readonly changedAmount = inject(ChangedAmountService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly nextSteps = inject(NextStepsService);
+  private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly projectSender = inject(ProjectSenderService);
   private readonly projectsAPI = inject(TimesheetProjectsAPIService);
   private readonly quoteService = inject(QuoteService);
   private readonly quotesService = inject(QuotesService);
   private readonly translate = inject(TranslateService);
 
-  /** False where something is missing and the technician has given up. */
+  /** False where something is missing and the technician has given up, or the customer must see another amount first. */
   async submitQuote(project: SalesProject, acceptance: Acceptance): Promise<boolean> {
     for (;;) {
-      const failure = await this.submit(project, acceptance).then(
-        () => undefined,
-        (error: unknown) => ({ error }),
-      );
-      await this.loadingService.dismiss();
+      let copy: SalesProject | undefined;
+      const send = async () => {
+        copy = await this.sendChanges(project, acceptance);
+      };
+      let failure = await this.whileBusy(send);
+      if (copy && !(await this.changedAmount.isAccepted(project, copy))) return false;
+      if (copy) failure = await this.whileBusy(() => this.sendSignature(project, copy!, acceptance.signature));
       if (!failure) return true;
       this.logService.err('submitQuote()', failure.error);
       if (this.errors.isExpiredSession(failure.error)) return false;
@@ -73,22 +80,36 @@ export class QuoteSubmissionService {
     }
   }
 
-  private async submit(project: SalesProject, { orderNo, signature }: Acceptance): Promise<void> {
+  private async whileBusy(work: () => Promise<unknown>): Promise<{ error: unknown } | undefined> {
+    const failure = await work().then(
+      () => undefined,
+      (error: unknown) => ({ error }),
+    );
+    await this.loadingService.dismiss();
+    return failure;
+  }
+
+  /** Gives the quote as the server has it then, where it is signed: the office may have changed its options. */
+  private async sendChanges(
+    project: SalesProject,
+    { orderNo, signature }: Acceptance,
+  ): Promise<SalesProject | undefined> {
     const { companyId, tarVEXId } = project;
-    const query = `?module=QS&appVersion=${UserService.appVersion}`;
     await this.show(translatable('Sending to tarVEX...'));
     await this.projectSender.sendProjectMessages(project);
     if (orderNo !== undefined) {
       await this.show(translatable('Submitting order no...'));
-      const url = `companies/${companyId}/quotes/${tarVEXId}${query}`;
+      const url = `companies/${companyId}/quotes/${tarVEXId}${QUERY()}`;
       await this.api.patch(url, { OrderNo: orderNo }, { throwFullError: true, skipOfflineAlert: true });
     }
-    if (!signature) return;
+    return signature ? this.projectDownload.getProject(project, tarVEXId) : undefined;
+  }
+
+  private async sendSignature(project: SalesProject, copy: SalesProject, signature: string): Promise<void> {
     await this.show(translatable('Submitting signature...'));
-    // The office may have changed its options.
-    const quote = await this.agendaTSAPI.downloadQuote(companyId, tarVEXId);
-    const result = quote && (await this.quoteService.processQuoteSignature(Object.assign(quote, { signature }), query));
+    const result = await this.quoteService.processQuoteSignature(Object.assign(copy, { signature }), QUERY());
     if (!result?.success) throw result?.message ?? '';
+    project.signed = { ...signedSaleOf(project), isSent: true };
   }
 
   private show(text: string): Promise<void> {

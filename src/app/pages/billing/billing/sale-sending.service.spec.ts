@@ -1,3 +1,4 @@
+import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Field } from '../../../../testing/field';
@@ -6,10 +7,12 @@ import { ApiMessageService } from '../../../base/queue/api-message.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
+import { signatureOf, signedSaleOf, totalOf } from '../../../areas/sales/signed-sale';
 import { AlertService } from '../../../base/basics/alert.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+import { ChangedAmountService } from './changed-amount.service';
 import { QuoteSubmissionService } from './quote-submission.service';
 import { SaleSendingService } from './sale-sending.service';
 
@@ -17,8 +20,9 @@ const SIGNATURE = 'data:image/png;base64,iVBOR';
 
 let field: Field;
 const opened = vi.fn(async () => true);
-/** What the technician was asked, with what he could choose. */
+/** What the technician was asked, with what he could choose, and what he chose of it. */
 const asked: [string, readonly string[]][] = [];
+const answers: string[] = [];
 
 beforeEach(async () => {
   for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
@@ -35,12 +39,16 @@ beforeEach(async () => {
     asked.push([header, choices]);
     const isFailure = choices.includes('Try again' as never);
     field.isOnline$.next(true);
-    return isFailure ? ('Try again' as never) : undefined;
+    return (answers.shift() ?? (isFailure ? 'Try again' : undefined)) as never;
   });
 });
 
 /** As the page does. */
-const make = <T>(service: new () => T): T => TestBed.runInInjectionContext(() => new service());
+const make = <T>(service: new () => T): T =>
+  Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [service, ChangedAmountService].map(provide => ({ provide })),
+  }).get(service);
 
 async function open(id: number, isQuote = true): Promise<SalesProject> {
   const project = await TestBed.inject(SalesProjectDownloadService).getProject(
@@ -66,25 +74,51 @@ it('a second attempt after "Email quote" ends with the choice of what to do next
   expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ draft: false });
 });
 
-it('nobody has signed what the office asks for by now', async () => {
+const signatures = () => field.tenant.requests.filter(({ body }) => Object.hasOwn(Object(body), 'AcceptanceSignature'));
+const sign = (quote: SalesProject) => Object.assign(quote, { signature: SIGNATURE, signed: signedSaleOf(quote) });
+/** The office asks for twice as much. */
+const raisePrice = () => (field.tenant.state.prebuilds.find(({ Id }) => Id === 3501)!['RegularSellPrice'] *= 2);
+
+it('the customer reads what the office asks for by now', async () => {
   const quote = await open(2002);
-  quote.signature = SIGNATURE;
-  quote.setSelectedCostCenters();
   const tell = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
-  const signatures = () =>
-    field.tenant.requests.filter(({ body }) => Object.hasOwn(Object(body), 'AcceptanceSignature'));
-  const mixer = field.tenant.state.prebuilds.find(({ Id }) => Id === 3501)!;
-  mixer['RegularSellPrice'] *= 2;
-
+  raisePrice();
   const sale = make(SaleSendingService);
-  const before = quote.getProjectTotals(true).totalInc;
+  const before = totalOf(quote);
   await sale.sendToTarVEX(quote, false);
   expect(tell).toHaveBeenCalledOnce();
-  expect(quote.getProjectTotals(true).totalInc).toBeCloseTo(before * 2, 0);
-  expect([signatures(), asked]).toEqual([[], []]);
+  expect(totalOf(quote)).toBeCloseTo(before * 2, 0);
+  expect(asked).toEqual([]);
+  await sale.sendToTarVEX(quote, false);
+  expect(tell).toHaveBeenCalledOnce();
+  expect(asked).toHaveLength(1);
+});
 
+it.each([
+  ['signed again', 'Have it signed again', 0],
+  ['sent as it was given', 'Send the signature as it was given', 1],
+])('a signature under another amount is %s', async (_, answer, sent) => {
+  const quote = await open(2002);
+  const stored = () => TestBed.inject(ProjectsService).getById(quote.id);
+  sign(quote);
+  raisePrice();
+  const sale = make(SaleSendingService);
+  const question = ['The customer has signed {{signed}}. In tarVEX the quote comes to {{total}}.', expect.anything()];
+  answers.push(answer);
   await sale.sendToTarVEX(quote, false);
-  expect(tell).toHaveBeenCalledOnce();
+  expect(asked[0]).toEqual(question);
+  expect([signatures().length, signatureOf(quote)]).toEqual([sent, sent ? SIGNATURE : '']);
+  expect((await stored())?.draft).toBe(!sent);
+  if (!sent) {
+    // It waits until it is replaced.
+    answers.push(answer);
+    await sale.sendToTarVEX(quote, false);
+    expect([asked[1], signatures()]).toEqual([question, []]);
+    await sale.sendToTarVEX(sign(quote), false);
+  }
+  expect(signatures()).toHaveLength(1);
+  expect(signatureOf((await stored())!)).toBe(SIGNATURE);
+  await sale.sendToTarVEX(quote, false);
   expect(signatures()).toHaveLength(1);
 });
 
@@ -105,7 +139,8 @@ it('what a customer accepts in Service arrives as a whole, or the technician hea
   const entityObj = Object.assign(option, { moduleName: 'QS', name: 'Heat pump' });
   await TestBed.inject(ApiMessageService).createMessage({ entityObj, projectObj: quote });
   field.fates = [216, 500];
-  expect(await make(QuoteSubmissionService).submitQuote(quote, { orderNo: 'PO-5', signature: SIGNATURE })).toBe(true);
+  const submission = make(QuoteSubmissionService);
+  expect(await submission.submitQuote(sign(quote), { orderNo: 'PO-5', signature: SIGNATURE })).toBe(true);
   expect(asked.map(([header]) => header)).toEqual([
     'This job/quote is not found or does not exist in tarVEX.',
     'An unknown error has occurred.',
@@ -120,4 +155,15 @@ it('what a customer accepts in Service arrives as a whole, or the technician hea
     },
   ]);
   expect(await TestBed.inject(ApiMessageDbService).getCount()).toBe(0);
+});
+
+it('a quote of Service that the office has changed is not signed for the amount from before', async () => {
+  const quote = Object.assign(await open(2002), { moduleName: 'QS' });
+  raisePrice();
+  answers.push('Have it signed again');
+  const submission = make(QuoteSubmissionService);
+  expect(await submission.submitQuote(sign(quote), { signature: SIGNATURE })).toBe(false);
+  expect([asked.length, signatures(), signatureOf(quote)]).toEqual([1, [], '']);
+  expect(await submission.submitQuote(sign(quote), { signature: SIGNATURE })).toBe(true);
+  expect(signatures()).toHaveLength(1);
 });

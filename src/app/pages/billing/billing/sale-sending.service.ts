@@ -2,12 +2,12 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { NumbersService } from '../../../areas/prices/numbers.service';
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
-import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
+import { SalesProjectDownloadService, takeCopy } from '../../../areas/sales/sales-project-download.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
+import { isSignatureWaiting, signedSaleOf } from '../../../areas/sales/signed-sale';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
 import { LoadingService } from '../../../base/basics/loading.service';
@@ -19,6 +19,7 @@ import { ApiMessageErrorService } from '../../../base/server/api-message-error.s
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { AgendaAPIService } from '../../../shell/download/agenda-api.service';
 import { TableDownloadsService } from '../../../shell/download/table-downloads.service';
+import { ChangedAmountService } from './changed-amount.service';
 
 const RETRY = translatable('Try again');
 const SCHEDULE = translatable('Go to schedule');
@@ -33,6 +34,7 @@ const TO_SCHEDULE = translatable('Go to Schedule');
 export class SaleSendingService {
   private readonly agendaAPI = inject(AgendaAPIService);
   private readonly alertService = inject(AlertService);
+  private readonly changedAmount = inject(ChangedAmountService);
   private readonly downloads = inject(TableDownloadsService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly loadingService = inject(LoadingService);
@@ -40,7 +42,6 @@ export class SaleSendingService {
   private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
   private readonly nextSteps = inject(NextStepsService);
-  private readonly numbersService = inject(NumbersService);
   private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly projectSender = inject(ProjectSenderService);
   private readonly projectsService = inject(ProjectsService);
@@ -50,9 +51,10 @@ export class SaleSendingService {
 
   /** The e-mail page follows only a first attempt: another one ends with the choice of what to do next. */
   async sendToTarVEX(project: SalesProject, isAllowEmailQuote: boolean, navigateToEmailPage = false): Promise<void> {
-    const before = totalOf(project);
-    const failure = await this.send(project);
-    if (failure === undefined) return this.tellNewTotal(project, before);
+    let copy: SalesProject | undefined;
+    let failure = await this.whileBusy(async () => (copy = await this.sendChanges(project)));
+    if (copy && !(await this.changedAmount.isAccepted(project, copy))) return;
+    if (copy) failure = await this.whileBusy(() => this.finish(project, copy!));
     if (this.errors.isExpiredSession(failure)) return;
     if (failure) {
       const step = await this.nextSteps.ask(failure, [RETRY, SCHEDULE], 'warning');
@@ -89,18 +91,11 @@ export class SaleSendingService {
     );
   }
 
-  /** Gives why it failed, or nothing where the customer must see another price first. */
-  private async send(project: SalesProject): Promise<string | undefined> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.translate.instant('You need to be online');
+  /** Gives why it failed. */
+  private async whileBusy(work: () => Promise<unknown>): Promise<string> {
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
     try {
-      if (!project.tarVEXId) project.dueDate = formatDate();
-      await this.projectSender.sendProjectMessages(project);
-      if (await this.hasNewTotal(project)) return undefined;
-      // The refresh takes the only other copy away.
-      const signature = await this.quoteService.processQuoteSignature(project);
-      if (signature && !signature.success) return signature.message || this.errors.getDefaultMessage();
-      await this.refresh(project);
+      await work();
       return '';
     } catch (error) {
       this.logService.err('sendToTarVEX()', error);
@@ -110,33 +105,25 @@ export class SaleSendingService {
     }
   }
 
-  /** The server prices what it was sent, and the office may have changed the sale meanwhile: the page then shows its copy. */
-  private async hasNewTotal(project: SalesProject): Promise<boolean> {
-    const { id, signature, signedTotal, moduleName } = project;
-    try {
-      const current = await this.projectDownload.getProject(project, project.tarVEXId);
-      // Cents come of rounding.
-      if (Math.abs(totalOf(current) - totalOf(project)) < 1) return false;
-      await this.projectsService.updateProject(
-        Object.assign(project, current, { id, signature, signedTotal, moduleName }),
-      );
-      return true;
-    } catch (error) {
-      this.logService.err('The prices of a sale could not be compared.', error);
-      return false;
-    }
+  /** Gives the sale as the server has it then. */
+  private async sendChanges(project: SalesProject): Promise<SalesProject> {
+    // What is billed is chosen, also where it can only be sent later.
+    await this.projectsService.updateProject(project);
+    if (!(await firstValueFrom(this.networkService.isOnline$))) throw this.translate.instant('You need to be online');
+    if (!project.tarVEXId) project.dueDate = formatDate();
+    await this.projectSender.sendProjectMessages(project);
+    return this.projectDownload.getProject(project, project.tarVEXId);
   }
 
-  private tellNewTotal(project: SalesProject, before: number): Promise<void> {
-    const { companyId } = project;
-    const format = (amount: number) => this.numbersService.formatCurrency(amount, { companyId });
-    return this.alertService.present({
-      title: this.translate.instant('Prices have changed'),
-      message: this.translate.instant('The total was {{before}}. With the prices in tarVEX it is {{total}}.', {
-        before: format(before),
-        total: format(totalOf(project)),
-      }),
-    });
+  private async finish(project: SalesProject, copy: SalesProject): Promise<void> {
+    const isSigned = isSignatureWaiting(project);
+    takeCopy(project, copy);
+    if (isSigned) {
+      const answer = await this.quoteService.processQuoteSignature(project);
+      if (!answer?.success) throw answer?.message || this.errors.getDefaultMessage();
+      project.signed = { ...signedSaleOf(project), isSent: true };
+    }
+    await this.refresh(project);
   }
 
   /** All has arrived. What the office has made of it may come later. */
@@ -196,5 +183,3 @@ export class SaleSendingService {
     project.isQuote = false;
   }
 }
-
-const totalOf = (project: SalesProject) => project.getProjectTotals(true).totalInc;

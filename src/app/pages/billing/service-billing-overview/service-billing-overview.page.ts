@@ -16,7 +16,6 @@ import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ApiMessageService } from '../../../base/queue/api-message.service';
-import { fromServer } from '../../../base/store/from-server';
 import { ServerRecord } from '../../../base/store/server-record';
 import { StateManagementService } from '../../../base/store/state-management.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -56,7 +55,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
   private readonly isRestored = this.navParamsService.get('loadLastState', false);
   /** The next start leads back here. Later it may be the payment that is remembered. */
   private isKept = this.isRestored;
-  protected project = this.readProject();
+  protected project = new SalesProject(this.navParamsService.get<ServerRecord>(this.isRestored ? 'project' : 'job'));
   protected readonly accountingCategories = this.navParamsService.get<AccountingCategory[]>('accountingCategories', []);
   protected selectedCategory?: number;
   protected sections: BillingSection<BillingRow<CostCenter>>[] = [];
@@ -65,7 +64,6 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
   protected siteInfo = '';
 
   private readonly workOrderNotes = this.navParamsService.get<string>('workOrderNotes', '');
-  private isPageLoadingFirstTime = true;
 
   constructor() {
     inject(EventService)
@@ -79,9 +77,6 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
       this.project = labourAPI.project;
     labourAPI.isProjectUpdated = false;
     this.projectsService.setInitialData(this.project);
-    // At first they are the server's.
-    if (!this.isPageLoadingFirstTime) this.project.updateCostCentersTotals();
-    this.isPageLoadingFirstTime = false;
     this.listSections();
   }
 
@@ -141,13 +136,6 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
     if (!this.isKept) return;
     this.isKept = false;
     await this.stateManagement.forget();
-  }
-
-  private readProject(): SalesProject {
-    if (this.isRestored) return new SalesProject(this.navParamsService.get<ServerRecord>('project'));
-    const project = fromServer(SalesProject, this.navParamsService.get<ServerRecord>('job'));
-    for (const costCenter of project.getProjectCostCenters()) costCenter.isSelected = true;
-    return project;
   }
 
   private listSections(): void {

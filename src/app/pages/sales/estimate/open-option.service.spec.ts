@@ -150,6 +150,17 @@ it('a line that the office has priced keeps its price, and the tax on it, with a
   expect(priced.totals).toEqual({ taxExc: 240, taxInc: 252 });
 });
 
+it('what the office takes off the price stays until a line is changed', async () => {
+  const Catalogs = [{ Id: 5, Qty: 1, SellPrice: 100, SellPriceInc: 110 }];
+  const costCenter = { Id: 21, SetupCostCenterId: PLUMBING, Totals: { TaxExc: 90, TaxInc: 99 }, Catalogs };
+  await open({ Sections: [{ CostCenters: [costCenter] }] }, 0);
+  option.estimateFormGroup.patchValue({ description: 'As seen' });
+  await option.save();
+  expect(option.formattedTotal).toBe('$99.00 Inc Tax');
+  await option.addItem(oneOff(11));
+  expect(option.formattedTotal).toBe('$121.00 Inc Tax');
+});
+
 it('in the US a line that was typed in costs what was typed, whichever tax is added', async () => {
   TestBed.inject(NumbersService).isUSBuild = true;
   await open({ ItemTaxCodeId: -1, LabourTaxCodeId: FIVE_PERCENT });

@@ -125,28 +125,28 @@ export class OpenOption {
     await this.itemPricesService.resetItemTaxCode(item, estimate);
     await this.itemPricesService.updatePriceInc(item, estimate);
     estimate.addItem(item);
-    if (this.autoCalcLabor) this.distributeLabourTime();
+    this.reckon();
     if (!isSilent) await this.save();
   }
 
   async updateItem(item: CostCenterItem): Promise<void> {
-    if (this.autoCalcLabor) this.distributeLabourTime();
-    this.showChange();
+    this.reckon();
     // The page of an item knows its prices with tax by the default tax code only.
     if (this.estimate.itemTaxCodeTarVEXId > 0) await this.itemPricesService.updatePriceInc(item, this.estimate);
+    this.reckon();
     await this.save();
   }
 
   async deleteItem(item: CostCenterItem): Promise<void> {
     this.estimate.deleteItem(item);
-    if (this.autoCalcLabor) this.distributeLabourTime();
+    this.reckon();
     await this.save();
   }
 
   async onAutoCalcChange(isOn: boolean): Promise<void> {
     this.autoCalcLabor = isOn;
     const { labors } = this.estimate;
-    if (isOn) this.distributeLabourTime();
+    if (isOn) this.reckon();
     else for (const labour of labors) labour.isAutoCalculated = false;
     if (labors.length) await this.save();
     else this.loadItems();
@@ -172,7 +172,7 @@ export class OpenOption {
     if (this.isNewEstimate) this.addToProject();
     if (!isService)
       this.eventService.publish(this.isValidForm() ? 'EVENT_ESTIMATE_VALID_DATA' : 'EVENT_ESTIMATE_INVALID_DATA');
-    this.showChange();
+    this.loadItems();
     this.formHasChanges = false;
     // A job in Service has no row here: its bill hears of the change and keeps it.
     const isSaved = await this.projectsService.saveProject(project);
@@ -180,7 +180,9 @@ export class OpenOption {
     return isSaved;
   }
 
-  private showChange(): void {
+  /** After a change of its lines. Otherwise the option costs what the server says, be it less than they do. */
+  private reckon(): void {
+    if (this.autoCalcLabor) this.distributeLabourTime();
     this.project.updateCostCentersTotals(this.estimate);
     this.loadItems();
   }

@@ -87,6 +87,8 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   protected scripts!: ScriptSource;
   protected options: Option[] = [];
   protected viewPricing = true;
+  /** Takes back that all options were sold, unless something was done with their bill. */
+  private leaveBill?: () => void;
 
   protected readonly projectFormGroup = inject(FormBuilder).nonNullable.group({ description: '', notes: '' });
 
@@ -101,6 +103,8 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   }
 
   async ionViewWillEnter(): Promise<void> {
+    this.leaveBill?.();
+    this.leaveBill = undefined;
     // The pages of an option work on the project that the service holds, and a notification may have led to another one.
     const { navParams, project: current } = this.projectsService;
     if (navParams.projectInfo) this.show(navParams);
@@ -153,12 +157,18 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
   }
 
   protected async goToBilling(): Promise<void> {
-    try {
-      await this.projectsService.updateSelections(this.project);
-    } catch (error) {
-      return this.tellUnsaved(error);
-    }
-    this.projectsService.navParams = { project: this.project };
+    await this.saveTexts();
+    const { project } = this;
+    const { lastModifiedDate } = project;
+    const choice = project
+      .getProjectCostCenters()
+      .map(option => ({ option, isSelected: option.isSelected, type: option.type }));
+    this.leaveBill = () => {
+      if (project.lastModifiedDate !== lastModifiedDate) return;
+      for (const { option, isSelected, type } of choice) Object.assign(option, { isSelected, type });
+    };
+    this.projectsService.updateSelections(project);
+    this.projectsService.navParams = { project };
     await this.navController.navigateForward('/billing');
   }
 

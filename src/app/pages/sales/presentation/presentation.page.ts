@@ -70,7 +70,7 @@ export class PresentationPage implements ViewDidEnter {
   /** The parameters may be those of the project before. */
   protected readonly isQuotesInService =
     !!this.projectsService.navParams.isQuotesInService && this.projectsService.navParams.project === this.project;
-  protected readonly estimates = this.project.getProjectCostCenters(null, false);
+  protected estimates = this.project.getProjectCostCenters(null, false);
   protected readonly taxLabel = this.numbersService.getTaxLabel();
 
   protected logo = '';
@@ -100,8 +100,9 @@ export class PresentationPage implements ViewDidEnter {
     void this.load();
   }
 
-  /** The pages after this one may have changed prices. */
+  /** The pages after this one may have changed prices, or taken over what the office has changed. */
   ionViewDidEnter(): void {
+    this.estimates = this.project.getProjectCostCenters(null, false);
     this.project.updateCostCentersTotals(null, this.isQuotesInService);
     this.calculateGrandTotal();
   }
@@ -110,7 +111,7 @@ export class PresentationPage implements ViewDidEnter {
     this.hasFailed = false;
     try {
       const [memberships] = await Promise.all([this.loadMemberships(), this.loadCompany()]);
-      this.processMembership();
+      this.noteMembership();
       // Many options take a while to build: the page shows first.
       await this.commonService.sleep(100);
       const areCardsBuilt = this.areCardsBuilt();
@@ -195,12 +196,13 @@ export class PresentationPage implements ViewDidEnter {
     return firstValueFrom(built.pipe(debounceTime(1000)));
   }
 
-  /** The server is told whose membership it is, as long as none is applied. */
-  private processMembership(): void {
+  /** Notes the customer's own, as long as none is applied. Nobody has chosen anything yet, so nothing is stored. */
+  private noteMembership(): void {
     const { tarVEXId, isMembershipApplied } = this.project.projectMembership;
     const isValid = !!this.project.customerDetails?.hasValidMembership();
-    if (isMembershipApplied ? !tarVEXId : isValid)
-      void this.customerChoice.updateProjectMembership(this.project, this.ownMembership, false);
+    if (isMembershipApplied ? tarVEXId : !isValid) return;
+    const { tarVEXId: own = 0, discount = 0 } = this.ownMembership ?? {};
+    this.project.projectMembership = { tarVEXId: own, discount, isMembershipApplied: false };
   }
 
   private initMembershipsSlider(memberships: Membership[]): void {

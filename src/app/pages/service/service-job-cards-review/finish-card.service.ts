@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
+import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
 import { OpenCard } from '../../../areas/service/open-card';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { StopWorkResult, TimeTravelService } from '../../../areas/service/time-travel.service';
@@ -40,6 +41,7 @@ export class FinishCardService {
   private readonly navParamsService = inject(NavParamsService);
   private readonly nextSteps = inject(NextStepsService);
   private readonly openCards = inject(OpenCardsService);
+  private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly timeTravelService = inject(TimeTravelService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -118,7 +120,7 @@ export class FinishCardService {
     if (this.wasBilled) await this.readAnew(answer['SalesJob']);
     this.wasBilled = !isNewBilling;
     this.navParamsService.navParams = {
-      job: answer[isNewBilling ? 'Project' : 'SalesJob'],
+      job: isNewBilling ? answer['Project'] : await this.projectDownload.read(answer['SalesJob'], false),
       accountingCategories: answer['AccountingCategories'] ?? [],
       workOrderNotes: this.finished!.schedule.workOrderNotes,
       isNavToCurrentDate: this.hasPassedMidnight(),

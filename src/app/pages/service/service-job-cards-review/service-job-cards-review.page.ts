@@ -153,7 +153,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   async ngOnInit(): Promise<void> {
     const { projectInfo: quote } = this.params;
-    if (quote) await this.openCards.takeOver(this.card, quote);
+    if (quote) await this.openCards.takeOver(quote);
     const { sitePrimaryContactEmail, primaryContactEmail, customerEmail } = this.card.projectInfo;
     const recipient = sitePrimaryContactEmail || primaryContactEmail || customerEmail;
     if (recipient) this.emailAddressListSelected = [recipient];

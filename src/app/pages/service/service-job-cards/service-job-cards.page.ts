@@ -189,7 +189,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     const isOther = projectInfo !== card.projectInfo;
     // Its prices were changed on their own pages.
     if (this.isQuote && isOther && projectInfo instanceof Quote && projectInfo.tarVEXId === card.projectInfo.tarVEXId)
-      await this.openCards.takeOver(card, projectInfo);
+      await this.openCards.takeOver(projectInfo);
     // So were the times.
     if (card.schedule.draft) {
       card.hasEdits = true;

@@ -120,7 +120,7 @@ export class CostCentreListComponent implements OnInit {
     await this.loadingService.present({ content: this.translate.instant('Updating Data ...') });
     try {
       const quote = await change();
-      if (quote) await this.openCards.takeOver(this.card, quote);
+      if (quote) await this.openCards.takeOver(quote);
     } finally {
       await this.loadingService.dismiss();
     }

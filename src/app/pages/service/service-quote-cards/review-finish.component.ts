@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core
 import { IonButton } from '@ionic/angular/ion-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { OpenCard } from '../../../areas/service/open-card';
@@ -29,7 +28,6 @@ export class ReviewFinishComponent {
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
-  private readonly pricingTiersService = inject(PricingTiersService);
   private readonly projectsService = inject(ProjectsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -59,8 +57,6 @@ export class ReviewFinishComponent {
     const { companyId, tarVEXId } = this.card.projectInfo;
     const quote = await this.agendaTSAPI.downloadQuote(companyId!, tarVEXId!);
     if (!quote) throw new Error(`Quote ${tarVEXId} did not come`);
-    const tier = quote.useDefaultMaterialMarkup && (await quote.getProjectPricingtier(this.pricingTiersService));
-    if (tier) quote.materialMarkup = tier.markup;
     return quote;
   }
 
@@ -68,11 +64,7 @@ export class ReviewFinishComponent {
     const { projectsService } = this;
     projectsService.setInitialData(project);
     projectsService.navParams = { project, isQuotesInService: true };
-    if (isBilling) {
-      projectsService.loadEstimates();
-      await projectsService.updateSelections(project, true);
-      project.moduleName = 'QS';
-    } else project.setSelectedCostCenters();
+    if (isBilling) projectsService.updateSelections(project, true);
     await this.navController.navigateForward(isBilling ? '/billing' : '/presentation');
   }
 }
