@@ -226,7 +226,9 @@ export class ProjectSenderService {
 
 const textsOfCustomer = (customer: Customer | null): string[] =>
   customer
-    ? [customer.getFullName().trim(), customer.phone, customer.mobile, customer.altPhone, customer.email].filter(Boolean)
+    ? [customer.getFullName().trim(), customer.phone, customer.mobile, customer.altPhone, customer.email].filter(
+        Boolean,
+      )
     : [];
 
 const textsOfSite = (site: Site | null): string[] =>
