@@ -44,6 +44,12 @@ const membershipOf = ({
   IsMembershipApplied: isMembershipApplied = false,
 }: ServerRecord): ProjectMembership => ({ tarVEXId, discount, isMembershipApplied });
 
+/** The customer's own, as long as it is valid. */
+export function membershipOfCustomer(customer?: Customer | null): ProjectMembership {
+  const { tarVEXId = 0, discount = 0 } = customer?.hasValidMembership() ? customer.activeMembership : {};
+  return { tarVEXId, discount, isMembershipApplied: !!tarVEXId };
+}
+
 const customerOf = ({ CustomerDetails, CompanyCustomerDetails }: ServerRecord): unknown =>
   Object.keys(CustomerDetails ?? {}).length ? CustomerDetails : CompanyCustomerDetails;
 
