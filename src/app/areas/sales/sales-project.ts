@@ -44,6 +44,12 @@ const membershipOf = ({
   IsMembershipApplied: isMembershipApplied = false,
 }: ServerRecord): ProjectMembership => ({ tarVEXId, discount, isMembershipApplied });
 
+/** The customer's own, as long as it is valid. */
+export function membershipOfCustomer(customer?: Customer | null): ProjectMembership {
+  const { tarVEXId = 0, discount = 0 } = customer?.hasValidMembership() ? customer.activeMembership : {};
+  return { tarVEXId, discount, isMembershipApplied: !!tarVEXId };
+}
+
 const customerOf = ({ CustomerDetails, CompanyCustomerDetails }: ServerRecord): unknown =>
   Object.keys(CustomerDetails ?? {}).length ? CustomerDetails : CompanyCustomerDetails;
 
@@ -102,6 +108,8 @@ export class SalesProject extends model(
     isQuote: local<boolean>(),
     /** As the server had it when it sent this copy, with what it has heard since. */
     known: local<KnownSale>(),
+    /** The office has deleted it, or an option of it, and the changes can't be sent. */
+    isGone: local(false),
     /** The server lacks something of it. */
     draft: local<boolean>(),
     /** Local ids. */

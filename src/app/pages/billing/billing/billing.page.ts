@@ -103,11 +103,14 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
 
   constructor() {
     this.project.moduleName = this.isQuotesInService ? 'QS' : 'SA';
+    const { events } = inject(EventService);
+    // The server's copy may take its place while it is sent.
+    events.EVENT_PROJECT_MODIFIED.pipe(takeUntilDestroyed()).subscribe(() => this.readTotals());
     // The e-mail page offers it, too, and lies over this one.
     if (!this.isQuotesInService)
-      inject(EventService)
-        .events.CONVERT_TO_JOB.pipe(takeUntilDestroyed())
-        .subscribe(() => this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)));
+      events.CONVERT_TO_JOB.pipe(takeUntilDestroyed()).subscribe(() =>
+        this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)),
+      );
     this.loadCompanyInfo().catch(error => this.logService.err('The company of a sale is not known.', error));
     this.loadSecurityGroupInfo().catch(error => this.logService.err('The rights to a sale are not known.', error));
   }
@@ -156,7 +159,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     return this.whileDisabled(async () => {
       this.handOver();
       await this.sale.sendToTarVEX(this.project, !!this.isAllowEmailQuote, navigateToEmailPage);
-      this.readTotals();
     });
   }
 
@@ -174,7 +176,6 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
         orderNo,
         signature: isCustomerAccepted && isSignatureWaiting(project) ? project.signature : '',
       });
-      this.readTotals();
       if (isSubmitted) {
         project.orderNo = orderNo ?? project.orderNo;
         delete acceptance.orderNo;
