@@ -84,9 +84,14 @@ test('an order for stock is made once though its answer got lost, and its goods 
   await expect(pageOf(page, 'stock-po-list').getByRole('img', { name: 'Goods received' })).toBeVisible();
 });
 
-test('what was chosen for an order comes back after the end of the app', async ({ page, openApp, openAtWork }) => {
+test('what was chosen for an order comes back after the end of the app, but for what has arrived', async ({
+  page,
+  tenant,
+  openApp,
+  openAtWork,
+}) => {
   await openAtWork('Service', { ...company(), purchaseOrders: [order(0)] });
-  const valves = page.locator('page-stock-item-list item-row').filter({ hasText: 'BV-20' }).getByRole('spinbutton');
+  const valves = page.locator('page-stock-item-list').getByLabel('Qty BV-20').first();
   const choose = async () => {
     await openStock(page);
     await pageOf(page, 'stock-po-list').getByText('Acme').click();
@@ -94,12 +99,16 @@ test('what was chosen for an order comes back after the end of the app', async (
   };
   await choose();
   await valves.fill('2');
+  await tenant.answer({ method: 'POST', path: 'items/multiple', drop: 'after' });
+  await button(page, 'Done').click();
+  await expect(page.getByText('You need to be online')).toBeVisible();
+  await valves.fill('5');
   await valves.blur();
   await openApp();
   await choose();
-  await expect(valves).toHaveValue('2');
+  await expect(valves).toHaveValue('3');
   await button(page, 'Done').click();
-  await expect(pageOf(page, 'stock-po').getByText(/2.00 x BV-20/)).toBeVisible();
+  await expect(pageOf(page, 'stock-po').getByText(/5.00 x BV-20/)).toBeVisible();
   await button(page, '+ Add').click();
   await expect(valves).toHaveValue('');
 });

@@ -164,7 +164,7 @@ describe.each([
     await answer({ 1: { TestResult: 0, TestedEmployeeID: 7 }, 2: FAILED, 3: {} });
     await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
     const [{ id, errMsg }] = await messages.get();
-    expect(errMsg).toContain('Hose cracked');
+    expect(errMsg).toContain('Somebody else has failed this asset');
     // Only the technician's word sends it.
     await sender.autoRetryFailedMessages();
     expect(await states()).toEqual(['archive']);

@@ -85,8 +85,12 @@ export class AssetTestMessagesService implements MessageHandler {
     const failures = assets.flatMap(asset => findHiddenFailure(asset, onServer, employeeId) ?? []);
     if (!failures.length) return;
     for (const asset of assets) asset['isFailureKnown'] = true;
-    const text = this.translate.instant('Somebody else has failed this asset. Retry only if your pass is right.');
-    throw new UndecidedError([text, ...failures.map(describeFailure)].join(' '));
+    const texts = failures.map(failure =>
+      this.translate.instant('Somebody else has failed this asset: {{reason}}. Retry only if your pass is right.', {
+        reason: describeFailure(failure),
+      }),
+    );
+    throw new UndecidedError(texts.join(' '));
   }
 
   /** What was recorded by hand on the same assets and is still to be sent. */

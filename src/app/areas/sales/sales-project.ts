@@ -22,6 +22,13 @@ interface ProjectMembership {
   isMembershipApplied: boolean;
 }
 
+/** What the customer says to a quote. */
+interface QuoteAcceptance {
+  isAccepted: boolean;
+  /** As it was typed, until the server has it. */
+  orderNo?: string;
+}
+
 interface ProjectTotals {
   subTotal: number;
   subTotalInc: number;
@@ -91,6 +98,8 @@ export class SalesProject extends model(
     signature: local(''),
     /** It counts only for that: see `signatureOf`. */
     signed: local<SignedSale>(),
+    /** Of a quote in Service. */
+    acceptance: local<QuoteAcceptance>(),
     isDiscountFeeApplied: flag('IsDiscountFeeApplied'),
     customerDetails: modelOf(customerOf, Customer, null),
     siteDetails: modelOf('SiteDetails', Site, null),
@@ -99,6 +108,8 @@ export class SalesProject extends model(
     isQuote: local<boolean>(),
     /** As the server had it when it sent this copy, with what it has heard since. */
     known: local<KnownSale>(),
+    /** The office has deleted it, or an option of it, and the changes can't be sent. */
+    isGone: local(false),
     /** The server lacks something of it. */
     draft: local<boolean>(),
     /** Local ids. */
