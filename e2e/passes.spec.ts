@@ -13,6 +13,7 @@ const row = (page: Page, text: string) => page.locator('asset-rows article').fil
 function company(version: string, third: object = {}) {
   const site = fireSite(5, 5);
   for (const { TestReadings } of site.departmentAssets) TestReadings[0].value = '12.5';
+  site.departmentAssets[0].Notes = 'Room locked, not seen.';
   Object.assign(site.departmentAssets[2], third);
   return { ...site, settings: { mobileAPIVersion: version } };
 }
@@ -35,6 +36,7 @@ for (const version of ['20.2', '18.0']) {
 
     await phone.set({ online: false });
     await button(page, 'PASS ALL UNTESTED').click();
+    await expect(page.locator('ion-alert')).toContainText('Untested assets with a note: 1');
     await page.locator('ion-alert').getByRole('button', { name: 'PASS ALL UNTESTED' }).click();
     await expect(counts(page)).toHaveText(['5', '0', '5', '0']);
     // Meanwhile the office has taken the last one off the job.
@@ -48,7 +50,7 @@ for (const version of ['20.2', '18.0']) {
       const { departmentAssets } = await tenant.state();
       return departmentAssets.map(({ TestResult, Notes }: any) => TestResult + Notes);
     };
-    await expect.poll(results).toEqual(['1', '1', '0Hose cracked', '1']);
+    await expect.poll(results).toEqual(['1Room locked, not seen.', '1', '0Hose cracked', '1']);
     await row(page, 'FX-10002').getByRole('button', { name: 'Failed' }).click();
     await expect(page.getByLabel('Result notes')).toHaveValue('Hose cracked');
   });

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
-import { HARBOUR_CAFE, harbourCafe, VAN } from './support/harbour-cafe.ts';
+import { DAY, HARBOUR_CAFE, harbourCafe, VAN } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 
 const ACME = 7;
@@ -12,6 +12,15 @@ const company = () => ({
   suppliers: [{ ID: ACME, Name: 'Acme', CompanyID: 0 }],
   purchaseOrders: [],
 });
+
+const order = (CompanyID: number) => ({
+  ...{ Id: 70, CompanyID, SupplierID: ACME, Date: DAY, StorageDeviceID: VAN, PrivateNotes: '', Items: [] },
+});
+
+const openStock = async (page: Page) => {
+  await page.locator('ion-menu-button:visible').click();
+  await page.locator('ion-menu ion-item').filter({ hasText: 'Stock' }).click();
+};
 
 const pageOf = (page: Page, name: string) => page.locator(`page-${name}`);
 /** Who taps while the failure is still being told is not heard. */
@@ -28,8 +37,7 @@ test('an order for stock is made once though its answer got lost, and its goods 
   openAtWork,
 }) => {
   await openAtWork('Service', company());
-  await page.locator('ion-menu-button:visible').click();
-  await page.locator('ion-menu ion-item').filter({ hasText: 'Stock' }).click();
+  await openStock(page);
   await expect(page.getByText('No stock purchase orders found.')).toBeVisible();
   await button(page, 'New purchase order').click();
   await tenant.answer({ method: 'POST', path: 'stockPurchaseOrders', drop: 'after' });
@@ -38,8 +46,8 @@ test('an order for stock is made once though its answer got lost, and its goods 
   await tapAgain(page, page.getByText('Acme'));
   await expect(page.getByText('Stock purchase order created.')).toBeVisible();
   await expect(page.getByText('This order has no materials')).toBeVisible();
-  const [order, ...others] = (await tenant.state())['purchaseOrders'];
-  expect(order).toMatchObject({ SupplierID: ACME, StorageDeviceID: VAN });
+  const [made, ...others] = (await tenant.state())['purchaseOrders'];
+  expect(made).toMatchObject({ SupplierID: ACME, StorageDeviceID: VAN });
   expect(others).toEqual([]);
 
   await button(page, '+ Add').click();
@@ -70,10 +78,59 @@ test('an order for stock is made once though its answer got lost, and its goods 
 
   const receipts = await tenant.requests({ path: 'receiptPurchaseOrder' });
   expect(receipts.map(({ query, body }) => ({ ...query, ...body }))).toEqual([
-    { module: 'ST', OrderNo: order.Id, PackingSlipNo: '', PrivateNotes: '', CategoryID: '12' },
+    { module: 'ST', OrderNo: made.Id, PackingSlipNo: '', PrivateNotes: '', CategoryID: '12' },
   ]);
   await back(page, 'stock-po');
   await expect(pageOf(page, 'stock-po-list').getByRole('img', { name: 'Goods received' })).toBeVisible();
+});
+
+test('what was chosen for an order comes back after the end of the app, but for what has arrived', async ({
+  page,
+  tenant,
+  openApp,
+  openAtWork,
+}) => {
+  await openAtWork('Service', { ...company(), purchaseOrders: [order(0)] });
+  const valves = page.locator('page-stock-item-list').getByLabel('Qty BV-20').first();
+  const choose = async () => {
+    await openStock(page);
+    await pageOf(page, 'stock-po-list').getByText('Acme').click();
+    await button(page, '+ Add').click();
+  };
+  await choose();
+  await valves.fill('2');
+  await tenant.answer({ method: 'POST', path: 'items/multiple', drop: 'after' });
+  await button(page, 'Done').click();
+  await expect(page.getByText('You need to be online')).toBeVisible();
+  await valves.fill('5');
+  await valves.blur();
+  await openApp();
+  await choose();
+  await expect(valves).toHaveValue('3');
+  await button(page, 'Done').click();
+  await expect(pageOf(page, 'stock-po').getByText(/5.00 x BV-20/)).toBeVisible();
+  await button(page, '+ Add').click();
+  await expect(valves).toHaveValue('');
+});
+
+test('an order of the second company is found, and its goods are received', async ({ page, tenant, openAtWork }) => {
+  const item = { tarVEXId: 3010, qty: 2, storageId: 3, sectionDepartmentId: 0 };
+  await openAtWork('Service', {
+    settings: { severalCompanies: true },
+    suppliers: [{ ID: ACME, Name: 'Acme', CompanyID: 2 }],
+    purchaseOrders: [{ ...order(2), Items: [item] }],
+  });
+  await openStock(page);
+  await expect(pageOf(page, 'stock-po-list').getByText('Riverbend Gas & Heating')).toBeVisible();
+  await pageOf(page, 'stock-po-list').getByText('Acme').click();
+  await button(page, 'RECEIVE GOODS').click();
+  await pageOf(page, 'receipt-purchase-order').locator('ion-select').click();
+  await page.locator('ion-action-sheet').getByText('Stock on vans').click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
+  await button(page, 'DONE').dblclick();
+  await expect(pageOf(page, 'stock-po').getByText('Goods received').first()).toBeVisible();
+  const receipts = await tenant.requests({ path: 'receiptPurchaseOrder' });
+  expect(receipts.map(({ path }) => path)).toEqual([expect.stringContaining('companies/2/')]);
 });
 
 test('an order for a job is listed on its card', async ({ page, tenant, phone, openAtWork }) => {

@@ -4,6 +4,7 @@ import { button } from './support/login.ts';
 import { sentMessages } from './support/queue.ts';
 import {
   ACME,
+  BATHROOM,
   DAY,
   GOLD,
   KITCHEN,
@@ -213,4 +214,56 @@ test('a quote is mailed, and the technician is told why it isn’t', async ({ pa
   await page.getByPlaceholder('Purchase order number').fill('PO-78');
   await button(page, 'Continue').click();
   await expect(page).toHaveURL(/\/tabs\/agenda$/);
+});
+
+test('the office changes a quote that the customer has signed, and deletes it', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
+  const company = acme();
+  await openAtWork('Quote and Sales', company);
+  // Whoever only looks changes nothing.
+  await present(page);
+  await button(page, 'Back').click();
+  await page.getByText('New taps').first().click();
+  await button(page, 'Bill all options').click();
+  await expect(sum(page)).toContainText([/\$1,500\.00/]);
+  await shown(page, 'billing').getByRole('button', { name: 'Back', exact: true }).click();
+  await button(page, 'Present options').click();
+  await expect(page.locator('page-presentation ion-footer')).toContainText(/1 selected.*\$1,100\.00/);
+  expect((await phone.table('Projects')).map(({ draft }) => draft)).toEqual([0]);
+  expect(await phone.table('APIMessages')).toEqual([]);
+
+  await button(page, 'Proceed').click();
+  await sign(page);
+  await expect(button(page, "Customer's signature")).toBeVisible();
+  const [fitting, ...others] = [...company.salesLines].reverse();
+  await tenant.reset({ ...company, salesLines: [{ ...fitting, SellPrice: 1200 }, ...others] });
+  await button(page, 'Done').click();
+  await expect(sheet(page)).toContainText('The customer has signed $1,100.00. In tarVEX the quote comes to $1,320.00.');
+  await expect(sum(page).last()).toContainText('$1,320.00');
+  await button(page, 'Have it signed again').click();
+  await expect(button(page, 'Add customer’s signature')).toBeVisible();
+  await button(page, 'Done').click();
+  await button(page, 'Send the signature as it was given').click();
+  await expect(sheet(page)).toContainText(`Quote ${QUOTE} updated in tarVEX.`);
+  expect(await tenant.requests({ method: 'PATCH', path: `costCenters/${BATHROOM}` })).toHaveLength(1);
+  await button(page, 'Go to schedule').click();
+  await expect(page).toHaveURL(/\/tabs\/agenda$/);
+  await openSale(page);
+  await expect(button(page, "Customer's signature")).toBeVisible();
+
+  await tenant.reset({ ...company, quotes: [] });
+  await button(page, 'Done').click();
+  await expect(sheet(page)).toContainText(
+    'Quote not found. If the office has deleted it, delete it under "Drafts", too.',
+  );
+  await button(page, 'Go to schedule').click();
+  await page.locator('ion-tab-button').filter({ hasText: 'Drafts' }).click();
+  await button(page, 'Delete, Acme Pty Ltd').click();
+  await button(page, 'Yes').click();
+  await expect(page.getByText('You currently have no drafts.')).toBeVisible();
+  expect(await phone.table('Projects')).toEqual([]);
 });

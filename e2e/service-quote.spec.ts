@@ -133,3 +133,40 @@ test('options come and go on a card, and what was typed on it is sent before the
   const [{ record }] = await phone.table('Quotes-TimeSheet');
   expect(record.sections.map(({ name }: { name: string }) => name)).toEqual(['', 'Garage']);
 });
+
+test('what a customer has chosen and signed outlasts the end of the app, and arrives once', async ({
+  page,
+  tenant,
+  openApp,
+  openAtWork,
+}) => {
+  await openAtWork('Service', serviceQuote({ withOptions: true }));
+  const kitchen = page.locator('page-presentation cost-centre-presentation', { hasText: 'Kitchen' });
+  const present = async () => {
+    await openCard(page, SERVICE_QUOTE);
+    await button(page, 'Present options').click();
+  };
+  await present();
+  await kitchen.getByRole('checkbox').click();
+  await button(page, 'Proceed').click();
+  await toggle(page, 'I (the customer) accept this quote').click();
+  await expect(page.getByText('Without a signature, the office hears of it only')).toBeVisible();
+  await page.getByLabel('Customer order number').fill('PO-5');
+  await button(page, 'Customer sign-off').click();
+  await page.locator('page-signature canvas').click({ position: { x: 60, y: 60 } });
+  await button(page, 'Save').click();
+  await expect(button(page, "Customer's signature")).toBeVisible();
+
+  await openApp();
+  await present();
+  await expect(kitchen.getByRole('checkbox')).toBeChecked();
+  await button(page, 'Proceed').click();
+  await expect(toggle(page, 'I (the customer) accept this quote')).toBeChecked();
+  await expect(button(page, "Customer's signature")).toBeVisible();
+  await button(page, 'Continue').click();
+  await expect(page).toHaveURL(/review/);
+  const changes = (await tenant.requests({ method: 'PATCH' })).map(({ body }) => body);
+  expect(changes.filter(({ OrderNo }) => OrderNo)).toEqual([{ OrderNo: 'PO-5' }]);
+  expect(changes.filter(({ AcceptanceSignature }) => AcceptanceSignature)).toHaveLength(1);
+  expect(changes.filter(({ Type }) => Type)).toEqual([expect.objectContaining({ Name: 'Kitchen', Type: 'Primary' })]);
+});

@@ -1,6 +1,6 @@
 import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
-import { HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
+import { HARBOUR_CAFE, harbourCafe, VALVE } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { openProjectPage } from './support/project-pages.ts';
 
@@ -75,5 +75,15 @@ test('stock is found without a signal', async ({ page, phone, openAtWork }) => {
   await expect(stock.getByText('BV-20 | Stock 12')).toBeVisible();
   await stock.getByPlaceholder('Search').fill('bell valve');
   await stock.getByText('Ball valve 20 mm').click();
-  await expect(page).toHaveURL(/materials-item-details/);
+  await page.locator('page-materials-item-details').getByRole('button', { name: 'Add' }).click();
+  await expect(page.getByText('Item has been added')).toBeVisible();
+});
+
+test('what a cost centre has got from the stock shows there as added', async ({ page, openAtWork }) => {
+  await openAtWork('Service', { ...harbourCafe(), salesLines: [line(8001, VALVE, 2)] });
+  await openProjectPage(page, '/stock-item-list', HARBOUR_CAFE, {
+    ...{ selectedCostCentre: null, newSelectedCCId: COST_CENTRE, type: 2, isFromCC: false },
+  });
+  await page.getByText('Van 2').click();
+  await expect(page.locator('page-stock-item-list item-row').getByRole('spinbutton')).toHaveValue('2');
 });

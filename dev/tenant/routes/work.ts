@@ -301,7 +301,7 @@ const mySchedules = ({ tenant, user }: Call) =>
 
 /** The server writes the times of some with seconds. */
 const asSent = (schedule: ServerRecord): ServerRecord => {
-  const withSeconds = (time: string) => (schedule['Id'] % 2 ? time : `${time}:00`);
+  const withSeconds = (time: string | null) => (!time || schedule['Id'] % 2 ? time : `${time}:00`);
   const Blocks = schedule['Blocks'].map((block: ServerRecord) => ({
     ...block,
     StartTime: withSeconds(block['StartTime']),

@@ -75,10 +75,8 @@ it('discards one block after another, and the server learns whose card is empty'
   expect(await schedules.get({ filters: { tarVEXId: 900 } })).toMatchObject([{ draft: true }]);
   await days.discard(last);
   expect(await shown()).toEqual(['Plumbing 09:00']);
-  expect(sent.map(({ tarVEXId, scheduleBlocks }) => [tarVEXId, scheduleBlocks.length])).toEqual([
-    [900, 1],
-    [900, 0],
-  ]);
+  // What is still planned reports nothing.
+  expect(sent.map(({ tarVEXId, scheduleBlocks }) => [tarVEXId, scheduleBlocks.length])).toEqual([[900, 0]]);
 });
 
 it('discards the recorded time of an activity at the first tap', async () => {

@@ -138,6 +138,19 @@ describe.each<[string, () => Provider[]]>([
     });
   });
 
+  it('have failed whichever way the server says so, and are untested where it says nothing', async () => {
+    const results = [0, false, '0', 1, true, '1', -1, null, undefined];
+    const records = results.map((TestResult, at) => ({ ...download(200 + at)[0], TestResult }));
+    await places.updateLocalAssets(records, 7, false, 71);
+    expect(await places.getCountAssetsTestResult([71], 7, false)).toEqual({
+      untestedCount: 3,
+      passedCount: 3,
+      failedCount: 3,
+    });
+    const rows = (await places.get({ sortBy: ['tarVEXId'] })).map(({ testResult }) => testResult);
+    expect(rows).toEqual([0, 0, 0, 1, 1, 1, -1, -1, -1]);
+  });
+
   const download = (...ids: number[]) =>
     ids.map(id => ({ Id: id, LocationID: SITE, DepartmentAssetId: id, ProjectId: 7, DepartmentId: 71, WalkOrder: 99 }));
 

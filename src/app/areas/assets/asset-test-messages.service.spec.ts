@@ -2,6 +2,7 @@ import { HttpTestingController, TestRequest } from '@angular/common/http/testing
 import { TestBed } from '@angular/core/testing';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { ApiMessageService } from '../../base/queue/api-message.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -12,6 +13,7 @@ import { ProjectAsset } from '../projects/project-asset';
 import { AssetMessagesService } from './asset-messages.service';
 import { AssetTestMessagesService } from './asset-test-messages.service';
 import { AssetService, EditedAsset } from './asset.service';
+import { CostCenterAssetResults } from './cost-center-asset-results';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 import { TestOrigin } from './test-check';
 
@@ -162,7 +164,7 @@ describe.each([
     await answer({ 1: { TestResult: 0, TestedEmployeeID: 7 }, 2: FAILED, 3: {} });
     await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
     const [{ id, errMsg }] = await messages.get();
-    expect(errMsg).toContain('Hose cracked');
+    expect(errMsg).toContain('Somebody else has failed this asset');
     // Only the technician's word sends it.
     await sender.autoRetryFailedMessages();
     expect(await states()).toEqual(['archive']);
@@ -259,4 +261,27 @@ it('an answer that is faster than the store leaves no draft behind', async () =>
   await assets.submitAssetTestResult(0, [Object.assign(place, { testResult: 0 })]);
   await vi.waitFor(async () => expect(await states()).toEqual([]));
   expect(await table.get()).toMatchObject([{ testResult: 0, draft: 0 }]);
+});
+
+it('a bulk pass that an older app has queued leaves out what others have tested, too', async () => {
+  const test = { testResult: 1, notes: '', testReading: [], failurePoints: [] };
+  const entityObj = new CostCenterAssetResults({
+    ...{ companyId: 0, projectId: JOB, isQuote: false, assetCostCenterId: COST_CENTRE },
+    assets: [
+      { ...test, tarVEXId: 1 },
+      { ...test, tarVEXId: 2 },
+      { ...test, tarVEXId: 3, testResult: 0 },
+      { ...test, tarVEXId: 0, id: 'new' },
+    ],
+  });
+  await TestBed.inject(ApiMessageService).createMessage({ entityObj, entityType: 'assets' });
+  const Assets = [{ Id: 1 }, { Id: 2, ...FAILED }, { Id: 3 }];
+  (await nextRequest('appVersion=1')).flush({
+    Id: JOB,
+    Sections: { 1: { Departments: { [COST_CENTRE]: { Assets } } } },
+  });
+  const request = await nextRequest('/updateAssets/?module=AT');
+  expect(request.request.body.Assets.map((asset: ServerRecord) => asset['AssetID'])).toEqual([1, 3, -1]);
+  request.flush([]);
+  await vi.waitFor(async () => expect(await states()).toEqual([]));
 });

@@ -14,6 +14,7 @@ import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { JobsService } from '../projects/jobs.service';
 import { QuotesService } from '../projects/quotes.service';
+import { TEST_PASSED } from '../projects/test-result';
 import { AssetMessagesService } from './asset-messages.service';
 import { assetsOf, isSameAsset, shareAsset } from './asset-results';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
@@ -40,6 +41,10 @@ export class AssetTestMessagesService implements MessageHandler {
 
   async load(message: ApiMessage): Promise<unknown> {
     const assets = assetsOf(message);
+    // An older app didn't say which ones it passed along with all others. By hand they are tested one at a time.
+    if (assets.length > 1)
+      for (const asset of assets)
+        asset['isUnseen'] ??= !!asset['tarVEXId'] && !asset['addToDep'] && asset['testResult'] === TEST_PASSED;
     if (!assets.some(dependsOnServer)) return undefined;
     const onServer = await this.serverTests.get(message);
     await this.protectFailures(assets, onServer);
@@ -80,8 +85,12 @@ export class AssetTestMessagesService implements MessageHandler {
     const failures = assets.flatMap(asset => findHiddenFailure(asset, onServer, employeeId) ?? []);
     if (!failures.length) return;
     for (const asset of assets) asset['isFailureKnown'] = true;
-    const text = this.translate.instant('Somebody else has failed this asset. Retry only if your pass is right.');
-    throw new UndecidedError([text, ...failures.map(describeFailure)].join(' '));
+    const texts = failures.map(failure =>
+      this.translate.instant('Somebody else has failed this asset: {{reason}}. Retry only if your pass is right.', {
+        reason: describeFailure(failure),
+      }),
+    );
+    throw new UndecidedError(texts.join(' '));
   }
 
   /** What was recorded by hand on the same assets and is still to be sent. */

@@ -3,6 +3,7 @@ import { withServer } from '../../../testing/server';
 import { EventService } from '../../base/basics/event.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
@@ -19,6 +20,8 @@ let events: string[];
 
 beforeEach(() => {
   TestBed.configureTestingModule({ providers: withServer() });
+  // Nothing goes out.
+  Object.assign(TestBed.inject(UserService), { isLoggedIn: async () => false });
   assets = TestBed.inject(AssetService);
   messages = TestBed.inject(ApiMessageDbService);
   places = TestBed.inject(CostCenterAssetsDBService);

@@ -13,7 +13,7 @@ import { ServiceLevel } from './service-level';
 import { ServiceLevelsService } from './service-levels.service';
 
 const SITE = 507;
-const entry = (Id: number, TestResult: number | null, pressure: string, AssetTypeID = 3) => ({
+const entry = (Id: number, TestResult: number | boolean | null, pressure: string, AssetTypeID = 3) => ({
   ...{ Id, TestResult, AssetTypeID, ServiceLevelID: 8, FailurePoints: [], Notes: '', TestedEmployeeID: 99 },
   TestReadings: [{ id: 901, name: 'Pressure', value: pressure }],
 });
@@ -42,7 +42,7 @@ beforeEach(async () => {
     Sections: {
       1: {
         Departments: {
-          501: { Assets: [entry(72, -1, ''), entry(71, null, '12'), entry(73, -1, '12'), entry(74, 0, '3')] },
+          501: { Assets: [entry(72, -1, ''), entry(71, null, '12'), entry(73, -1, '12'), entry(74, false, '3')] },
           502: { Assets: [entry(71, null, '12')] },
         },
       },

@@ -1,5 +1,5 @@
 import { ServerRecord } from '../../base/store/server-record';
-import { findHiddenFailure, mayPass } from './test-check';
+import { describeFailure, findHiddenFailure, mayPass } from './test-check';
 
 const ME = 7;
 const SOMEBODY = 99;
@@ -29,4 +29,11 @@ it.each<[string, ServerRecord, ServerRecord[], boolean]>([
   ['a pass of what was taken off the job', { testResult: 1 }, [], false],
 ])('finds the failures that a message would hide: %s', (_, asset, onServer, expected) => {
   expect(!!findHiddenFailure({ tarVEXId: 1, ...asset }, onServer, ME)).toBe(expected);
+});
+
+it.each([
+  [{ failurePoints: [{ name: 'Hose' }, { name: 'Pin' }], notes: 'Cracked. ' }, 'Hose, Pin, Cracked'],
+  [{ failurePoints: null, notes: null }, '–'],
+])('says within a sentence what somebody else has found', (failure, expected) => {
+  expect(describeFailure(failure)).toBe(expected);
 });

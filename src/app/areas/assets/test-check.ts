@@ -55,6 +55,9 @@ export function findHiddenFailure(
   return isHidden ? current : undefined;
 }
 
-/** What is wrong with a failed asset, in the words of whoever tested it. */
-export const describeFailure = ({ failurePoints, notes }: ServerRecord): string =>
-  [...(failurePoints ?? []).map(({ name }: ServerRecord) => name), notes].filter(Boolean).join(', ');
+/** What is wrong with a failed asset, in the words of whoever tested it, to be put into a sentence. */
+export function describeFailure({ failurePoints, notes }: ServerRecord): string {
+  const points: ServerRecord[] = failurePoints ?? [];
+  const words = [...points.map(({ name }) => name), notes?.trim().replace(/\.$/, '')].filter(Boolean);
+  return words.join(', ') || '–';
+}

@@ -8,6 +8,12 @@ import { ProjectCostCenter } from './project-cost-center';
 import { ProjectMembership, ProjectSection, readSections } from './project-section';
 import { TEST_FAILED, TEST_NOTEST, TEST_PASSED } from './test-result';
 
+/** The schedule whose materials it tells of. */
+interface UnsentReport {
+  associatedId: number | null;
+  materialUsed: { tarVEXId: number; usedQty: number; enterpriseQty: number }[];
+}
+
 /** Who is scheduled on a project on one day. */
 interface ProjectTechnicians {
   date: string;
@@ -85,6 +91,14 @@ export class SectionedProject extends model(
 
   getCostCenterNote(costCenterId?: CostCenterId | string, isDepartment = false): string | null {
     return this.getCostCenterOrOnlyOne(costCenterId)?.[isDepartment ? 'departmentNotes' : 'notes'] ?? null;
+  }
+
+  /** What a report that the server never gets says of materials is still to be used. */
+  needAgain({ associatedId, materialUsed }: UnsentReport): void {
+    for (const material of this.getCostCenterById(associatedId)?.materials ?? [])
+      for (const { tarVEXId, usedQty, enterpriseQty } of materialUsed)
+        if (tarVEXId === material.tarVEXId)
+          material.updatedRequired = Math.min(material.required, material.updatedRequired + usedQty - enterpriseQty);
   }
 
   addMobileStatusLog(costCenterId: CostCenterId, log: MobileStatusLog): void {

@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { formatDate, readDate } from '../../base/basics/dates';
+import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { UserService } from '../../base/server/user.service';
@@ -32,6 +33,7 @@ const DAY = 'Do MMMM YYYY';
 @Injectable()
 export class DraftsService {
   private readonly apiMessageService = inject(ApiMessageService);
+  private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
   private readonly projectsService = inject(ProjectsService);
   private readonly translate = inject(TranslateService);
@@ -58,6 +60,7 @@ export class DraftsService {
     await this.apiMessageService
       .deleteProjectMessages(project)
       .catch(error => this.logService.err('deleteDraft()', error));
+    this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
 
   private createDraft(project: SalesProject, timeFormat: string): Draft {

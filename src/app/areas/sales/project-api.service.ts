@@ -43,8 +43,8 @@ export class ProjectApiService {
       this.sections.send(
         body,
         async (apiMessageId, earlier) => {
-          const added = await this.api.post<ServerRecord>(route, body, { apiMessageId });
-          if (earlier.length && added['SectionName'] !== body.SectionName)
+          const added = await this.api.post<ServerRecord | null>(route, body, { apiMessageId });
+          if (added && earlier.length && added['SectionName'] !== body.SectionName)
             void this.toastService.presentToast(
               `${this.translate.instant('Already created:')} ${added['SectionName']}`,
               new ToastOptions(true),

@@ -165,6 +165,12 @@ function forget(project: SalesProject, id: string): void {
 const optionOf = ({ entityId, entityParentTwoId }: ApiMessage, project: SalesProject) =>
   project.getProjectCostCenters().find(({ id }) => id === entityId || id === entityParentTwoId);
 
+/** The project, or a part of it that was changed here. */
+export const isDeletedByOffice = (error: unknown): boolean => {
+  const { status, errorCode }: Partial<FormattedError> = Object(error);
+  return status === 404 || (errorCode! > 200 && errorCode! < 213) || errorCode === 216;
+};
+
 /** What is to be deleted may be gone already, by an attempt whose answer got lost. */
 const isGone = ({ status, errorCode }: FormattedError) =>
   status === 404 || (errorCode > 200 && errorCode < PROJECT_REFUSED);

@@ -11,7 +11,7 @@ import { CostCenter } from './cost-center';
 import { newCostCenter } from './cost-center-message';
 import { ProjectSection } from './project-section';
 import { SalesProject } from './sales-project';
-import { fieldsOfProject, taxCodesOf } from './sent-fields';
+import { fieldsOfProject, membershipIdOf, taxCodesOf } from './sent-fields';
 
 class ProjectEntity extends entityOf('project', SalesProject) {
   declare customerObj?: Customer | null;
@@ -44,14 +44,12 @@ export const sentCostCenters = ({ isQuote }: SalesProject, { costCenters }: Proj
 export class ProjectPostMessage extends PostMessage(ProjectEntity) {
   override bodyOf(project: SalesProject): object {
     const { customerObj: customer, siteObj: site } = this.entity;
-    const { projectMembership: membership, dateCreated, moduleName, sections } = project;
-    // Service never chooses a membership.
-    const own = moduleName === 'SE' && customer?.hasValidMembership() && customer.activeMembership.tarVEXId;
+    const { dateCreated, sections } = project;
     return {
       CustomerId: customer?.tarVEXId ?? 0,
       ...ifSet({ ContractId: customer?.contractId }),
       SiteId: site?.tarVEXId ?? 0,
-      MembershipId: (membership.isMembershipApplied ? membership.tarVEXId : own) || -1,
+      MembershipId: membershipIdOf(project),
       ...ifSet({
         Description: project.description,
         Notes: project.notes,

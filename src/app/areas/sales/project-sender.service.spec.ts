@@ -99,19 +99,14 @@ it('a refused customer keeps the rest on the device', async () => {
   expect(await messages.getCount()).toBe(4);
 });
 
-it.each([
-  ['queued', 1],
-  ['not queued', 0],
-])('a quote whose answer got lost is made once, though it is %s', async (_, count) => {
+it('a quote whose answer got lost is made once', async () => {
   const quote = Object.assign(new SalesProject(), { isQuote: true });
   await projects.store(quote);
-  if (count) await TestBed.inject(ApiMessageService).createMessage(wholeProject(quote));
-
   const isSent = sender.sendProjectMessage(quote);
   const first = await nextProject();
   first.error(new ProgressEvent('error'));
   expect(await isSent).toBe(false);
-  expect(await messages.getCount()).toBe(count);
+  expect(await messages.getCount()).toBe(1);
 
   // Meanwhile the agenda was refreshed.
   await projects.store(Object.assign(fromServer(SalesProject, { Id: 7 }), { isQuote: true }), true);
@@ -144,19 +139,58 @@ it('what is changed after the answer got lost follows the quote that the server 
   const second = await nextProject();
   expect(second.request.body).toEqual(first.request.body);
   second.flush({ Id: 7, Sections: [{ Id: 70, CostCenters: [{ Id: 71 }, { Id: 72 }, { Id: 73 }] }] });
+  const query = '?module=SA&appVersion=';
+  const options = '/quotes/7/sections/70/costCenters/';
+  for (const gone of [71, 73]) (await nextRequest(`${options}${gone}${query}`)).flush({});
+  const added = await nextRequest(`${options}${query}`);
+  expect(added.request.body).toMatchObject({ Name: 'Shower' });
+  added.flush({ Id: 74 });
   expect(await isSentAgain).toBe(true);
-
-  await projects.updateProject(quote);
   const [stored] = await projects.get();
   expect(stored.getProjectCostCenters().map(({ name, tarVEXId }) => [name, tarVEXId])).toEqual([
     ['Sink', 72],
-    ['Shower', 0],
+    ['Shower', 74],
   ]);
-  expect((await messages.get()).map(({ apiType, url }) => `${apiType} ${url.split('?')[0]}`)).toEqual([
-    'delete /quotes/7/sections/70/costCenters/71',
-    'delete /quotes/7/sections/70/costCenters/73',
-    'post /quotes/7/sections/70/costCenters/',
-  ]);
+});
+
+it('a customer who was corrected after a lost answer goes out as he is now, and a quote that an earlier try has made for another customer is told', async () => {
+  const [quote] = await makeQuotes();
+  const isSent = sender.sendProjectMessage(quote);
+  const first = await nextRequest('/customers/individuals/?module=SA');
+  first.error(new ProgressEvent('error'));
+  expect(await isSent).toBe(false);
+
+  const { customerDetails } = quote;
+  const corrected = Object.assign(customerDetails!, { phone: '07 5550 0199' });
+  await TestBed.inject(ApiMessageService).createMessage({ entityObj: corrected });
+  const isSentAgain = sender.sendProjectMessage(quote);
+  const second = await nextRequest('/customers/individuals/?module=SA');
+  expect(infoOf(second).idempotencyKey).toBe(infoOf(first).idempotencyKey);
+  expect(second.request.body).toMatchObject({ Phone: '07 5550 0199' });
+  second.flush({ Id: 4 });
+  (await nextRequest('/customers/individuals/4?module=SE')).flush({ Id: 4, FamilyName: 'Lee', Phone: '07 5550 0100' });
+  (await nextRequest('/sites/?module=SA')).flush({ Id: 5 });
+  expect(presentToast).toHaveBeenLastCalledWith('Already created: Lee, 07 5550 0100', expect.anything());
+  const lost = await nextProject();
+  lost.error(new ProgressEvent('error'));
+  expect(await isSentAgain).toBe(false);
+
+  quote.customerDetails = fromServer(Customer, { Id: 9 });
+  const isMoved = sender.sendProjectMessage(quote);
+  const moved = await nextProject();
+  expect(moved.request.body).toMatchObject({ CustomerId: 9 });
+  moved.flush(answer);
+  const copy = { Id: 7, CustomerDetails: { Id: 4 }, SiteDetails: { Id: 5 } };
+  (await nextRequest('/quotes/7?module=QS&appVersion=')).flush(copy);
+  expect(await isMoved).toBe(false);
+  expect(sender.refusal).toContain('for another customer');
+
+  const isMadeAnew = sender.sendProjectMessage(quote);
+  const anew = await nextProject();
+  expect(infoOf(anew).idempotencyKey).not.toBe(infoOf(moved).idempotencyKey);
+  anew.flush({ ...answer, Id: 8 });
+  expect(await isMadeAnew).toBe(true);
+  expect(quote.tarVEXId).toBe(8);
 });
 
 it('an expired session is told by its text alone', async () => {

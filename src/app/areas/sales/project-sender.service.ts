@@ -1,9 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
 import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageAPIService } from '../../base/queue/api-message-api.service';
@@ -14,16 +15,25 @@ import { ApiMessageErrorService } from '../../base/server/api-message-error.serv
 import { FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { ServerRecord } from '../../base/store/server-record';
+import { Customer } from '../customers/customer';
+import { CustomersAPIService } from '../customers/customers-api.service';
 import { CustomersService } from '../customers/customers.service';
+import { Site } from '../customers/site';
+import { SitesAPIService } from '../customers/sites-api.service';
 import { SitesService } from '../customers/sites.service';
 import { linesOf, takeIds, takeLineIds } from './answered-ids';
 import { addKnown } from './known-sale';
 import { ChangeChoice, ProjectChangesService } from './project-changes.service';
 import { ProjectPostMessage } from './project-message';
 import { ProjectsService } from './project.service';
+import { canBecome, findMade, hasSameOwner, tryOf } from './project-tries';
 import { wholeProject } from './sale-changes';
 import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
+
+const OTHER_OWNER = translatable(
+  'An earlier try has created number {{projectNo}}, for another customer or site. Try again to create a new one.',
+);
 
 /** Sends projects to the server while the technician waits for them. */
 @Injectable({ providedIn: 'root' })
@@ -31,6 +41,7 @@ export class ProjectSenderService {
   private readonly apiMessageAPIService = inject(ApiMessageAPIService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly apiMessageService = inject(ApiMessageService);
+  private readonly customersAPI = inject(CustomersAPIService);
   private readonly customersService = inject(CustomersService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
@@ -40,6 +51,7 @@ export class ProjectSenderService {
   private readonly projectDownload = inject(SalesProjectDownloadService);
   private readonly projectChanges = inject(ProjectChangesService);
   private readonly projectsService = inject(ProjectsService);
+  private readonly sitesAPI = inject(SitesAPIService);
   private readonly sitesService = inject(SitesService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -59,14 +71,7 @@ export class ProjectSenderService {
    * next time only what is left is sent.
    */
   sendProjectMessages(project: SalesProject, choice?: ChangeChoice): Promise<void> {
-    return this.inTurn(async () => {
-      await this.messageIntake.allQueued();
-      if (!project.tarVEXId) {
-        await this.projectsService.queueChanges(project);
-        await this.sendWithCustomer(project);
-      }
-      await this.projectChanges.send(project, choice);
-    });
+    return this.inTurn(() => this.sendAll(project, choice));
   }
 
   /** A second tap finds the project sent. */
@@ -76,18 +81,26 @@ export class ProjectSenderService {
     return sending;
   }
 
+  private async sendAll(project: SalesProject, choice?: ChangeChoice, tell?: (text: string) => void): Promise<void> {
+    await this.messageIntake.allQueued();
+    if (!project.tarVEXId) {
+      await this.projectsService.queueChanges(project);
+      await this.sendWithCustomer(project, tell);
+    }
+    await this.projectChanges.send(project, choice);
+  }
+
   private async create(project: SalesProject): Promise<boolean> {
-    // What followed its arrival has failed, and the technician tries again.
-    if (project.tarVEXId) return true;
     this.refusal = '';
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
     try {
-      await this.sendWithCustomer(project, text => void this.toastService.presentToast(this.translate.instant(text)));
+      await this.sendAll(project, {}, text => void this.toastService.presentToast(this.translate.instant(text)));
       return true;
     } catch (error) {
       if (this.errors.isExpiredSession(error)) throw failureText(error);
       this.logService.err('sendProjectMessage()', error);
-      if ((error as FormattedError).status === 422) this.refusal = this.errors.getReason(error);
+      if (typeof error === 'string' || (error as FormattedError).status === 422)
+        this.refusal = this.errors.getReason(error);
       return false;
     } finally {
       await this.loadingService.dismiss();
@@ -120,7 +133,12 @@ export class ProjectSenderService {
   private async sendCustomeAPIMessage(message: ApiMessage, project: SalesProject): Promise<void> {
     const { siteDetails } = project;
     const customer = project.customerDetails!;
-    const { Id } = await this.send(message);
+    const { companyId, isCompany } = customer;
+    const Id = await this.sendNew(
+      message,
+      async id => textsOfCustomer(await this.customersAPI.downloadCustomerInfo(companyId, id, isCompany)),
+      textsOfCustomer(customer),
+    );
     customer.tarVEXId = Id;
     // From now on his sites are found by it.
     const sites = await this.sitesService.changeStored({ filters: { newCustomerId: customer.id } }, site =>
@@ -134,7 +152,11 @@ export class ProjectSenderService {
 
   private async sendSiteAPIMessage(message: ApiMessage, project: SalesProject): Promise<void> {
     const site = project.siteDetails!;
-    const { Id } = await this.send(message);
+    const Id = await this.sendNew(
+      message,
+      async id => textsOfSite(await this.sitesAPI.downloadSite(id, project.companyId)),
+      textsOfSite(site),
+    );
     site.tarVEXId = Id;
     await this.sitesService.setServerId(site.id, Id);
     await this.projectsService.updateCustomersSitesDetails([], [site]);
@@ -142,16 +164,34 @@ export class ProjectSenderService {
   }
 
   private async sendProject(project: SalesProject, waiting?: ApiMessage): Promise<void> {
-    const current = new ProjectPostMessage(null, wholeProject(project));
+    const message = new ProjectPostMessage(null, wholeProject(project));
     // The same at every attempt: by it the server knows the project again when its answer got lost.
-    current.id = waiting?.id ?? project.id;
-    // What the server may hold already is sent as it was then; what has changed since follows.
-    const sent = waiting && (await this.idempotencyKeys.getById(waiting.id)) ? waiting : current;
-    if (sent === current) await this.apiMessageDbService.updateRecordByUUID(current);
-    const answer = await this.send(sent);
+    message.id = waiting?.id ?? project.id;
+    const current = tryOf(message);
+    const mayHaveArrived = waiting && (await this.idempotencyKeys.getById(waiting.id));
+    const earlier = mayHaveArrived ? [tryOf(waiting), ...waiting.otherTries] : [];
+    // What the server may hold already is sent as it was then, if what has changed since can follow.
+    const sent = earlier.find(one => canBecome(one, current)) ?? current;
+    const { CompanyId: _, ...body } = sent;
+    const otherTries = earlier.filter(one => one !== sent);
+    await this.apiMessageDbService.updateRecordByUUID(Object.assign(message, { body, otherTries }));
+    const answer = await this.send(message);
+    const isUncertain = otherTries.length > 0;
     const hasLines = project.getProjectCostCenters().some(one => linesOf(one).length);
-    const copy = hasLines && (await this.projectDownload.getProject(project, answer['Id']));
-    const taken = takeIds(project, sent.body as ServerRecord, answer);
+    const copy =
+      hasLines || isUncertain
+        ? await this.projectDownload.getProject(project, answer['Id']).catch((error: FormattedError) => {
+            // Another company doesn't have it.
+            if (!isUncertain || error.status !== 404) throw error;
+          })
+        : undefined;
+    const copied = copy && tryOf(new ProjectPostMessage(null, wholeProject(copy)));
+    const made = isUncertain ? copied && findMade([sent, ...otherTries], copied) : sent;
+    if (!made || !hasSameOwner(made, current)) {
+      await firstValueFrom(this.idempotencyKeys.deleteIdempotencyKey$(message.id));
+      throw this.translate.instant(OTHER_OWNER, { projectNo: answer['Id'] });
+    }
+    const taken = takeIds(project, made, answer);
     if (copy) takeLineIds(project, copy);
     addKnown(project, taken);
     // A refresh may have brought it between two attempts.
@@ -160,9 +200,36 @@ export class ProjectSenderService {
     await this.apiMessageDbService.delete({ filters: { entityId: project.id, apiType: 'post' } });
   }
 
+  /** One that an earlier try has made stays as it was then, and the technician reads how. */
+  private async sendNew(
+    message: ApiMessage,
+    read: (id: number) => Promise<string[]>,
+    texts: string[],
+  ): Promise<number> {
+    const mayHaveArrived = await this.idempotencyKeys.getById(message.id);
+    const { Id } = await this.send(message);
+    const known = mayHaveArrived ? await read(Id) : [];
+    if (known.length && known.join() !== texts.join())
+      void this.toastService.presentToast(
+        `${this.translate.instant('Already created:')} ${known.join(', ')}`,
+        new ToastOptions(true),
+      );
+    return Id;
+  }
+
   private async send(message: ApiMessage): Promise<ServerRecord> {
     const { response, error } = await this.apiMessageAPIService.sendMessage(message);
     if (!response) throw error;
     return response.data;
   }
 }
+
+const textsOfCustomer = (customer: Customer | null): string[] =>
+  customer
+    ? [customer.getFullName().trim(), customer.phone, customer.mobile, customer.altPhone, customer.email].filter(
+        Boolean,
+      )
+    : [];
+
+const textsOfSite = (site: Site | null): string[] =>
+  site ? [site.name, site.addressDetails.address].filter(Boolean) : [];

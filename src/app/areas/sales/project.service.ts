@@ -18,6 +18,7 @@ import {
   getSalesPersonContactDetails,
   getSiteContactDetails,
 } from './project-contacts';
+import { changesOf } from './sale-changes';
 import { SaleChangesService } from './sale-changes.service';
 import { SalesNavParams } from './sales-nav-params';
 import { SalesProject } from './sales-project';
@@ -93,14 +94,13 @@ export class ProjectsService extends TableService<SalesProject> {
   async updateProject(project = this.project, keepDraft = false): Promise<void> {
     if (!project) return;
     project.lastModifiedDate = formatDate(null, TIME_STAMP);
-    // The app may end in between: a change that only showed here would never arrive.
-    if (!keepDraft) {
-      const { length } = await this.queueChanges(project);
-      // A refresh would take away what the customer has not chosen yet.
-      const hasMore = isSignatureWaiting(project) || project.getProjectCostCenters().some(({ tarVEXId }) => !tarVEXId);
-      project.draft = length > 0 || hasMore;
-    }
-    await this.save(project, project.id);
+    const queued = keepDraft ? [] : this.queueChanges(project);
+    if (!keepDraft) project.draft = isUnsent(project);
+    // As it is by now: its page goes on changing it, and what is only stored would wait for nobody.
+    let rows = this.toRows([project]);
+    const { length } = await queued;
+    if (length && !project.draft) rows = this.toRows([Object.assign(project, { draft: true })]);
+    await this.inTurn(() => this.applyChanges({ rewrites: [{ rows, keys: ['id'] }] }));
     this.eventService.publish('EVENT_PROJECT_MODIFIED');
   }
 
@@ -216,3 +216,9 @@ export class ProjectsService extends TableService<SalesProject> {
     };
   }
 }
+
+/** A refresh would take away also what the customer has signed, or not chosen yet. */
+const isUnsent = (project: SalesProject): boolean =>
+  changesOf(project).length > 0 ||
+  isSignatureWaiting(project) ||
+  project.getProjectCostCenters().some(({ tarVEXId }) => !tarVEXId);

@@ -26,7 +26,8 @@ export const wholeProject = (project: SalesProject): MessageConfiguration => ({
  * option, as a whole. A job loses what the customer doesn't take, a quote goes on offering it.
  */
 export function changesOf(project: SalesProject): MessageConfiguration[] {
-  if (!(project.tarVEXId > 0)) return [wholeProject(project)];
+  // The same message at every attempt, also if the app ends before it is stored that the server has made it.
+  if (!(project.tarVEXId > 0)) return [{ ...wholeProject(project), messageId: project.id }];
   const known = project.known ?? {};
   const options = new Map(project.getProjectCostCenters().map(option => [option.id, option]));
   const isSold = (id: string) => !!project.isQuote || options.get(id)!.isSelected !== false;

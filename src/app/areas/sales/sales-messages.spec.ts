@@ -138,14 +138,9 @@ describe('a sales write says', () => {
     });
   });
 
-  it.each([
-    ['a sale', 'SA', '2999-12-31', -1],
-    ['new work of Service', 'SE', '2999-12-31', 8],
-    ['new work of Service, once it has expired', 'SE', '2020-12-31', -1],
-  ])('the membership of the customer that was not chosen: of %s', (_, moduleName, ExpiryDate, MembershipId) => {
-    const entityObj = Object.assign(quote({ Id: 0 }), { moduleName });
-    const customerObj = fromServer(Customer, { Id: 4, ActiveMembership: { Id: 8, ExpiryDate } });
-    expect(make('post', { entityObj, customerObj }).body).toMatchObject({ MembershipId });
+  it('no membership of the customer that was not chosen', () => {
+    const customerObj = fromServer(Customer, { Id: 4, ActiveMembership: { Id: 8, ExpiryDate: '2999-12-31' } });
+    expect(make('post', { entityObj: quote({ Id: 0 }), customerObj }).body).toMatchObject({ MembershipId: -1 });
   });
 
   it('only what is selected of a job, with its service fee in place of pre-builds', () => {

@@ -30,10 +30,10 @@ export class SalesProjectDownloadService {
 
 /** Goes on with the server's copy of it. What only this device knows stays. */
 export function takeCopy(project: SalesProject, copy: SalesProject): void {
-  const { id, moduleName, signature, signed } = project;
+  const { acceptance, id, moduleName, signature, signed } = project;
   const customerDetails = copy.customerDetails ?? project.customerDetails;
   const siteDetails = copy.siteDetails ?? project.siteDetails;
-  Object.assign(project, copy, { id, moduleName, signature, signed, customerDetails, siteDetails });
+  Object.assign(project, copy, { acceptance, id, moduleName, signature, signed, customerDetails, siteDetails });
 }
 
 /** Every sale that arrives: with the markup of its pricing tier, and what the customer takes of it so far. */

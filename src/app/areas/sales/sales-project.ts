@@ -22,6 +22,13 @@ interface ProjectMembership {
   isMembershipApplied: boolean;
 }
 
+/** What the customer says to a quote. */
+interface QuoteAcceptance {
+  isAccepted: boolean;
+  /** As it was typed, until the server has it. */
+  orderNo?: string;
+}
+
 interface ProjectTotals {
   subTotal: number;
   subTotalInc: number;
@@ -36,6 +43,12 @@ const membershipOf = ({
   MembershipDiscount: discount = 0,
   IsMembershipApplied: isMembershipApplied = false,
 }: ServerRecord): ProjectMembership => ({ tarVEXId, discount, isMembershipApplied });
+
+/** The customer's own, as long as it is valid. */
+export function membershipOfCustomer(customer?: Customer | null): ProjectMembership {
+  const { tarVEXId = 0, discount = 0 } = customer?.hasValidMembership() ? customer.activeMembership : {};
+  return { tarVEXId, discount, isMembershipApplied: !!tarVEXId };
+}
 
 const customerOf = ({ CustomerDetails, CompanyCustomerDetails }: ServerRecord): unknown =>
   Object.keys(CustomerDetails ?? {}).length ? CustomerDetails : CompanyCustomerDetails;
@@ -85,6 +98,8 @@ export class SalesProject extends model(
     signature: local(''),
     /** It counts only for that: see `signatureOf`. */
     signed: local<SignedSale>(),
+    /** Of a quote in Service. */
+    acceptance: local<QuoteAcceptance>(),
     isDiscountFeeApplied: flag('IsDiscountFeeApplied'),
     customerDetails: modelOf(customerOf, Customer, null),
     siteDetails: modelOf('SiteDetails', Site, null),
@@ -93,6 +108,8 @@ export class SalesProject extends model(
     isQuote: local<boolean>(),
     /** As the server had it when it sent this copy, with what it has heard since. */
     known: local<KnownSale>(),
+    /** The office has deleted it, or an option of it, and the changes can't be sent. */
+    isGone: local(false),
     /** The server lacks something of it. */
     draft: local<boolean>(),
     /** Local ids. */

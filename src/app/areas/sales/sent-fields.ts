@@ -13,11 +13,14 @@ type TaxCodes = Pick<CostCenter, 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId'
 export const taxCodesOf = ({ itemTaxCodeTarVEXId, labourTaxCodeTarVEXId }: TaxCodes): object =>
   ifSet({ ItemTaxCodeId: itemTaxCodeTarVEXId, LabourTaxCodeId: labourTaxCodeTarVEXId });
 
+export const membershipIdOf = ({ projectMembership: { isMembershipApplied, tarVEXId } }: SalesProject): number =>
+  (isMembershipApplied && tarVEXId) || -1;
+
 export const fieldsOfProject = (project: SalesProject): object => ({
   Description: project.description,
   Notes: project.notes,
   ...taxCodesOf(project),
-  MembershipId: project.projectMembership.isMembershipApplied ? project.projectMembership.tarVEXId : -1,
+  MembershipId: membershipIdOf(project),
 });
 
 /** Only a quote has options of two types. */

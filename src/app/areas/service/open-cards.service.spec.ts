@@ -472,10 +472,17 @@ it('materials whose upload is discarded can be entered again, and what follows t
     expect(await card.save()).toBe(true);
   }
   use(card, 6);
+  card.hasEdits = true;
+  TestBed.inject(EventService).publish('SAVE_CHANGES');
   const counts = async () => {
     const stored = await TestBed.inject(SchedulesDbService).get({ filters: { date: DAY }, returnFirst: true });
     return [card.schedule, stored!].map(({ materialUsed: [use] }) => [use?.usedQty, use?.enterpriseQty]);
   };
+  const needed = async () => {
+    const jobs = [card.projectInfo, (await TestBed.inject(JobsService).getBytarVEXId(1001))!];
+    return jobs.map(job => job.getCostCenterById(501)!.materials[0].updatedRequired);
+  };
+  expect(await needed()).toEqual([3, 3]);
   const filters = { entityType: 'stock-material' } as const;
   const [first, second] = await TestBed.inject(ApiMessageDbService).get({ filters });
   await TestBed.inject(TimeSheetAPIMessageService).discard(first);
@@ -489,4 +496,9 @@ it('materials whose upload is discarded can be entered again, and what follows t
     [1, 0],
     [undefined, undefined],
   ]);
+  expect(await needed()).toEqual([8, 8]);
+  // So it is after the end of the app.
+  cards.close(card);
+  const { schedule } = await cards.openWith(card);
+  expect(schedule.materialUsed).toMatchObject([{ usedQty: 1, enterpriseQty: 0 }]);
 });

@@ -223,8 +223,9 @@ export class OpenCardsService {
       // Another object, so that the page lists its materials anew.
       card.schedule = Object.assign(copyOf(card.schedule), { clientSignature: null, techSignature: null });
       card.schedule.withdraw(discarded);
-      if (card.hasEdits) await this.keep(card);
+      card.projectInfo.needAgain(discarded);
     }
+    await this.runningProjectService.withdraw(discarded);
   }
 
   /** For a restart, after which the customer signs anew. */

@@ -54,8 +54,8 @@ export class OneOffApiService {
   private async add(place: CostCentrePlace, isInvoicing: boolean, body: OneOffLine): Promise<void> {
     const route = this.routeTo(place, isInvoicing);
     const send = async (apiMessageId: string, earlier: object[]) => {
-      const { Id } = await this.api.post<{ Id: number }>(route, body, { apiMessageId });
-      if (isChangedSince(earlier, body)) await this.api.patch(this.routeTo(place, isInvoicing, Id), body);
+      const made = await this.api.post<{ Id: number } | null>(route, body, { apiMessageId });
+      if (made && isChangedSince(earlier, body)) await this.api.patch(this.routeTo(place, isInvoicing, made.Id), body);
     };
     await this.newLines.send(body, send, route);
   }

@@ -17,8 +17,8 @@ type Row = Pick<StockPurchaseOrderItem, 'tarVEXId' | 'qty' | 'storageId' | 'sect
 
 interface Kept {
   chosen: Choice;
-  /** What the order held before the first try. */
-  before?: Choice;
+  /** Where the last try has sent it, and what the order held there before the first. */
+  tried?: { place: OrderPlace; before: Choice };
 }
 
 /**
@@ -41,17 +41,16 @@ export class OrderAdditionsService {
 
   /** What was chosen when the app ended, but for what the order has got since. */
   async restore(place: OrderPlace, rows: Row[]): Promise<Choice> {
-    const { chosen = {}, before } = (await this.unsavedInput.find<Kept>(idOf(place))) ?? {};
-    const held = heldIn(place, rows);
-    const missing = Object.entries(chosen).map(([id, qty]) => [
-      id,
-      qty - arrived(qty, held[+id], (before ?? held)[+id]),
-    ]);
+    const { chosen = {}, tried } = (await this.unsavedInput.find<Kept>(idOf(place))) ?? {};
+    if (!tried) return chosen;
+    const held = heldIn(tried.place, rows);
+    const missing = Object.entries(chosen).map(([id, qty]) => [id, qty - arrived(qty, held[+id], tried.before[+id])]);
     return Object.fromEntries(missing.filter(([, qty]) => qty));
   }
 
   keep(place: OrderPlace, chosen: Choice): Promise<void> {
-    return this.unsavedInput.keep(idOf(place), { chosen, before: this.before } satisfies Kept);
+    const tried = this.before && { place, before: this.before };
+    return this.unsavedInput.keep(idOf(place), { chosen, tried } satisfies Kept);
   }
 
   forget(place: OrderPlace): Promise<void> {

@@ -87,6 +87,20 @@ describe('the stock on this device', () => {
     expect(shown()).toEqual(found);
   });
 
+  it('comes page by page, and so does what a search finds', async () => {
+    const names = Array.from({ length: 120 }, (_, at) => `Clip ${at + 100}`);
+    const clips = names.map((Name, ID) => ({ ID: ID + 1, Name, StorageDeviceID: VAN, CompanyID: 0 }));
+    await TestBed.inject(StockItemsService).updateAPIData(clips, false, StockItem);
+    const { list, shown } = await open();
+    await list.open(list.level.groups[1]);
+    for (const term of ['', 'clip']) {
+      await list.search(term);
+      expect([shown().length, list.level.count]).toEqual([50, 120]);
+      await list.turnTo(100);
+      expect([shown().length, shown()[0], list.level.count]).toEqual([20, 'Clip 200 in 2', 120]);
+    }
+  });
+
   it('holds that of the other companies where they share it', async () => {
     isSharedInventory.mockResolvedValue(true);
     const { list, shown } = await open();

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import Fuse from 'fuse.js';
+import { environment } from '../../../environments/environment';
 import { ErrorService } from '../../base/basics/error.service';
 import { ConfigService } from '../../base/server/config.service';
 import { ItemGroup, ItemPage, ItemQuery, ItemSource } from '../../base/server/item-list';
@@ -7,16 +7,10 @@ import { MobileSecurityGroupService } from '../../base/server/mobile-security-gr
 import { UserService } from '../../base/server/user.service';
 import { StockItem } from './stock-item';
 import { StockItemsService } from './stock-items.service';
+import { StockSearchService } from './stock-search.service';
 import { StorageDevicesService } from './storage-devices.service';
 
-/** Of ten characters three may be wrong, wherever they stand. */
-const MATCHING = {
-  threshold: 0.3,
-  ignoreLocation: true,
-  // Short names are no better matches than long ones.
-  ignoreFieldNorm: true,
-  keys: [{ name: 'text', getFn: ({ name, partNo, searchTerm }: StockItem) => [name, partNo, searchTerm].join(' ') }],
-};
+const A_PAGE = environment.INFINITE_SCROLLING_SIZE;
 
 /** What lies in the storage devices, as this device knows it. At the top a search goes through all of them. */
 export class StoredStock implements ItemSource<StockItem> {
@@ -27,6 +21,7 @@ export class StoredStock implements ItemSource<StockItem> {
   private readonly errorService = inject(ErrorService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly stockItemsService = inject(StockItemsService);
+  private readonly stockSearch = inject(StockSearchService);
   private readonly storageDevicesService = inject(StorageDevicesService);
   private readonly userService = inject(UserService);
 
@@ -35,19 +30,31 @@ export class StoredStock implements ItemSource<StockItem> {
   /** By the ids of several devices. */
   deviceNames: Record<string, string> = {};
 
-  /** What was read last: a search goes through it with each letter. */
-  private stock?: { deviceId?: number | string; items: StockItem[]; index: Fuse<StockItem> };
-
   constructor(private readonly companyId: number) {}
 
   async getGroups({ group }: ItemQuery<ItemGroup>): Promise<ItemGroup[]> {
     return group ? [] : (this.devices ??= await this.readDevices());
   }
 
-  async getItems({ group, term }: ItemQuery<ItemGroup>): Promise<ItemPage<StockItem>> {
+  /** Only the page that shows is read: a store room holds thousands of items. */
+  async getItems({ group, term, from }: ItemQuery<ItemGroup>): Promise<ItemPage<StockItem>> {
     if (!group && !term) return { items: [] };
-    const { items, index } = await this.readStock(group?.tarVEXId);
-    return { items: term ? index.search(term).map(({ item }) => item) : items };
+    const storageDeviceId = group?.tarVEXId ?? (await this.getOnlyDevice());
+    const filters = { ...(await this.ofCompany()), ...(storageDeviceId !== undefined && { storageDeviceId }) };
+    try {
+      if (term) {
+        const found = await this.stockSearch.find(term, filters);
+        return { items: await this.stockSearch.read(found.slice(from, from + A_PAGE), filters), count: found.length };
+      }
+      const [items, count] = await Promise.all([
+        this.stockItemsService.get({ filters, offSet: from, limit: A_PAGE }),
+        this.stockItemsService.getCount({ filters }),
+      ]);
+      return { items, count };
+    } catch (error) {
+      this.errorService.throw(this.errorService.errors.stockPageStockItemsSearchGenericError, { error, filters });
+      throw error;
+    }
   }
 
   private async readDevices(): Promise<ItemGroup[]> {
@@ -57,21 +64,6 @@ export class StoredStock implements ItemSource<StockItem> {
     if (devices.length > 1)
       this.deviceNames = Object.fromEntries(devices.map(({ tarVEXId, name }) => [tarVEXId, name]));
     return devices.map(({ tarVEXId, name }) => ({ tarVEXId: tarVEXId!, name }));
-  }
-
-  private async readStock(deviceId?: number | string): Promise<{ items: StockItem[]; index: Fuse<StockItem> }> {
-    if (!this.stock || this.stock.deviceId !== deviceId) {
-      const storageDeviceId = deviceId ?? (await this.getOnlyDevice());
-      const filters = { ...(await this.ofCompany()), ...(storageDeviceId !== undefined && { storageDeviceId }) };
-      try {
-        const items = await this.stockItemsService.get({ filters });
-        this.stock = { deviceId, items, index: new Fuse(items, MATCHING) };
-      } catch (error) {
-        this.errorService.throw(this.errorService.errors.stockPageStockItemsSearchGenericError, { error, filters });
-        throw error;
-      }
-    }
-    return this.stock;
   }
 
   /** Of a technician who may use no other. Where he has none, nothing is found. */

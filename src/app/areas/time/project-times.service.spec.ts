@@ -265,6 +265,20 @@ describe('typed time', () => {
     expect(times).toMatchObject({ hasEdits: false, openBlock: { startTime: null } });
   });
 
+  it('takes the place of no time that was reported on its card since', async () => {
+    const since = planned({ Blocks: [blockOf('08:00', '10:00'), { ...blockOf('10:30', '11:00'), IsJobCard: true }] });
+    since.listed = [];
+    await table.store([since]);
+    await reopen();
+    await times.submit('TS');
+    const [{ Blocks }, ...others] = await sent();
+    expect(Blocks.map(({ StartTime }: ServerRecord) => StartTime.slice(11)).sort()).toEqual(['10:30', '13:00']);
+    expect(others).toEqual([]);
+    // Nobody may take it for discarded by the office.
+    expect(times.schedules[0].listed).toEqual([]);
+    expect(await table.getCount()).toBe(1);
+  });
+
   it('doesn’t come back once it was discarded', async () => {
     await times.discardTyped();
     await reopen();

@@ -198,14 +198,26 @@ export class ProjectTimes implements TimesheetEditing {
     const typed = await this.unsubmittedTimes.find(projectInfo, currentDate);
     if (!typed) return undefined;
     this.kept.set(currentDate, 'found');
+    const stored = await this.getSchedules();
     for (const record of typed.schedules) {
       const schedule = new Schedule(record);
       schedule.joinBlocks();
+      const current = stored.find(one => one.getKey() === schedule.getKey());
+      if (current) this.takeOverStored(schedule, current);
       this.projectSchedules.push(schedule);
       this.hasEdits = true;
     }
     this.doneIds.push(...typed.doneIds);
     return typed;
+  }
+
+  /** Time may have been reported on the card since, and needn't have reached the server. */
+  private takeOverStored(schedule: Schedule, stored: Schedule): void {
+    const { listed = [] } = schedule;
+    schedule.setId(stored.id);
+    this.schedulesService.takeOverFromOthers(schedule, stored);
+    schedule.listed = [];
+    schedule.addListed([...listed, ...(stored.listed ?? [])]);
   }
 
   /** The technician doesn't want what he has typed. Recorded time stays, as it was when it stopped. */

@@ -37,6 +37,20 @@ export class RunningProjectService extends SingleObjectTableService<RunningProje
     return this.put(schedule, []);
   }
 
+  /** Materials of a card that the server never gets. */
+  withdraw(discarded: Schedule): Promise<void> {
+    return this.inTurn(async () => {
+      const cards = await this.getCards();
+      const card = cards.find(one => isOf(discarded, one));
+      if (!card) return;
+      const schedule = new Schedule(card.schedule);
+      schedule.withdraw(discarded);
+      card.schedule = schedule;
+      const [latest, ...others] = cards;
+      await this.write({ ...latest, others });
+    });
+  }
+
   private put(schedule: Schedule, cards: RunningProject[]): Promise<void> {
     return this.inTurn(async () => {
       const kept = await this.getCards();

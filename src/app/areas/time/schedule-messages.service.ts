@@ -13,6 +13,7 @@ import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
+import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
 import { choicesOf } from './block-choices';
 import { ClosedPayrollService } from './closed-payroll.service';
@@ -227,6 +228,9 @@ export class ScheduleMessagesService {
       await this.apiMessageDbService.updateRecordByUUID(later);
     }
     await this.schedulesDbService.changeSame(discarded, async stored => stored.withdraw(discarded));
+    const table: TimesheetProjectsService<ProjectTS> =
+      message.messageType === 'Quote' ? this.quotesService : this.jobsService;
+    await table.changeStored({ filters: { tarVEXId: discarded.projectId! } }, job => job.needAgain(discarded));
   }
 
   private async isAnotherQueued(message: ApiMessage): Promise<boolean> {

@@ -77,12 +77,13 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
         this.inFlight.has(id) || (keys.includes(id) && backgroundSyncStatusTS !== 'archive');
 
       let queue = known;
-      const changed: ApiMessage[] = [];
       for (const message of messages) {
         message.setKey(this.fileKeys.get(message.entityId) ?? '');
         const whole = queue.find(waiting => !mayHaveArrived(waiting) && waiting.takeIn(message));
         if (whole) {
-          changed.push(whole);
+          // Another one: the loop may have read it as it was, and must find it gone.
+          const changed = this.createObject(JSON.parse(JSON.stringify({ ...whole, id: crypto.randomUUID() })));
+          queue = queue.map(waiting => (waiting === whole ? changed : waiting));
           continue;
         }
         const replaced = queue.filter(waiting => !mayHaveArrived(waiting) && message.replaces(waiting));
@@ -97,7 +98,6 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
       }
       await this.dbService.write({
         removals: known.filter(message => !queue.includes(message)).map(({ id }) => id),
-        rewrites: [{ rows: this.toRows(changed.filter(message => known.includes(message))), keys: ['id'] }],
         inserts: this.toRows(queue.filter(message => !known.includes(message))),
       });
     });

@@ -93,10 +93,12 @@ export class ApiMessageService {
     );
     const own = messages.filter(({ entity }) => entity?.projectId === project.id);
     if (isProjectOnly) return own;
-    const creationOf = (record: NewRecord | null) =>
-      record && !record.tarVEXId
-        ? messages.filter(message => message.isPostMessage() && message.entityId === record.id).slice(0, 1)
-        : [];
+    const creationOf = (record: NewRecord | null) => {
+      if (!record || record.tarVEXId) return [];
+      const [first, ...later] = messages.filter(message => message.isPostMessage() && message.entityId === record.id);
+      // What holds now, by the id that the server may know it by.
+      return first ? [Object.assign(later.at(-1) ?? first, { id: first.id })] : [];
+    };
     return [...creationOf(project.customerDetails), ...creationOf(project.siteDetails), ...own];
   }
 

@@ -31,6 +31,8 @@ export class ApiMessage extends model({
   /** "failed" until the server has accepted it. */
   status: local<'failed' | 'successful'>('failed'),
   body: local<unknown>({}),
+  /** What it said in other attempts that got no answer, where the server may have taken one of those. */
+  otherTries: local<ServerRecord[]>([]),
   errMsg: local(''),
   /** What `getProject` of its entity says. */
   projectId: local<ProjectOfMessage['projectId']>(null),

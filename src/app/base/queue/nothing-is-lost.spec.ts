@@ -7,6 +7,7 @@ import { Clock } from '../../../testing/day/clock';
 import { Conversions } from '../../../testing/day/conversions';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
+import { NewJobs } from '../../../testing/day/new-jobs';
 import { Photos } from '../../../testing/day/photos';
 import { Purchases } from '../../../testing/day/purchases';
 import { Reports } from '../../../testing/day/reports';
@@ -78,6 +79,7 @@ class Day {
     new Audits(),
     new Sales(),
     new Conversions(),
+    new NewJobs(),
     new Purchases(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));

@@ -27,6 +27,8 @@ export interface ItemPage<Item> {
   hasMore?: boolean;
   /** How many a search has found in all. */
   total?: number;
+  /** How many there are in all, where the pages take turns. */
+  count?: number;
 }
 
 /** Where an item list has its rows from. Whatever is neither a list nor a page says that they could not be had. */
@@ -50,6 +52,8 @@ interface ItemLevel<Item, Group> {
   hasMore?: boolean;
   /** How many a search has found in all. */
   total?: number;
+  /** How many there are in all, where the pages take turns. */
+  count?: number;
   /** What could not be loaded, whatever else shows: all of it, or the next page. */
   failure?: 'level' | 'page';
 }
@@ -119,6 +123,13 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
     if (isPage(page))
       this.show({ ...this.level, items: [...this.level.items, ...page.items], hasMore: page.hasMore }, true);
     else this.level = { ...this.level, failure: 'page' };
+  }
+
+  /** The page that begins there takes the place of the one that shows. */
+  async turnTo(from: number): Promise<void> {
+    const awaited = (this.awaited = {});
+    const page = await this.ask(() => this.source.getItems(this.queryFor(this.path, this.term, from)));
+    if (this.isAwaited(awaited) && isPage(page)) this.show({ ...this.level, ...page }, true);
   }
 
   tryAgain(): Promise<void> {

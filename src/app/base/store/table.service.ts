@@ -122,6 +122,12 @@ export abstract class TableService<T extends object, All = T[]> {
     return rows.map(row => this.layout.toField(row[column]));
   }
 
+  /** Of each row some columns alone: whole records of thousands of rows take long to read. */
+  async getColumns(columns: string[], options: QueryOptions<T> = {}): Promise<ServerRecord[]> {
+    const rows = await this.dbService.select(options as QueryOptions, columns);
+    return rows.map(row => Object.fromEntries(columns.map(column => [column, this.layout.toField(row[column])])));
+  }
+
   /** The rows that a statement of the calling code yields; in a browser all records. */
   async getMultipleColumns(statement: string): Promise<ServerRecord[]> {
     return (await this.dbService.run(statement, [])) ?? this.getRecordsBySqlQuery({});

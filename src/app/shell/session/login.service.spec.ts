@@ -18,6 +18,7 @@ import { UserService } from '../../base/server/user.service';
 import { DBConnectionService } from '../../base/store/db-connection.service';
 import { LocalStoreService } from '../../base/store/local-store.service';
 import { StateManagementService } from '../../base/store/state-management.service';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { SetupDownloadService } from '../download/setup-download.service';
 import { loggedIn } from './logged-in.guard';
 import { LoginService } from './login.service';
@@ -195,6 +196,14 @@ describe('LoginService', () => {
         async () => {
           await Promise.all([messages.delete(), schedules.delete()]);
           await TestBed.inject(RunningProjectService).store({ date: '2030-03-04' } as never);
+        },
+        1,
+      ],
+      [
+        'something half-typed',
+        async () => {
+          await Promise.all([messages.delete(), schedules.delete()]);
+          await TestBed.inject(UnsavedInputService).keep('note', 'Valve');
         },
         1,
       ],

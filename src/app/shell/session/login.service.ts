@@ -54,7 +54,14 @@ const UNSENT_TABLES = [
 ];
 
 /** Those of them that are empty once the server knows all; besides, there are drafts. */
-const WORK_TABLES = ['APIMessages', 'ScheduleBlockTS', 'StoppedRecordings', 'Running-Project', 'State-Management'];
+const WORK_TABLES = [
+  'APIMessages',
+  'ScheduleBlockTS',
+  'StoppedRecordings',
+  'Running-Project',
+  'State-Management',
+  'Unsaved-Input',
+];
 
 @Injectable({ providedIn: 'root' })
 export class LoginService {

@@ -135,7 +135,6 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   private uploadChecks?: Subscription;
 
   async ionViewWillEnter(): Promise<void> {
-    this.commonService.disableHardwareBackButton();
     await this.loadingService.present({ content: this.translate.instant('Loading...') });
     try {
       await this.loadData();
@@ -145,7 +144,6 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   }
 
   ionViewWillLeave(): void {
-    this.commonService.enableHardwareBackButton();
     // What was discarded goes out only by the button.
     void this.submit(this.getAll().filter(({ draft }) => draft)).then(() => this.uploadChecks?.unsubscribe());
   }

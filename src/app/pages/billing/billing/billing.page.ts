@@ -9,6 +9,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { QuoteAcceptanceService } from '../../../areas/billing/quote-acceptance.service';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectsService } from '../../../areas/sales/project.service';
@@ -62,6 +63,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   private readonly numbersService = inject(NumbersService);
   private readonly openCards = inject(OpenCardsService);
   private readonly projectsService = inject(ProjectsService);
+  private readonly quoteAcceptance = inject(QuoteAcceptanceService);
   private readonly sale = inject(SaleSendingService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly serviceCards = inject(ServiceCardsService);
@@ -91,9 +93,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   protected totalTax = '';
   protected totalCost = '';
 
-  protected customerOrderNo = this.project.orderNo;
-  private hasCustomerOrderNoChanged = false;
-  protected isCustomerAccepted = false;
+  protected readonly acceptance = (this.project.acceptance ??= { isAccepted: false });
 
   protected viewPricing = 1;
   protected isAllowTaxEdit = 1;
@@ -103,11 +103,14 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
 
   constructor() {
     this.project.moduleName = this.isQuotesInService ? 'QS' : 'SA';
+    const { events } = inject(EventService);
+    // The server's copy may take its place while it is sent.
+    events.EVENT_PROJECT_MODIFIED.pipe(takeUntilDestroyed()).subscribe(() => this.readTotals());
     // The e-mail page offers it, too, and lies over this one.
     if (!this.isQuotesInService)
-      inject(EventService)
-        .events.CONVERT_TO_JOB.pipe(takeUntilDestroyed())
-        .subscribe(() => this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)));
+      events.CONVERT_TO_JOB.pipe(takeUntilDestroyed()).subscribe(() =>
+        this.whileDisabled(() => this.sale.convertQuoteToJob(this.project)),
+      );
     this.loadCompanyInfo().catch(error => this.logService.err('The company of a sale is not known.', error));
     this.loadSecurityGroupInfo().catch(error => this.logService.err('The rights to a sale are not known.', error));
   }
@@ -116,7 +119,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     this.readTotals();
     // The review may have asked for it.
     const orderNo = this.navParamsService.navParams['updatedCustomerOrderNo'];
-    if (orderNo) this.customerOrderNo = orderNo as string;
+    if (orderNo) this.project.orderNo = orderNo as string;
     this.navParamsService.reset('updatedCustomerOrderNo');
   }
 
@@ -125,8 +128,10 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   }
 
   protected async goBack(): Promise<void> {
-    if (this.isQuotesInService && !this.params.isNavFromPresentation)
+    if (this.isQuotesInService && !this.params.isNavFromPresentation) {
       await this.apiMessageDbService.clearQuotesInServiceMessages(this.project);
+      await this.quoteAcceptance.forget(this.project);
+    }
     if (!(await this.navController.pop())) await this.nextSteps.openSchedule();
   }
 
@@ -142,18 +147,18 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     Object.assign(project, { signature, signed: signedSaleOf(project) });
     await this.projectsService.saveProject(project);
     this.signature = signature;
+    this.keepAcceptance();
   }
 
-  protected onCustomerOrderNoChange(orderNo: string): void {
-    this.customerOrderNo = orderNo;
-    this.hasCustomerOrderNoChanged = true;
+  protected accept(changes: Partial<typeof this.acceptance>): void {
+    Object.assign(this.acceptance, changes);
+    this.keepAcceptance();
   }
 
   protected sendToTarVEX(navigateToEmailPage = false): Promise<void> {
     return this.whileDisabled(async () => {
       this.handOver();
       await this.sale.sendToTarVEX(this.project, !!this.isAllowEmailQuote, navigateToEmailPage);
-      this.readTotals();
     });
   }
 
@@ -165,14 +170,18 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   protected continue(navigateToEmailPage = false): Promise<void> {
     return this.whileDisabled(async () => {
       if (!(await this.networkService.ensureOnline())) return;
-      const { project, customerOrderNo, isCustomerAccepted } = this;
+      const { acceptance, project } = this;
+      const { isAccepted: isCustomerAccepted, orderNo } = acceptance;
       const isSubmitted = await this.submission.submitQuote(project, {
-        orderNo: this.hasCustomerOrderNoChanged ? customerOrderNo : undefined,
+        orderNo,
         signature: isCustomerAccepted && isSignatureWaiting(project) ? project.signature : '',
       });
-      this.readTotals();
+      if (isSubmitted) {
+        project.orderNo = orderNo ?? project.orderNo;
+        delete acceptance.orderNo;
+      }
+      this.keepAcceptance();
       if (!isSubmitted) return;
-      this.hasCustomerOrderNoChanged = false;
       this.handOver();
       if (navigateToEmailPage) {
         await this.navController.navigateForward('/email');
@@ -184,10 +193,14 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
         projectInfo,
         isCustomerAccepted,
         isOrderNoRequired: !!project.customerDetails?.isPONumberRequired,
-        customerOrderNo,
+        customerOrderNo: project.orderNo,
       });
       await this.navController.navigateForward(review);
     });
+  }
+
+  private keepAcceptance(): void {
+    if (this.isQuotesInService) void this.quoteAcceptance.keep(this.project);
   }
 
   private readTotals(): void {

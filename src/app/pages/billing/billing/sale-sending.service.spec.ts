@@ -167,3 +167,16 @@ it('a quote of Service that the office has changed is not signed for the amount 
   expect(await submission.submitQuote(sign(quote), { signature: SIGNATURE })).toBe(true);
   expect(signatures()).toHaveLength(1);
 });
+
+it('a quote that the office has deleted can be deleted here, too', async () => {
+  const quote = await open(2002);
+  const { quotes } = field.tenant.state;
+  quotes.splice(
+    quotes.findIndex(({ Id }) => Id === 2002),
+    1,
+  );
+  answers.push('Go to schedule');
+  await make(SaleSendingService).sendToTarVEX(Object.assign(quote, { notes: 'Ring first' }), false);
+  expect(asked[0][0]).toMatch(/^Quote not found.* delete it under "Drafts", too\.$/);
+  expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ isGone: true, draft: true });
+});

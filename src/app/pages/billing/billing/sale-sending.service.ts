@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { isDeletedByOffice } from '../../../areas/sales/project-changes.service';
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
@@ -52,9 +53,9 @@ export class SaleSendingService {
   /** The e-mail page follows only a first attempt: another one ends with the choice of what to do next. */
   async sendToTarVEX(project: SalesProject, isAllowEmailQuote: boolean, navigateToEmailPage = false): Promise<void> {
     let copy: SalesProject | undefined;
-    let failure = await this.whileBusy(async () => (copy = await this.sendChanges(project)));
+    let failure = await this.whileBusy(project, async () => (copy = await this.sendChanges(project)));
     if (copy && !(await this.changedAmount.isAccepted(project, copy))) return;
-    if (copy) failure = await this.whileBusy(() => this.finish(project, copy!));
+    if (copy) failure = await this.whileBusy(project, () => this.finish(project, copy!));
     if (this.errors.isExpiredSession(failure)) return;
     if (failure) {
       const step = await this.nextSteps.ask(failure, [RETRY, SCHEDULE], 'warning');
@@ -92,14 +93,17 @@ export class SaleSendingService {
   }
 
   /** Gives why it failed. */
-  private async whileBusy(work: () => Promise<unknown>): Promise<string> {
+  private async whileBusy(project: SalesProject, work: () => Promise<unknown>): Promise<string> {
     await this.loadingService.present({ content: this.translate.instant('Sending to tarVEX...') });
     try {
       await work();
       return '';
     } catch (error) {
       this.logService.err('sendToTarVEX()', error);
-      return this.errors.getReason(error);
+      const reason = this.errors.getReason(error);
+      if (!isDeletedByOffice(error)) return reason;
+      await this.projectsService.updateProject(Object.assign(project, { isGone: true, draft: true }), true);
+      return `${reason} ${this.translate.instant('If the office has deleted it, delete it under "Drafts", too.')}`;
     } finally {
       await this.loadingService.dismiss();
     }

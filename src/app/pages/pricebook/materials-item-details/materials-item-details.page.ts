@@ -7,7 +7,7 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CatalogueItem } from '../../../areas/prices/catalogue-item';
 import { ItemPictureService } from '../../../areas/prices/item-picture.service';
 import { CostCenterMaterial } from '../../../areas/projects/cost-center-material';
@@ -15,6 +15,7 @@ import { StockItem } from '../../../areas/stock/stock-item';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PreventDoubleClickDirective } from '../../../components/prevent-double-click/prevent-double-click.directive';
 import { QuantityFieldComponent } from '../../../components/quantity-field/quantity-field.component';
@@ -44,6 +45,8 @@ export class MaterialsItemDetailsPage implements OnInit {
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
+  private readonly toastService = inject(ToastService);
+  private readonly translate = inject(TranslateService);
   protected readonly pictures = inject(ItemPictureService);
 
   protected readonly materialItem = this.navParamsService.get<StockItem | CatalogueItem | CostCenterMaterial>(
@@ -88,5 +91,7 @@ export class MaterialsItemDetailsPage implements OnInit {
     const { costCenterId, itemQty, materialItem } = this;
     this.eventService.publish('EVENT_SERVICE_STOCK_ITEM_ADDED', { materialItem, itemQty: itemQty!, costCenterId });
     await this.navController.navigateBack(this.page);
+    const text = this.translate.instant('Item has been added');
+    await this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
   }
 }

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { merge } from 'rxjs';
+import { firstValueFrom, merge } from 'rxjs';
 import { Draft, DraftsService } from '../../../areas/sales/drafts.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -12,17 +12,19 @@ import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { translatable } from '../../../base/basics/translatable';
+import { NetworkService } from '../../../base/device/network.service';
 import { UserService } from '../../../base/server/user.service';
 import { AgendaCard, AgendaCardComponent } from '../../../components/agenda-card/agenda-card.component';
 import { EmptyStateComponent } from '../../../components/empty-state/empty-state.component';
 import { NotificationBannerComponent } from '../../../components/notification-banner/notification-banner.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
+import { AgendaAPIService } from '../../../shell/download/agenda-api.service';
 import { AgendaService } from '../../../shell/download/agenda.service';
 
 interface DraftRow extends Draft {
   card: AgendaCard;
-  /** A job or quote of today's agenda stays: without it there would be nothing to work on. */
+  /** A job or quote of today's agenda stays, unless the office has deleted it: there would be nothing to work on. */
   isOkToDelete: boolean;
 }
 
@@ -45,12 +47,14 @@ interface DraftRow extends Draft {
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class DraftsPage implements OnInit {
+  private readonly agendaAPI = inject(AgendaAPIService);
   private readonly agendaService = inject(AgendaService);
   private readonly alertService = inject(AlertService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly draftsService = inject(DraftsService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
+  private readonly networkService = inject(NetworkService);
   private readonly projectsService = inject(ProjectsService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
@@ -102,6 +106,9 @@ export class DraftsPage implements OnInit {
       this.logService.err('deleteDraft() failed', error);
     }
     await this.loadDrafts();
+    // What the server still has of it comes back as it is there.
+    if (draft.createdOffline || !(await firstValueFrom(this.networkService.isOnline$))) return;
+    await this.agendaAPI.downloadAgenda().catch(error => this.logService.err('A draft was not read anew.', error));
   }
 
   private async loadDrafts(): Promise<void> {
@@ -141,7 +148,7 @@ export class DraftsPage implements OnInit {
         address,
         note: `${this.translate.instant('Modified')} ${modified}`,
       },
-      isOkToDelete: draft.createdOffline || !this.agendaIds?.includes(draft.id),
+      isOkToDelete: draft.createdOffline || project.isGone || !this.agendaIds?.includes(draft.id),
     };
   }
 

@@ -9,6 +9,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { debounceTime, firstValueFrom, startWith } from 'rxjs';
+import { QuoteAcceptanceService } from '../../../areas/billing/quote-acceptance.service';
 import { SetupCostCentersService } from '../../../areas/company/setup-cost-centers.service';
 import { Membership } from '../../../areas/customers/membership';
 import { MembershipsService } from '../../../areas/customers/memberships.service';
@@ -62,6 +63,7 @@ export class PresentationPage implements ViewDidEnter {
   private readonly navController = inject(NavController);
   private readonly numbersService = inject(NumbersService);
   private readonly projectsService = inject(ProjectsService);
+  private readonly quoteAcceptance = inject(QuoteAcceptanceService);
   private readonly setupCostCentersService = inject(SetupCostCentersService);
   private readonly userService = inject(UserService);
 
@@ -126,6 +128,11 @@ export class PresentationPage implements ViewDidEnter {
     }
   }
 
+  protected takeChoice(): void {
+    this.calculateGrandTotal();
+    if (this.isQuotesInService) void this.quoteAcceptance.keep(this.project);
+  }
+
   protected toggleMembershipSelection(offer: PresentationMembership, isChecked: boolean): void {
     const { customerChoice, project } = this;
     this.chosenMembership = isChecked ? offer : undefined;
@@ -153,7 +160,10 @@ export class PresentationPage implements ViewDidEnter {
 
   /** What was chosen of a quote in Service is only meant for what follows. */
   protected async goBack(): Promise<void> {
-    if (this.isQuotesInService) await this.apiMessageDbService.clearQuotesInServiceMessages(this.project);
+    if (this.isQuotesInService) {
+      await this.apiMessageDbService.clearQuotesInServiceMessages(this.project);
+      await this.quoteAcceptance.forget(this.project);
+    }
     await this.navController.pop();
   }
 

@@ -5,7 +5,7 @@ import { Site } from '../../../areas/customers/site';
 import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service';
 import { ProjectTaxesService } from '../../../areas/sales/project-taxes.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { SalesProject } from '../../../areas/sales/sales-project';
+import { SalesProject, membershipOfCustomer } from '../../../areas/sales/sales-project';
 import { EventService } from '../../../base/basics/event.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { Companies } from '../../../base/server/user';
@@ -96,7 +96,6 @@ export class NewProject {
   /** What the project has of its company, customer and site, also when others are chosen. */
   private async fill(project: SalesProject): Promise<SalesProject> {
     const { companyId, customer, isQuote, site } = this;
-    const membership = customer?.hasValidMembership() ? customer.activeMembership : undefined;
     const taxCodeOf = (code: 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId') =>
       site && customer ? (site[code] < 1 ? customer[code] : site[code]) : -1;
     return Object.assign(project, {
@@ -110,11 +109,7 @@ export class NewProject {
       technicianTarVEXId: (await this.userService.get())?.employeeId ?? 0,
       // The one that he buys with it stays.
       ...(!project.getProjectCostCenters(null, true).length && {
-        projectMembership: {
-          tarVEXId: membership?.tarVEXId ?? 0,
-          discount: membership?.discount ?? 0,
-          isMembershipApplied: !!membership,
-        },
+        projectMembership: membershipOfCustomer(customer),
       }),
       ...(await this.getPricing(customer)),
     });

@@ -13,7 +13,6 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Site } from '../../../areas/customers/site';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
@@ -24,7 +23,9 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { WindowService } from '../../../base/basics/window.service';
+import { ApiMessageService } from '../../../base/queue/api-message.service';
 import { Company } from '../../../base/server/user';
+import { UnsavedInputService } from '../../../base/store/unsaved-input.service';
 import { CustomerAndSiteComponent } from '../../../components/customer-and-site/customer-and-site.component';
 import {
   DateChange,
@@ -36,7 +37,7 @@ import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { AddCostcenterComponent } from './add-costcenter.component';
 import { NewJobSender } from './new-job-sender.service';
-import { NewJob } from './new-job.service';
+import { NewJob, NewJobInput } from './new-job.service';
 
 interface Choice {
   tarVEXId: number | null;
@@ -96,6 +97,7 @@ const CONTROLS = Object.keys(CHOICES) as (keyof typeof CHOICES)[];
 })
 export class JobCreationPage implements OnInit, ViewWillEnter {
   private readonly alertService = inject(AlertService);
+  private readonly apiMessageService = inject(ApiMessageService);
   private readonly dateTimeService = inject(DateTimeService);
   protected readonly job = inject(NewJob);
   private readonly navController = inject(NavController);
@@ -105,12 +107,14 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
+  private readonly unsavedInput = inject(UnsavedInputService);
   private readonly windowService = inject(WindowService);
   private readonly workNotesService = inject(WorkNotesService);
 
   protected readonly opener = { source: '/job-creation', moduleName: 'SE' } as const;
   private readonly isQuote = !!this.navParamsService.navParams['isQuote'];
   protected readonly texts = TEXTS[this.isQuote ? 'quote' : 'job'];
+  private readonly unsavedId = this.isQuote ? 'new-quote' : 'new-job';
   protected isReady = false;
   protected isCreating = false;
   /** Something is missing, as the marked fields show. */
@@ -128,6 +132,12 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
     this.projectsService.navParams = {};
     await this.job.start(this.isQuote);
     this.companies = this.job.multiCompany?.assignedCompanies.filter(({ id }) => id > 0) ?? [];
+    const kept = await this.unsavedInput.find<NewJobInput>(this.unsavedId);
+    if (kept) {
+      this.hasEdits = true;
+      await this.job.restore(kept);
+      if (this.job.site) this.showForm();
+    }
     this.isReady = true;
   }
 
@@ -142,7 +152,16 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
     }
     if (action === 'removeCustomer') this.job.removeCustomer();
     if (action === 'removeSite') this.job.removeSite();
-    if (action === 'addSite') await this.addSite(site!);
+    if (action === 'addSite') {
+      await this.job.setSite(site!);
+      this.showForm();
+    }
+    if (action) this.keep();
+  }
+
+  /** With it comes a new customer or site, whom the server gets along with the job. */
+  private keep(): void {
+    void this.unsavedInput.keep(this.unsavedId, this.job.getInput());
   }
 
   protected async goBack(): Promise<void> {
@@ -153,7 +172,7 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
       type: 'discard',
       title: this.translate.instant(this.texts.discard),
       proceedText: this.translate.instant('Discard'),
-      proceedHandler: () => void this.close(),
+      proceedHandler: () => void this.discard(),
     } as const;
     await this.alertService.present(discard, true);
   }
@@ -161,6 +180,7 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
   protected async changeCompany(companyId: number): Promise<void> {
     this.hasEdits = true;
     await this.job.setCompany(companyId);
+    this.keep();
   }
 
   protected async editCostCenter(costCenter?: CostCenter): Promise<void> {
@@ -168,10 +188,12 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
     const inputs = { project, costCenter, setupCostCenters, defaultCostCenterID };
     const added = await this.windowService.open<CostCenter>(AddCostcenterComponent, inputs, true);
     if (added) costCenters.push(added);
+    this.keep();
   }
 
   protected removeCostCenter(costCenter: CostCenter): void {
     this.job.costCenters = this.job.costCenters.filter(each => each !== costCenter);
+    this.keep();
   }
 
   protected async editDescription(): Promise<void> {
@@ -180,12 +202,14 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
     const inputs = { project, customer, site, notes: project.description, title: 'Description' };
     const result = await this.workNotesService.open(inputs);
     if (result?.notesHasChanged) project.description = result.notes;
+    this.keep();
   }
 
   protected async editNotes(): Promise<void> {
     const project = this.job.project!;
     const result = await this.workNotesService.open({ notes: project.notes, title: 'Notes' });
     if (result?.notesHasChanged) project.notes = result.notes;
+    this.keep();
   }
 
   protected changeDueDate({ dateChange }: DateChange): void {
@@ -206,8 +230,10 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
     }
     this.isCreating = true;
     try {
-      const project = await this.newJobSender.create(await this.job.complete());
-      if (!project) return;
+      const entered = await this.job.complete();
+      const project = await this.newJobSender.create(entered);
+      if (!project) return this.keep();
+      await this.unsavedInput.forget(this.unsavedId);
       const [costCenter, ...others] = project.getCostCenters();
       const currentDate = formatDate();
       const address = others.length
@@ -220,9 +246,9 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
     }
   }
 
-  private async addSite(site: Site): Promise<void> {
-    await this.job.setSite(site);
+  private showForm(): void {
     this.formFailed = false;
+    this.job.form!.valueChanges.subscribe(() => this.keep());
     const { salesPersonList, employeeList, serviceFeeList, allowAssignToOthers } = this.job;
     const options: Record<keyof typeof CHOICES, Choice[]> = {
       salesPerson: salesPersonList,
@@ -236,7 +262,14 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
     }));
   }
 
+  private async discard(): Promise<void> {
+    const { project } = this.job;
+    if (project) await this.apiMessageService.deleteProjectMessages(project);
+    await this.close();
+  }
+
   private async close(): Promise<void> {
+    await this.unsavedInput.forget(this.unsavedId);
     if (!(await this.navController.pop())) await this.navController.navigateRoot('/service-tabs');
   }
 }

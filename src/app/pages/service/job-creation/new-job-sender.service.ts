@@ -10,7 +10,7 @@ import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
-import { ToastService } from '../../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
@@ -21,7 +21,17 @@ const TEXTS = translatable({
   failed: 'Something went wrong. Please try again later.',
   job: { creating: 'Creating Service Job...', created: 'Job created' },
   quote: { creating: 'Creating Service Quote...', created: 'Quote created' },
+  outdated: 'An earlier try has created it. Ask the office to correct:',
 });
+
+/** What no message changes: as it was entered, and as the server has it. */
+const getDetails = (entered: SalesProject, made: Job | Quote): [string, unknown, unknown][] => [
+  [translatable('Name'), entered.requestNo, made.jobName],
+  [translatable('Order number'), entered.orderNo, made.orderNo],
+  [translatable('Due Date'), entered.dueDate, made.dueDate?.slice(0, 10)],
+  [translatable('Assigned Technician'), entered.technicianTarVEXId, made.technicianId],
+  [translatable('Sales person'), entered.salesPersonName, made.salesPersonName],
+];
 
 /** Has the server create a job or quote while the technician waits. */
 @Injectable({ providedIn: 'root' })
@@ -57,7 +67,7 @@ export class NewJobSender {
       await this.projectsService.updateOrInsertBulkWithTarvexId([project]);
       const created = await this.readBack(project);
       if (!created) throw new Error('The server has no answer.');
-      this.tell(texts.created);
+      this.tellCreated(texts.created, getDetails(project, created));
       void this.activityLog.submitMobileActivityLog(isQuote ? 'create_quote' : 'create_job');
       return created;
     } catch (error) {
@@ -75,7 +85,15 @@ export class NewJobSender {
       : this.jobsService.updateServiceJob(Object.assign(new Job(), { companyId, tarVEXId }));
   }
 
-  private tell(text: string): undefined {
-    void this.toastService.presentToast(this.translate.instant(text));
+  private tellCreated(text: string, details: ReturnType<typeof getDetails>): void {
+    const lacking = details.filter(([, entered, made]) => entered && entered !== made).map(([name]) => name);
+    const isOutdated = lacking.length > 0;
+    const texts = isOutdated ? [TEXTS.outdated, lacking.map(name => this.translate.instant(name)).join(', ')] : [text];
+    const told = texts.map(one => this.translate.instant(one)).join(' ');
+    void this.toastService.presentToast(told, new ToastOptions(isOutdated));
+  }
+
+  private tell(failure: string): undefined {
+    void this.toastService.presentToast(this.translate.instant(failure), new ToastOptions(true));
   }
 }

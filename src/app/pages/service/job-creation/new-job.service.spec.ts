@@ -113,7 +113,7 @@ it('a job that the server took but couldn’t read back is only read again', asy
   await begin();
   field.listFates = [500];
   expect(await sender.create(await job.complete())).toBeUndefined();
-  expect(tell).toHaveBeenCalledExactlyOnceWith('Something went wrong. Please try again later.');
+  expect(tell).toHaveBeenCalledExactlyOnceWith('Something went wrong. Please try again later.', expect.anything());
   const created = await sender.create(await job.complete());
   expect(created?.getCostCenters()).toHaveLength(1);
   expect(sent()).toHaveLength(1);
@@ -131,6 +131,54 @@ it('an answer that got lost doesn’t make a second job', async () => {
   expect(field.tenant.state.jobs).toHaveLength(before + 1);
 });
 
+it.each<[string, Fate, string, string]>([
+  [
+    'has arrived gets what can follow, and he reads the rest',
+    'answer lost',
+    'PO-1',
+    'Ask the office to correct: Order number',
+  ],
+  ['never arrived is made as it is now', 'lost', 'PO-2', 'Job created'],
+])('a job that %s', async (_, fate, OrderNo, text) => {
+  const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast');
+  const sender = TestBed.inject(NewJobSender);
+  const before = field.tenant.state.jobs.length;
+  await begin({ ActiveMembership: { Id: 1, ExpiryDate: '2999-12-31' } });
+  job.form!.patchValue({ orderNumber: 'PO-1' });
+  field.fates = [fate];
+  expect(await sender.create(await job.complete())).toBeUndefined();
+
+  // The app has ended meanwhile, and the form was kept.
+  const input = JSON.parse(JSON.stringify(job.getInput()));
+  job = TestBed.runInInjectionContext(() => new NewJob());
+  await job.start(false);
+  await job.restore(input);
+  job.form!.patchValue({ orderNumber: 'PO-2' });
+  job.project!.description = 'Leak';
+  const second = TestBed.inject(ProjectsService).createCostCenterObject(job.project!);
+  job.costCenters.push(Object.assign(second, { name: 'Second', setupCostCenterTarVEXId: HOT_WATER }));
+  const created = await sender.create(await job.complete());
+  expect(created!.getCostCenters().map(({ name }) => name)).toEqual([`No. ${MAINTENANCE}`, 'Second']);
+  expect(field.tenant.state.jobs).toHaveLength(before + 1);
+  expect(field.tenant.state.jobs.at(-1)).toMatchObject({ OrderNo, Notes: 'Leak', MembershipId: 1 });
+  expect(tell).toHaveBeenLastCalledWith(expect.stringContaining(text), expect.anything());
+});
+
+it('a job that an earlier try has made for another customer is told, and the next try makes the right one', async () => {
+  const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast');
+  const sender = TestBed.inject(NewJobSender);
+  await begin();
+  field.fates = ['answer lost'];
+  expect(await sender.create(await job.complete())).toBeUndefined();
+  const [first] = field.tenant.state.jobs.slice(-1);
+  job.customer = fromServer(Customer, { Id: 202 });
+  await job.setSite(fromServer(Site, { Id: 502 }));
+  expect(await sender.create(await job.complete())).toBeUndefined();
+  expect(tell).toHaveBeenLastCalledWith(expect.stringContaining('for another customer'), expect.anything());
+  expect(await sender.create(await job.complete())).toMatchObject({ customerId: 202, siteId: 502 });
+  expect(field.tenant.state.jobs.slice(-2)).toEqual([first, expect.objectContaining({ CustomerID: 202 })]);
+});
+
 it.each<[string, Fate, string]>([
   ['a refusal', 154, 'Pre-build is not found or does not exist in tarVEX.'],
   ['a lost connection', 'lost', 'Your internet connection was lost.'],
@@ -139,5 +187,5 @@ it.each<[string, Fate, string]>([
   await begin();
   field.fates = [fate];
   expect(await TestBed.inject(NewJobSender).create(await job.complete())).toBeUndefined();
-  expect(tell).toHaveBeenCalledExactlyOnceWith(expect.stringContaining(text));
+  expect(tell).toHaveBeenCalledExactlyOnceWith(expect.stringContaining(text), expect.anything());
 });

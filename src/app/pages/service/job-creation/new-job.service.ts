@@ -7,7 +7,9 @@ import { TimesheetConfigService } from '../../../areas/company/timesheet-config.
 import { TimesheetEmployee } from '../../../areas/company/timesheet-employee';
 import { TimesheetEmployeesService } from '../../../areas/company/timesheet-employees.service';
 import { Customer } from '../../../areas/customers/customer';
+import { CustomersService } from '../../../areas/customers/customers.service';
 import { Site } from '../../../areas/customers/site';
+import { SitesService } from '../../../areas/customers/sites.service';
 import { LabourRate } from '../../../areas/prices/labour-rate';
 import { LabourRatesService } from '../../../areas/prices/labour-rates.service';
 import { PrebuildItem } from '../../../areas/prices/prebuild-item';
@@ -15,7 +17,7 @@ import { PrebuildItemService } from '../../../areas/prices/prebuild-item.service
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectSection } from '../../../areas/sales/project-section';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { SalesProject } from '../../../areas/sales/sales-project';
+import { SalesProject, membershipOfCustomer } from '../../../areas/sales/sales-project';
 import { formatDate } from '../../../base/basics/dates';
 import { LogService } from '../../../base/basics/log.service';
 import { ConfigService } from '../../../base/server/config.service';
@@ -39,12 +41,18 @@ const createForm = (
     serviceFee: new FormControl(serviceFee, { nonNullable: true }),
   });
 
+/** A job as far as it is entered. */
+export type NewJobInput = Pick<NewJob, 'companyId' | 'customer' | 'site' | 'project' | 'costCenters'> & {
+  form: Partial<ReturnType<ReturnType<typeof createForm>['getRawValue']>>;
+};
+
 const required = (isRequired: boolean) => (isRequired ? [Validators.required] : []);
 
 /** The job or quote that a technician is making, and what he can choose for it. Provided by the page that shows it. */
 @Injectable()
 export class NewJob {
   private readonly configService = inject(ConfigService);
+  private readonly customersService = inject(CustomersService);
   private readonly employeesService = inject(TimesheetEmployeesService);
   private readonly labourRatesService = inject(LabourRatesService);
   private readonly logService = inject(LogService);
@@ -53,6 +61,7 @@ export class NewJob {
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly setupCostCentersService = inject(SetupCostCentersService);
   private readonly setupService = inject(SetupService);
+  private readonly sitesService = inject(SitesService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly userService = inject(UserService);
 
@@ -133,6 +142,7 @@ export class NewJob {
       customerDetails: customer,
       siteId: site.id,
       siteDetails: site,
+      projectMembership: membershipOfCustomer(customer),
       itemTaxCodeTarVEXId: ownOr(site.itemTaxCodeTarVEXId, customer.itemTaxCodeTarVEXId),
       labourTaxCodeTarVEXId: ownOr(site.labourTaxCodeTarVEXId, customer.labourTaxCodeTarVEXId),
     });
@@ -146,6 +156,23 @@ export class NewJob {
     this.site = site;
   }
 
+  getInput(): NewJobInput {
+    const { companyId, customer, site, project, costCenters, form } = this;
+    return { companyId, customer, site, project, costCenters, form: form?.getRawValue() ?? {} };
+  }
+
+  async restore({ companyId, customer, site, project, costCenters, form }: NewJobInput): Promise<void> {
+    await this.setCompany(companyId);
+    // New ones may have their server ids by now.
+    this.customer = customer && ((await this.customersService.getById(customer.id)) ?? new Customer(customer));
+    // The server may have it already.
+    this.project = project && ((await this.projectsService.getById(project.id)) ?? new SalesProject(project));
+    if (!site) return;
+    await this.setSite((await this.sitesService.getById(site.id)) ?? new Site(site));
+    this.costCenters = costCenters.map(one => new CostCenter(one));
+    this.form!.patchValue(form);
+  }
+
   /** Puts all that was entered into the project, ready to be sent. */
   async complete(): Promise<SalesProject> {
     const project = this.project!;
@@ -155,6 +182,7 @@ export class NewJob {
       orderNo: orderNumber,
       requestNo: jobName,
       salesPersonId: salesPerson,
+      salesPersonName: this.salesPersonList.find(({ tarVEXId }) => tarVEXId === salesPerson)?.name ?? '',
       technicianTarVEXId: assignTech,
       serviceFeeId: serviceFee,
     });
@@ -163,7 +191,8 @@ export class NewJob {
       costCenter.serviceFeesApplied = !at && !!serviceFee;
       const { customer, labourRates, companyId } = this;
       const labour = project.getDefaultCostCenterLabourRate(customer, labourRates, perCompany, companyId);
-      if (labour) costCenter.labors = [Object.assign(labour, { isAutoCalculated: true })];
+      // The server may have it by now.
+      if (labour && !costCenter.labors.length) costCenter.labors = [Object.assign(labour, { isAutoCalculated: true })];
     }
     if (!project.sections.length) project.sections = [new ProjectSection()];
     project.sections[0].costCenters = this.costCenters;

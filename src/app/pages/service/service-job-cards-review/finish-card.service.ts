@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
+import { QuoteAcceptanceService } from '../../../areas/billing/quote-acceptance.service';
 import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
 import { OpenCard } from '../../../areas/service/open-card';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
@@ -42,6 +43,7 @@ export class FinishCardService {
   private readonly nextSteps = inject(NextStepsService);
   private readonly openCards = inject(OpenCardsService);
   private readonly projectDownload = inject(SalesProjectDownloadService);
+  private readonly quoteAcceptance = inject(QuoteAcceptanceService);
   private readonly timeTravelService = inject(TimeTravelService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -86,6 +88,7 @@ export class FinishCardService {
       await this.openCards
         .forget(card)
         .catch(error => this.logService.err('The finished card was not forgotten', error));
+      if (projectInfo.isQuote) await this.quoteAcceptance.forget(projectInfo);
       return finished;
     } catch (error) {
       // Without the position that the company forces: the technician was told.

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core
 import { IonButton } from '@ionic/angular/ion-button';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { QuoteAcceptanceService } from '../../../areas/billing/quote-acceptance.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { OpenCard } from '../../../areas/service/open-card';
@@ -29,6 +30,7 @@ export class ReviewFinishComponent {
   private readonly navController = inject(NavController);
   private readonly networkService = inject(NetworkService);
   private readonly projectsService = inject(ProjectsService);
+  private readonly quoteAcceptance = inject(QuoteAcceptanceService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
@@ -57,6 +59,7 @@ export class ReviewFinishComponent {
     const { companyId, tarVEXId } = this.card.projectInfo;
     const quote = await this.agendaTSAPI.downloadQuote(companyId!, tarVEXId!);
     if (!quote) throw new Error(`Quote ${tarVEXId} did not come`);
+    await this.quoteAcceptance.restore(quote);
     return quote;
   }
 

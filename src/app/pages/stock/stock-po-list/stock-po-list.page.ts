@@ -128,8 +128,11 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
 
   ionViewWillEnter(): void {
     if (this.ordersService.refreshPoList) {
-      if (this.isComingFromJob) void this.readOrdersOfJob();
-      else void this.refreshList();
+      this.ordersService.refreshPoList = false;
+      if (this.isComingFromJob) {
+        this.showOrdersOfJob();
+        void this.readOrdersOfJob();
+      } else void this.refreshList();
     }
     this.show(sortedBy(this.stockPurchaseOrders, [({ orderNo }) => -orderNo]));
   }
@@ -188,10 +191,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     this.show(sortedBy(orders, [({ orderNo }) => -orderNo]));
   }
 
-  /** Those that are known show meanwhile. */
   private async readOrdersOfJob(): Promise<void> {
-    this.ordersService.refreshPoList = false;
-    this.showOrdersOfJob();
     const project = this.navParamsService.get<ProjectTS>('projectInfo');
     const purchaseOrders = await this.purchaseOrderService.readOrders(project, this.costCenterId);
     Object.assign(this.navParamsService.navParams, { purchaseOrders });
@@ -200,6 +200,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
 
   private tellGone(order: PurchaseOrderSummary): void {
     this.show(this.stockPurchaseOrders.filter(other => other !== order));
+    if (this.isComingFromJob) void this.readOrdersOfJob();
     void this.toastService.presentToast(this.translate.instant(ORDER_GONE));
   }
 

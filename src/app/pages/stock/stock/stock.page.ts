@@ -41,11 +41,18 @@ export class StockPage {
 
   protected readonly pageSize = environment.INFINITE_SCROLLING_SIZE;
   protected readonly stock = new StoredStock(this.companyId);
-  protected readonly list = new ItemList(this.stock, () => (this.page = 1));
+  protected readonly list = new ItemList(this.stock, (_, isContinued) => {
+    if (!isContinued) this.page = 1;
+  });
   protected page = 1;
 
   constructor() {
     void this.list.refresh();
+  }
+
+  protected async turnTo(page: number): Promise<void> {
+    await this.list.turnTo((page - 1) * this.pageSize);
+    this.page = page;
   }
 
   protected async openMaterialDetails(materialItem: StockItem): Promise<void> {

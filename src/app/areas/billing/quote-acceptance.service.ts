@@ -1,0 +1,43 @@
+import { Injectable, inject } from '@angular/core';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
+import { SalesProject } from '../sales/sales-project';
+
+interface KeptAcceptance extends Pick<SalesProject, 'acceptance' | 'signature' | 'signed'> {
+  /** Whether he takes an option, by its server id. */
+  choice: Record<number, boolean | undefined>;
+}
+
+/**
+ * What the customer chooses and accepts of a quote in Service outlasts the end of the app, until the card is finished or he
+ * turns back. The quote itself is downloaded each time.
+ */
+@Injectable({ providedIn: 'root' })
+export class QuoteAcceptanceService {
+  private readonly unsavedInput = inject(UnsavedInputService);
+
+  keep(quote: SalesProject): Promise<void> {
+    const { acceptance, signature, signed } = quote;
+    const options = quote.getProjectCostCenters();
+    const choice = Object.fromEntries(options.map(({ tarVEXId, isSelected }) => [tarVEXId, isSelected]));
+    const kept: KeptAcceptance = { acceptance, signature, signed, choice };
+    return this.unsavedInput.keep(idOf(quote), kept);
+  }
+
+  async restore(quote: SalesProject): Promise<void> {
+    const kept = await this.unsavedInput.find<KeptAcceptance>(idOf(quote));
+    if (!kept) return;
+    const { choice, ...acceptance } = kept;
+    Object.assign(quote, acceptance);
+    for (const option of quote.getProjectCostCenters()) {
+      // The office may have added some.
+      const isSelected = choice[option.tarVEXId] ?? option.isSelected;
+      Object.assign(option, { isSelected, type: isSelected ? 'Primary' : 'Optional' });
+    }
+  }
+
+  forget(quote: { tarVEXId: number | null }): Promise<void> {
+    return this.unsavedInput.forget(idOf(quote));
+  }
+}
+
+const idOf = ({ tarVEXId }: { tarVEXId: number | null }) => `acceptance of quote ${tarVEXId}`;

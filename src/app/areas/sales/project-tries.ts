@@ -1,0 +1,25 @@
+import { ApiMessage } from '../../base/queue/api-message';
+import { ServerRecord } from '../../base/store/server-record';
+
+// No message changes these once the server has the project. All else can follow.
+const OWNER = ['CompanyId', 'CustomerId', 'SiteId'];
+const FIXED = [...OWNER, 'RequestNo', 'OrderNo', 'DueDate', 'TechnicianId'];
+
+/** What a new project was sent as, with its company. */
+export type ProjectTry = ServerRecord;
+
+export const tryOf = ({ entity, body }: ApiMessage): ProjectTry => ({
+  CompanyId: entity!.companyId,
+  ...(body as ServerRecord),
+});
+
+const countDifferences = (names: string[], one: ProjectTry, other: ProjectTry): number =>
+  names.filter(name => (one[name] || '') !== (other[name] || '')).length;
+
+export const canBecome = (one: ProjectTry, other: ProjectTry): boolean => !countDifferences(FIXED, one, other);
+
+export const hasSameOwner = (one: ProjectTry, other: ProjectTry): boolean => !countDifferences(OWNER, one, other);
+
+/** The try that has made the project which the server gives a copy of. */
+export const findMade = (tries: ProjectTry[], copy: ProjectTry): ProjectTry =>
+  tries.reduce((best, one) => (countDifferences(FIXED, one, copy) < countDifferences(FIXED, best, copy) ? one : best));
