@@ -162,7 +162,7 @@ it.each([
 
 it('after travel the review promises no more than is sent: both are rounded, and the work gives way', async () => {
   const at = (time: string) => vi.setSystemTime(new Date(`${DAY}T${time}`));
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T08:08`) });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T07:53`) });
   const { page, element, show } = await open(['Completed']);
   await TestBed.inject(TimesheetConfigService).store([
     fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7, GeoStamping: 0 }),
@@ -170,12 +170,12 @@ it('after travel the review promises no more than is sent: both are rounded, and
   const timeTravel = TestBed.inject(TimeTravelService);
   const { schedule, projectInfo } = page.componentInstance['card'];
   await timeTravel.startTravel(projectInfo, schedule, { date: DAY });
-  at('08:22');
+  at('08:16');
   await timeTravel.startWork(projectInfo, schedule);
-  at('09:22');
+  at('09:16');
   await show();
-  expect(element.querySelector('.running')!.textContent).toMatch(/08:30 am.*0\.75/s);
+  expect(element.querySelector('.running')!.textContent).toMatch(/08:30 am.*45 mins/s);
   const { schedule: finished } = await timeTravel.stopWork(projectInfo, schedule, 1, true);
-  expect(finished.jobcardBlocks.map(({ hours }) => hours)).toEqual([0.25, 0.75]);
+  expect(finished.jobcardBlocks.map(({ hours }) => hours)).toEqual([0.5, 0.75]);
   vi.useRealTimers();
 });
