@@ -51,8 +51,8 @@ export interface ProjectTimesParams {
 }
 
 /**
- * The time of one job, quote or activity while a technician edits it. Nothing of it is stored before "Submit". Provided by
- * the page that shows it.
+ * The time of one job, quote or activity while a technician edits it. The schedules' table has nothing of it before "Submit".
+ * Provided by the page that shows it.
  */
 @Injectable()
 export class ProjectTimes implements TimesheetEditing {

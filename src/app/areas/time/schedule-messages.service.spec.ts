@@ -367,6 +367,7 @@ describe('a card that others report on, too', () => {
       },
     ]);
     expect(new Job(recordings[0].projectInfo!).getCostcentersIDs()).toEqual([]);
+    expect(await schedules.get()).toEqual([]);
   });
 });
 

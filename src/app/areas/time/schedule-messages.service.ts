@@ -90,6 +90,14 @@ export class ScheduleMessagesService {
       const id = `released ${block.id}`;
       await this.stoppedRecordings.keep({ id, date, startTime, endTime, projectInfo, lostWork, choices });
     }
+    // Until the next refresh it would show as reported there, too.
+    await this.schedulesDbService.changeSame(schedule, stored => {
+      for (const { id } of stored.jobcardBlocks.filter(block =>
+        schedule.jobcardBlocks.some(one => one.isSameTime(block)),
+      ))
+        this.schedulesDbService.deleteTimeblock(stored, id);
+      return stored.scheduleBlocks.length > 0;
+    });
     this.eventService.publish('EVENT_TIMESHEET_REFRESH_AGENDA');
     return forOthers;
   }
