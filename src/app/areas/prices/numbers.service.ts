@@ -6,8 +6,8 @@ import { formatMoney, PricedValue } from '../../base/basics/money';
 import { ConfigService } from '../../base/server/config.service';
 import { User } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
-import { TaxCode } from './tax-code';
 import { TaxCodeService } from './tax-code.service';
+import { Taxes } from './taxes';
 
 interface MoneyOptions {
   /** Percent. */
@@ -81,22 +81,15 @@ export class NumbersService {
     return this.translate.instant(this.incTaxSetting ? 'Inc Tax' : 'Ex Tax');
   }
 
+  async getTaxes(): Promise<Taxes> {
+    return new Taxes(await this.taxCodeService.get());
+  }
+
   async getPriceTaxInc(price: number | string, taxCodeId?: number | null, isLabour = false): Promise<number> {
-    const taxCode = await this.findTaxCode(taxCodeId, isLabour);
-    return taxCode ? Number(price) + (Number(price) * taxCode.rate) / 100 : Number(price);
+    return (await this.getTaxes()).add(price, taxCodeId, isLabour);
   }
 
   async getPriceTaxRemoved(price: number | string, taxCodeId?: number | null, isLabour = false): Promise<number> {
-    const taxCode = await this.findTaxCode(taxCodeId, isLabour);
-    return taxCode ? (100 * Number(price)) / (100 + taxCode.rate) : Number(price);
-  }
-
-  /** An id that matches nothing means no tax; without an id the company's default applies. */
-  private async findTaxCode(taxCodeId: number | null | undefined, isLabour: boolean): Promise<TaxCode | undefined> {
-    const taxCodes = await this.taxCodeService.get();
-    if (taxCodeId && taxCodeId > 0) return taxCodes.find(({ tarVEXId }) => tarVEXId === taxCodeId);
-    return taxCodes.find(
-      ({ archived, isLabourDefault, isPartDefault }) => !archived && (isLabour ? isLabourDefault : isPartDefault),
-    );
+    return (await this.getTaxes()).remove(price, taxCodeId, isLabour);
   }
 }

@@ -26,13 +26,8 @@ export interface SellPrice {
   priceInc: number;
 }
 
-/** A new line of a cost centre. Without a flag its add-on is as it was chosen for the item before. */
-export function lineOf(
-  item: PriceBookItem,
-  qty: number,
-  pricing: Pricing,
-  isAddonApplied = 'addonApplied' in item && item.addonApplied,
-): PriceBookLine {
+/** A new line of a cost centre. */
+export function lineOf(item: PriceBookItem, qty: number, pricing: Pricing, isAddonApplied = false): PriceBookLine {
   const line =
     item instanceof CatalogueItem
       ? catalogueLineOf(item, qty, pricing, isAddonApplied)

@@ -1,5 +1,8 @@
 import { Injectable, inject } from '@angular/core';
+import { LabourRate } from '../prices/labour-rate';
 import { LabourRatesService } from '../prices/labour-rates.service';
+import { NumbersService } from '../prices/numbers.service';
+import { TaxCode } from '../prices/tax-code';
 import { TaxCodeService } from '../prices/tax-code.service';
 import { CostCenter } from './cost-center';
 import { ItemPricesService } from './item-prices.service';
@@ -10,35 +13,38 @@ import { SalesProject } from './sales-project';
 export class ProjectTaxesService {
   private readonly itemPricesService = inject(ItemPricesService);
   private readonly labourRatesService = inject(LabourRatesService);
+  private readonly numbersService = inject(NumbersService);
   private readonly projectsService = inject(ProjectsService);
   private readonly taxCodeService = inject(TaxCodeService);
 
   /** All cost centres take over the tax codes of their project, and their lines the prices with that tax. */
   async apply(project: SalesProject): Promise<void> {
+    const [taxes, rates, partTaxCode] = await Promise.all([
+      this.numbersService.getTaxes(),
+      this.labourRatesService.get(),
+      this.taxCodeService.getDefaultPartTaxCode(),
+    ]);
     for (const costCenter of project.getProjectCostCenters()) {
       costCenter.setItemTaxCodeTarVEXId(project.itemTaxCodeTarVEXId);
       costCenter.setLabourTaxCodeTarVEXId(project.labourTaxCodeTarVEXId);
-      await this.resetTaxCodes(costCenter);
-      await this.itemPricesService.recalculateEstimateTotal(costCenter);
-      // Less what the project's membership saves.
-      project.updateCostCentersTotals(costCenter);
+      resetTaxCodes(costCenter, rates, partTaxCode);
+      this.itemPricesService.recalculateEstimateTotal(costCenter, taxes);
     }
+    project.updateCostCentersTotals();
     await this.projectsService.updateProject(project);
   }
+}
 
-  /** Without a code of the project, labour and what was typed in would keep the one that was chosen for it before. */
-  private async resetTaxCodes(costCenter: CostCenter): Promise<void> {
-    const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId, labors, oneOffs, prebuilds } = costCenter;
-    if (labourTaxCodeTarVEXId < 1) {
-      const rates = await this.labourRatesService.get();
-      for (const line of labors)
-        line.salesTaxCodeId =
-          rates.find(({ tarVEXId }) => tarVEXId === line.laborTypeId)?.salesTaxCodeId ?? line.salesTaxCodeId;
-      for (const fee of prebuilds) if (fee.isServiceFee) fee.resetSalesTaxCodeId();
-    }
-    const partTaxCode = await this.taxCodeService.getDefaultPartTaxCode();
-    for (const line of oneOffs)
-      if (partTaxCode && (line.isMaterial ? itemTaxCodeTarVEXId : labourTaxCodeTarVEXId) < 1)
-        line.salesTaxCodeId = partTaxCode.tarVEXId;
+/** Without a code of the project, labour and what was typed in would keep the one that was chosen for it before. */
+function resetTaxCodes(costCenter: CostCenter, rates: LabourRate[], partTaxCode?: TaxCode): void {
+  const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId, labors, oneOffs, prebuilds } = costCenter;
+  if (labourTaxCodeTarVEXId < 1) {
+    for (const line of labors)
+      line.salesTaxCodeId =
+        rates.find(({ tarVEXId }) => tarVEXId === line.laborTypeId)?.salesTaxCodeId ?? line.salesTaxCodeId;
+    for (const fee of prebuilds) if (fee.isServiceFee) fee.resetSalesTaxCodeId();
   }
+  for (const line of oneOffs)
+    if (partTaxCode && (line.isMaterial ? itemTaxCodeTarVEXId : labourTaxCodeTarVEXId) < 1)
+      line.salesTaxCodeId = partTaxCode.tarVEXId;
 }

@@ -10,7 +10,11 @@ import { CatalogueItem } from '../prices/catalogue-item';
 import { LabourRate } from '../prices/labour-rate';
 import { NumbersService } from '../prices/numbers.service';
 import { PrebuildItem } from '../prices/prebuild-item';
+import { TaxCode } from '../prices/tax-code';
+import { TaxCodeService } from '../prices/tax-code.service';
+import { CostCenter } from './cost-center';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
+import { ItemPricesService } from './item-prices.service';
 import { PriceBookItem, PriceBookLine } from './price-book-lines';
 import { SalesProject } from './sales-project';
 import { SearchItems } from './search-items';
@@ -26,6 +30,13 @@ beforeEach(async () => {
   });
   await TestBed.inject(ConfigService).update({ settings: { company: { isMultiCompany: false }, incTax: true } });
   await TestBed.inject(NumbersService).loadCountryCurrencies();
+  const taxCodes = [
+    { Id: 1, Rate: 10, IsPartIncomeDefault: true, IsLaborIncomeDefault: true },
+    { Id: 4, Rate: 10 },
+    { Id: 5, Rate: 10 },
+    { Id: 6, Rate: 20 },
+  ];
+  await TestBed.inject(TaxCodeService).store(taxCodes.map(code => fromServer(TaxCode, code)));
   searchItems = TestBed.inject(SearchItems);
   await searchItems.setProject(fromServer(SalesProject, { MaterialMarkup: 20, PricingTierId: 3, CompanyId: 1 }));
   published = [];
@@ -84,8 +95,7 @@ describe('a pre-build sells at', () => {
     ['the materials of its add-on', addonMaterials, true, 90, 99],
     ['the price of the tier with its add-on', { AddOnSellBasedOnBuildTicked: true }, true, 200, 220],
     ['the price of its add-on', {}, true, 30, 33],
-    ['the price of the add-on that was chosen', { IsAddOnEnabled: true }, undefined, 30, 33],
-    ['its own price where the add-on that was chosen is not allowed', {}, undefined, 40, 44],
+    ['its own price, though somebody has looked at its add-on', { IsAddOnEnabled: true }, undefined, 40, 44],
   ])('%s', (_, record, flag, priceExc, priceInc) => {
     const price = searchItems.getSellPrice(Object.assign(prebuild(record), { addonApplied: true }), flag);
     expect(price.priceExc).toBeCloseTo(priceExc);
@@ -126,30 +136,23 @@ describe('“Add”', () => {
     expect(items.map(item => searchItems.isItemAdded(item))).toEqual([true, true, false, true]);
   });
 
-  it.each([
-    [
-      'with the add-on that was chosen',
-      false,
-      { isAddonApplied: true, sellPrice: 30 },
-      { isAddonApplied: true, sellPrice: 8 },
-    ],
-    [
-      'without it where it stays off',
-      true,
-      { isAddonApplied: false, sellPrice: 40 },
-      { isAddonApplied: false, sellPrice: 18 },
-    ],
-  ])('prices a line %s', async (_, leavesAddon, prebuildLine, catalogueLine) => {
+  it('charges what the row says, with the tax of the option, whichever add-on was looked at for somebody else', async () => {
+    const project = fromServer(SalesProject, { MaterialMarkup: 20, PricingTierId: 3, ItemTaxCodeId: 6 });
+    await searchItems.setProject(project);
     const kit = Object.assign(prebuild({ IsAddOnEnabled: true }), { addonApplied: true });
-    const item = Object.assign(valve(withAddon), { addonApplied: true });
-    searchItems.list([kit, item]);
-    tick(kit);
-    tick(item);
-    await searchItems.addItems(leavesAddon);
-    expect(published).toMatchObject([
-      { ...prebuildLine, prebuildItem: { regularSellPrice: 40, addonSellPrice: 30 } },
-      { ...catalogueLine, regularSellPrice: 18, addonSellPrice: 8 },
-    ]);
+    const items = [kit, valve(withAddon)];
+    searchItems.list(items);
+    const prices = items.map(item => searchItems.getPriceBookItemPrice(item));
+    expect(prices).toEqual(['$48.00 Inc Tax', '$21.60 Inc Tax']);
+    items.forEach(item => tick(item));
+    await searchItems.addItems();
+    const itemPrices = TestBed.inject(ItemPricesService);
+    const costCenter = Object.assign(new CostCenter(), { itemTaxCodeTarVEXId: 6 });
+    for (const line of published) {
+      await itemPrices.resetItemTaxCode(line, costCenter);
+      await itemPrices.updatePriceInc(line, costCenter);
+    }
+    expect(published.map(({ totals }) => totals.taxInc)).toEqual([48, 21.6]);
   });
 
   it('gives an item the image that it lacks, and goes on where none comes', async () => {
@@ -199,10 +202,10 @@ describe('a row', () => {
 
   it('names and prices what it offers', async () => {
     expect(texts(valve())).toEqual(['Ball valve', '$19.80 Inc Tax']);
-    expect(texts(prebuild(), true)).toEqual(['PB-10 | Downlight kit', '$176.00 Inc Tax | Pre-build']);
+    expect(texts(prebuild(), true)).toEqual(['PB-10 | Downlight kit', '$44.00 Inc Tax | Pre-build']);
     expect(texts(fromServer(LabourRate, rate), true, 10)).toEqual(['Plumber', '$79.20 / hr Inc Tax | Labour']);
-    const ofCustomer = fromServer(CustomerLabourRate, { Id: 7, SellPriceInc: 70 });
-    expect(texts(ofCustomer)).toEqual(['', '$70.00 / hr Inc Tax']);
+    const ofCustomer = fromServer(CustomerLabourRate, { Id: 7, SellPrice: 70, SellPriceInc: 77 });
+    expect(texts(ofCustomer)).toEqual(['', '$77.00 / hr Inc Tax']);
     searchItems.setLabourRates([fromServer(LabourRate, { ...rate, Name: 'Plumber' })]);
     expect(texts(ofCustomer)[0]).toBe('Plumber');
   });

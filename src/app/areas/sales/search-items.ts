@@ -13,10 +13,11 @@ import { NumbersService } from '../prices/numbers.service';
 import { PrebuildItem } from '../prices/prebuild-item';
 import { PricingTier } from '../prices/pricing-tier';
 import { PricingTiersService } from '../prices/pricing-tiers.service';
+import { Taxes } from '../prices/taxes';
 import { CostCenter } from './cost-center';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
-import { CostCenterLabourItem } from './cost-center-labour-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+import { takeTaxCode, taxNewLine } from './line-taxes';
 import { PriceBookItem, PriceBookLine, SellPrice, lineOf, prebuildLinePrice, prebuildPrice } from './price-book-lines';
 import { SalesProject } from './sales-project';
 
@@ -53,6 +54,7 @@ export class SearchItems {
   qty?: number | string | null;
   project: SalesProject | null = null;
   projectPricingTier: PricingTier | null = null;
+  private taxes?: Taxes;
   autoCalcLabor = false;
   /** They name the rates of customers. */
   laborRates: LabourRate[] = [];
@@ -76,6 +78,8 @@ export class SearchItems {
   async setProject(project: SalesProject | null): Promise<void> {
     this.project = project;
     this.projectPricingTier = (await project?.getProjectPricingtier(this.pricingTiersService)) ?? null;
+    const taxes = this.numbersService.getTaxes();
+    this.taxes = (await taxes.catch(error => this.logService.err('The tax codes can’t be read', error))) || undefined;
   }
 
   sortItems(): PriceBookItem[] {
@@ -197,8 +201,7 @@ export class SearchItems {
     return withKind ? `${price} | ${this.translate.instant(KINDS[type])}` : price;
   }
 
-  /** Without a flag that of the pre-build as it was chosen last. */
-  getSellPrice(item: PrebuildItem, isWithAddon = item.addonApplied && item.isAddonEnabled): SellPrice {
+  getSellPrice(item: PrebuildItem, isWithAddon = false): SellPrice {
     return prebuildPrice(item, { project: this.project, tier: this.projectPricingTier }, isWithAddon);
   }
 
@@ -224,8 +227,8 @@ export class SearchItems {
     return this.itemAdded;
   }
 
-  /** Makes a line of each ticked item. With `leavesAddon` their add-ons stay off. */
-  async addItems(leavesAddon = false): Promise<void> {
+  /** Makes a line of each ticked item. */
+  async addItems(): Promise<void> {
     const { checkedItemsIds, priceBookItems, project, projectPricingTier: tier } = this;
     const checked = checkedItemsIds.flatMap(id => {
       const item = priceBookItems.find(listed => this.idOf(listed) === id);
@@ -241,7 +244,7 @@ export class SearchItems {
       });
     for (const { item, qty } of checked) {
       if (item instanceof CatalogueItem && downloaded) this.setItemAttachment(item, downloaded);
-      const line = lineOf(item, qty, { project, tier }, leavesAddon ? false : undefined);
+      const line = lineOf(item, qty, { project, tier });
       this.addedItems = [...this.addedItems, line];
       this.itemAdded = line;
       this.eventService.publish('EVENT_PRICEBOOK_ITEM_CREATED', line);
@@ -266,29 +269,25 @@ export class SearchItems {
   ): [ItemType, SellPrice] {
     if (item instanceof CostCenterCatalogItem) return ['catalogue', linePrice(item)];
     if (item instanceof CostCenterPrebuildItem) return ['prebuild', prebuildLinePrice(item, costCenter)];
-    const line = this.getAddedItem(item);
-    if (item instanceof CatalogueItem) {
-      const added = line instanceof CostCenterCatalogItem ? line : undefined;
-      if (added && !added.isAutoCalculated) return ['catalogue', linePrice(added)];
-      const { project, projectPricingTier } = this;
-      const { taxExc: priceExc, taxInc: priceInc } = item.getItemSellPrice(
-        project,
-        projectPricingTier,
-        added && added.qty > 0 ? added.qty : 1,
-        added?.isAddonApplied,
-      );
-      return ['catalogue', { priceExc, priceInc }];
+    const added = this.getAddedItem(item);
+    const isFollowed = added instanceof CostCenterCatalogItem && added.isAutoCalculated;
+    const line = added && !isFollowed ? added : this.newLineOf(item, added, costCenter);
+    if (line instanceof CostCenterPrebuildItem) return ['prebuild', prebuildLinePrice(line, costCenter)];
+    if (line instanceof CostCenterCatalogItem) return ['catalogue', linePrice(line)];
+    return ['labor', { priceExc: line.sellPrice, priceInc: line.sellPriceInc }];
+  }
+
+  /** As "Add" makes it, and the cost centre taxes it; or as one that is there is priced anew for its quantity. */
+  private newLineOf(item: PriceBookItem, added?: PriceBookLine, costCenter?: CostCenter | null): PriceBookLine {
+    const { project, projectPricingTier: tier, taxes } = this;
+    const isAddonApplied = added instanceof CostCenterCatalogItem && added.isAddonApplied;
+    const line = lineOf(item, added && added.qty > 0 ? added.qty : 1, { project, tier }, isAddonApplied);
+    const codes = costCenter ?? project;
+    if (taxes && codes) {
+      takeTaxCode(line, codes);
+      taxNewLine(line, codes, taxes);
     }
-    if (item instanceof PrebuildItem) {
-      if (line instanceof CostCenterPrebuildItem) return ['prebuild', prebuildLinePrice(line, costCenter)];
-      const { addonApplied, addonPrice, addonPriceInc, price, priceInc } = item;
-      const shown = addonApplied
-        ? { priceExc: addonPrice, priceInc: addonPriceInc }
-        : { priceExc: price, priceInc: priceInc };
-      return ['prebuild', shown];
-    }
-    const { sellPrice: priceExc, sellPriceInc: priceInc } = CostCenterLabourItem.of(item);
-    return ['labor', { priceExc, priceInc }];
+    return line;
   }
 
   private addControls(form: FormRecord<Control>): void {

@@ -49,9 +49,20 @@ describe('a new order', () => {
     expect((await order(success)).key).not.toBe(lost.key);
   });
 
-  it('is none where the server says so', async () => {
+  it('has storage devices to go to as soon as they can be read', async () => {
+    const service = TestBed.inject(StockPurchaseOrdersService);
+    const address = 'companies/0/storageDevices/?module=SE';
+    const unread = service.getStorageDevices(0);
+    refuse(await nextRequest(address), 500);
+    expect(await unread, 'not the same as none').toBeUndefined();
+    const read = service.getStorageDevices(0);
+    (await nextRequest(address)).flush([{ ID: 2, CompanyID: 0 }]);
+    expect(await read).toEqual([{ ID: 2, CompanyID: 0 }]);
+  });
+
+  it('is none where the server says so, as the technician reads', async () => {
     expect((await order({ success: false, stockPo: { orderNo: 0 } })).made).toBeUndefined();
-    expect(presentToast).not.toHaveBeenCalled();
+    expect(presentToast).toHaveBeenCalledExactlyOnceWith('Unable to create stock purchase order.', expect.anything());
   });
 });
 

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input, booleanAttribute, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { SearchItems } from '../../areas/sales/search-items';
@@ -22,14 +22,10 @@ export class PriceBookAddComponent {
   private readonly translate = inject(TranslateService);
 
   @Input({ required: true }) searchItems!: SearchItems;
-  /** The add-ons stay off, whatever was chosen for the items before. */
-  @Input({ transform: booleanAttribute }) leavesAddon = false;
 
   protected addItems(): void {
     const isOne = this.searchItems.checkedItemsIds.length === 1;
-    this.searchItems
-      .addItems(this.leavesAddon)
-      .catch(error => this.logService.err('The ticked items were not added.', error));
+    this.searchItems.addItems().catch(error => this.logService.err('The ticked items were not added.', error));
     const text = this.translate.instant(isOne ? 'Item has been added' : 'Items have been added');
     void this.toastService.presentToast(text, new ToastOptions(false, 'bottom'));
   }

@@ -164,10 +164,8 @@ it.each<[string, PriceBookItem, string, number]>([
   ]);
 });
 
-it('an item is offered without its add-on, whose choice is kept for the next time', async () => {
-  const items = TestBed.inject(PrebuildItemService);
+it('an item is offered without its add-on, whatever was chosen for somebody else', async () => {
   const item = Object.assign(new PrebuildItem(kit), { addonApplied: true });
-  await items.store(item);
   const element = await open({ page: 'parts', item, qty: 1, discount: 10 });
   expect(element.querySelector('unit-price')!.textContent).toMatch(/\$144\.00.*\$160\.00 Inc Tax.*\$16\.00/s);
   expect(element.textContent).toContain('1.5 hrs');
@@ -175,7 +173,6 @@ it('an item is offered without its add-on, whose choice is kept for the next tim
   expect(shownPrice(element)).toBe('$171.00');
   expect(element.textContent).toContain('2 hrs');
   switchAddon(element, false);
-  await vi.waitFor(async () => expect((await items.getBytarVEXId(10))!.addonApplied).toBe(false));
   type(element, '0');
   expect(element.textContent).toContain('Qty must be greater than 0.');
   type(element, '1');

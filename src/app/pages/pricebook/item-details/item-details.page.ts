@@ -127,10 +127,6 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
       this.line.isAddonApplied = isOn;
       this.isAddonChanged = true;
       this.applySoon();
-    } else if (this.item) {
-      this.table
-        .updateBytarVEXId({ addonApplied: isOn }, this.item.tarVEXId)
-        .catch(error => this.logService.err('The choice of the add-on was not kept.', error));
     }
     this.showPrice();
   }

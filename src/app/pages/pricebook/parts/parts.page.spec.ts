@@ -37,7 +37,7 @@ function open(navParams: SalesNavParams): HTMLElement {
 
 const rowsOf = (page: HTMLElement) => [...page.querySelectorAll('price-book-row')];
 
-it('further items of a group clear the ticks, further hits of a search keep them', async () => {
+it('what is ticked stays so while the list grows, and another list begins without', async () => {
   const items = Array.from({ length: 60 }, (_, at) =>
     fromServer(CatalogueItem, { Id: at + 1, CompanyId: 1, Name: 'Valve', DisplayOrder: at }),
   );
@@ -45,7 +45,7 @@ it('further items of a group clear the ticks, further hits of a search keep them
   const page = open({ partsType: 'catalogue' });
   const add = page.querySelector<HTMLIonButtonElement>('price-book-add ion-button')!;
   const goOn = async () => {
-    await vi.waitFor(() => expect(rowsOf(page).length).toBe(50), 20_000);
+    await vi.waitFor(() => expect([rowsOf(page).length, add.disabled]).toEqual([50, true]), 20_000);
     const detail = { checked: true };
     rowsOf(page)[0].querySelector('ion-checkbox')!.dispatchEvent(new CustomEvent('ionChange', { detail }));
     await vi.waitFor(() => expect(add.disabled).toBe(false));
@@ -53,7 +53,7 @@ it('further items of a group clear the ticks, further hits of a search keep them
     await vi.waitFor(() => expect(rowsOf(page).length).toBe(60), 20_000);
     return add.disabled;
   };
-  expect(await goOn()).toBe(true);
+  expect(await goOn()).toBe(false);
   page.querySelector('ion-searchbar')!.dispatchEvent(new CustomEvent('ionInput', { detail: { value: 'valve' } }));
   expect(await goOn()).toBe(false);
   // A busy machine takes its time over fifty rows.

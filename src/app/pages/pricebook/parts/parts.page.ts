@@ -56,9 +56,8 @@ export class PartsPage {
     this.params.partsType === 'catalogue' ? 'Catalogue' : this.params.type ? 'Service fees' : 'Pre-builds';
   protected readonly canViewPricing = inject(MobileSecurityGroupService).canViewPricing();
 
-  // Further items of a group are a new list, further hits of a search belong to the same one.
   protected readonly list: ItemList<Item> = new ItemList(this.source(), (items, isContinued) =>
-    this.searchItems.list(items, isContinued && this.list.isSearching),
+    this.searchItems.list(items, isContinued),
   );
 
   constructor() {

@@ -134,8 +134,7 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
   }
 
   protected openPrebuilds(): Promise<void> {
-    const { estimate } = this;
-    return this.open('/parts', { partsType: 'prebuild', addedItems: this.partItems, estimate });
+    return this.open('/parts', { partsType: 'prebuild', addedItems: this.partItems });
   }
 
   protected async openCatalogue(): Promise<void> {
@@ -166,8 +165,8 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
   }
 
   private async open(page: string, params: SalesNavParams): Promise<void> {
-    const { discount, project } = this;
-    this.projectsService.navParams = { ...params, discount, project };
+    const { discount, estimate, project } = this;
+    this.projectsService.navParams = { ...params, discount, estimate, project };
     await this.navController.navigateForward(page);
   }
 

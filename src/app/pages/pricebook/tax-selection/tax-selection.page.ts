@@ -5,7 +5,9 @@ import { TaxCodeService } from '../../../areas/prices/tax-code.service';
 import { ProjectTaxesService } from '../../../areas/sales/project-taxes.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { EventService } from '../../../base/basics/event.service';
+import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
+import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { TaxCodeListComponent } from '../tax-code-list.component';
 
@@ -28,7 +30,9 @@ import { TaxCodeListComponent } from '../tax-code-list.component';
 })
 export class TaxSelectionPage implements OnInit {
   private readonly eventService = inject(EventService);
+  private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
+  private readonly messageIntake = inject(ApiMessageIntakeService);
   private readonly projectTaxesService = inject(ProjectTaxesService);
   private readonly projectsService = inject(ProjectsService);
   private readonly taxCodeService = inject(TaxCodeService);
@@ -54,15 +58,15 @@ export class TaxSelectionPage implements OnInit {
     }
   }
 
-  protected updateSelection(newTax: TaxCode): void {
+  protected async updateSelection(newTax: TaxCode): Promise<void> {
     const { isLabourTax, isUSBuild, project } = this;
     const { tarVEXId } = newTax;
     if (tarVEXId === this.selectedId) return;
     if (isLabourTax || !isUSBuild) project.labourTaxCodeTarVEXId = tarVEXId;
     if (!isLabourTax || !isUSBuild) project.itemTaxCodeTarVEXId = tarVEXId;
     this.eventService.publish('PROJECT_TAX_UPDATED', { isLabourTax, newTax });
-    this.projectTaxesService
-      .apply(project)
-      .catch(error => this.logService.err('The project was not stored with its new tax.', error));
+    await this.loadingService.present();
+    await this.messageIntake.save([], () => this.projectTaxesService.apply(project));
+    await this.loadingService.dismiss();
   }
 }

@@ -60,7 +60,7 @@ export class OnlinePartsPage {
 
   protected readonly list = new ItemList(
     new OnlineCatalogue(this.companyId, row => fromServer(CatalogueItem, row), true),
-    items => this.searchItems.list(items),
+    (items, isContinued) => this.searchItems.list(items, isContinued),
   );
 
   constructor() {

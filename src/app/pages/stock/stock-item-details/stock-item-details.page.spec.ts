@@ -93,17 +93,20 @@ describe('the details of an item', () => {
     expect(changes).toHaveBeenCalledExactlyOnceWith('read again');
   });
 
-  it('tell what a pre-build is made of', async () => {
+  it('tell what a pre-build is made of, and what it costs with its add-on and tax', async () => {
     const { page } = await open(
-      { tarVEXId: 10, name: 'Kit', partNo: 'PB' },
+      { tarVEXId: 10, name: 'Kit', partNo: 'PB', isAddonsApplied: true },
       { isFromCC: true, type: ITEM_TYPE_PREBUILD },
       {
         ...{ IsAddOnEnabled: true, Time: 1, AddOnTime: 1.5, MaterialsUsed: [{ Name: 'Light', Qty: 2 }] },
+        ...{ AddOnPrice: 40, AddOnPriceInc: 44 },
         Attachments: { Manual: { Link: 'https://acme.example/kit.pdf' } },
       },
     );
     const texts = textsOf(page);
-    expect(texts).toEqual(expect.arrayContaining(['PB | Kit', 'Manual', '1.50 hrs', 'Light (Qty 2)']));
+    expect(texts).toEqual(
+      expect.arrayContaining(['PB | Kit', 'Addons: $44.00', 'Manual', '1.50 hrs', 'Light (Qty 2)']),
+    );
     expect(page.querySelector('ion-toggle')).not.toBeNull();
   });
 });

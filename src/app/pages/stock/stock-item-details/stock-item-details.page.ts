@@ -8,6 +8,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { NumbersService } from '../../../areas/prices/numbers.service';
 import { PrebuildItem } from '../../../areas/prices/prebuild-item';
 import { PrebuildPart } from '../../../areas/prices/prebuild-part';
 import { ITEM_TYPE_CATALOGUE } from '../../../areas/projects/item-type';
@@ -60,6 +61,7 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
   private readonly imagesService = inject(ImagesService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
+  private readonly numbersService = inject(NumbersService);
   private readonly observableService = inject(ObservableService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly stockItemService = inject(StockItemService);
@@ -191,7 +193,8 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
     this.addonsPrice = details.addonsPrice || this.addonsPrice;
     if (details instanceof PrebuildItem) {
       this.offersAddons = details.isAddonEnabled;
-      this.addonsPrice = details.addonPrice || this.addonsPrice;
+      const addonPrice = { taxExc: details.addonPrice, taxInc: details.addonPriceInc };
+      this.addonsPrice = this.numbersService.getAmount(addonPrice) || this.addonsPrice;
       this.description = details.description;
       this.time = (this.offersAddons && details.addonTime) || details.time;
       this.materialsUsed = details.getParts();
