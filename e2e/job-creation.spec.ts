@@ -84,3 +84,39 @@ test('a job for a new customer and site brings them to the server first, once it
     .poll(async () => (await getSent()).slice(4).map(({ body }) => body))
     .toMatchObject([{ CustomerId, SiteId }]);
 });
+
+test('a job that gets no answer holds nobody up, outlives the end of the app and is made once, as it was corrected', async ({
+  page,
+  phone,
+  tenant,
+  openApp,
+  openAtWork,
+}) => {
+  await openAtWork('Service', { config: { Settings: { Country: 'United States' } } });
+  await openNewJob(page);
+  await row(page, 'Customer').click();
+  await page.locator('page-customers').getByText('Anna Lindqvist').click();
+  await button(page, 'Add').click();
+  await row(page, 'Site').getByRole('button', { name: 'Choose' }).click();
+  await page.locator('page-sites ion-item').first().click();
+  await button(page, 'Add').click();
+  const { length: before } = (await tenant.state())['jobs'];
+  await tenant.answer({ method: 'POST', path: 'jobs/', delay: 60_000 });
+  await create(page, 'app-job-creation').click();
+  await expect(page.locator('ion-loading').getByRole('button', { name: 'Back' })).toBeVisible();
+  await phone.happens('App', 'backButton');
+  await expect(page.getByText('press Create to try again')).toBeVisible();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await page.getByLabel('Order number').fill('PO-9');
+  await expect.poll(async () => JSON.stringify(await phone.table('Unsaved-Input'))).toContain('PO-9');
+
+  await openApp();
+  await openNewJob(page);
+  await expect(row(page, 'Customer')).toContainText('Anna Lindqvist');
+  await create(page, 'app-job-creation').click();
+  await expect(page).toHaveURL(/service-job-cards\/\d+$/);
+  const jobs = (await tenant.state())['jobs'];
+  expect(jobs).toHaveLength(before + 1);
+  expect(jobs.at(-1)).toMatchObject({ OrderNo: 'PO-9' });
+  expect(await phone.table('Unsaved-Input')).toEqual([]);
+});

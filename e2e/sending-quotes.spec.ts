@@ -157,8 +157,12 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   await button(page, 'Try Again').click();
   await page.getByPlaceholder('Purchase order number').fill('PO-77');
   await button(page, 'Continue').click();
-  await expect(page.getByText(`Quote ${QUOTE} updated in tarVEX. Quote converted to job 1.`)).toBeVisible();
+  const toast = page.locator('ion-toast .toast-wrapper');
+  await expect(toast).toContainText(`Quote ${QUOTE} updated in tarVEX. Quote converted to job 1.`);
   await expect(page).toHaveURL(/\/tabs\/agenda$/);
+  // It keeps clear of the tabs of the page that has come.
+  const { y: top } = (await page.locator('ion-tab-bar:visible').last().boundingBox())!;
+  await expect.poll(async () => toast.boundingBox().then(box => box!.y + box!.height)).toBeLessThan(top);
   const { jobs } = await tenant.state();
   expect(jobs).toMatchObject([{ OrderNo: 'PO-77', MembershipId: GOLD }]);
   expect(await phone.table('Projects')).toMatchObject([{ tarVEXId: jobs[0].Id, isQuote: 0, draft: 0 }]);

@@ -60,9 +60,9 @@ describe('a new order', () => {
     expect(await read).toEqual([{ ID: 2, CompanyID: 0 }]);
   });
 
-  it('is none where the server says so', async () => {
+  it('is none where the server says so, as the technician reads', async () => {
     expect((await order({ success: false, stockPo: { orderNo: 0 } })).made).toBeUndefined();
-    expect(presentToast).not.toHaveBeenCalled();
+    expect(presentToast).toHaveBeenCalledExactlyOnceWith('Unable to create stock purchase order.', expect.anything());
   });
 });
 

@@ -2,9 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { LogService } from '../../base/basics/log.service';
-import { ToastService } from '../../base/basics/toast.service';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { NetworkService } from '../../base/device/network.service';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService, FormattedError } from '../../base/server/api.service';
 import { ConfigService } from '../../base/server/config.service';
 import { Unanswered, isChangedSince } from '../../base/server/unanswered';
@@ -51,6 +52,7 @@ export const ORDER_GONE = translatable('This purchase order no longer exists.');
 export class StockPurchaseOrdersService {
   private readonly api = inject(APIService);
   private readonly configService = inject(ConfigService);
+  private readonly errors = inject(ApiMessageErrorService);
   private readonly logService = inject(LogService);
   private readonly networkService = inject(NetworkService);
   private readonly toastService = inject(ToastService);
@@ -115,22 +117,27 @@ export class StockPurchaseOrdersService {
     }
   }
 
-  /** Gives the new order, and nothing where there is none. */
+  /** Gives the new order, and nothing where there is none, as the technician has been told. */
   async createStockPO(request: NewStockOrder | NewJobOrder): Promise<StockPurchaseOrder | undefined> {
     const route = await this.getRoute(request.companyId, 'stockPurchaseOrders/?');
     try {
       const { success, stockPo } = await this.newOrders.send(request, apiMessageId =>
         this.api.post<{ success: boolean; stockPo?: StockPurchaseOrder }>(route, request, { apiMessageId }),
       );
-      if (!success) return undefined;
+      if (!success) return this.tellNotCreated();
       const isJob = (await this.userService.getCurrentModuleName()) === 'SE';
       const text = this.translate.instant(isJob ? 'Job purchase order created.' : 'Stock purchase order created.');
       void this.toastService.presentToast(text);
       return stockPo;
     } catch (error) {
       this.logService.err(`createStockPO() ${route}`, error);
-      return undefined;
+      return this.errors.isExpiredSession(error) ? undefined : this.tellNotCreated(this.errors.getReason(error));
     }
+  }
+
+  private tellNotCreated(reason = ''): undefined {
+    const text = this.translate.instant('Unable to create stock purchase order.');
+    void this.toastService.presentToast(`${text} ${reason}`.trim(), new ToastOptions(true));
   }
 
   /** Gives what is to be said to it, if anything. A try without an answer may have booked the goods already. */

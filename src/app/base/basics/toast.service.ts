@@ -34,7 +34,8 @@ export class ToastService {
     };
     // The page that a toast belongs to may come after it.
     const onEnter = ({ target }: Event) => {
-      for (const toast of document.querySelectorAll('ion-toast')) place(toast, target as Element);
+      const page = target as Element;
+      for (const toast of document.querySelectorAll('ion-toast')) place(toast, page, page.closest('ion-tabs') ?? page);
     };
     document.addEventListener('click', onTap, { capture: true });
     document.addEventListener('ionViewDidEnter', onEnter, { capture: true });
@@ -56,7 +57,7 @@ export class ToastService {
       this.failure = toast;
     }
     this.toast = toast;
-    place(toast, document);
+    place(toast);
     await toast.present();
   }
 
@@ -66,9 +67,9 @@ export class ToastService {
 }
 
 /** Between the bars with buttons, which stay within reach. */
-function place(toast: HTMLElement, page: ParentNode): void {
+function place(toast: HTMLElement, page: ParentNode = document, tabs = page): void {
   const header = findInFront(page, 'ion-header')?.getBoundingClientRect().bottom;
-  const footer = findInFront(page, 'ion-footer')?.getBoundingClientRect().top;
+  const footer = (findInFront(page, 'ion-footer') ?? findInFront(tabs, 'ion-tab-bar'))?.getBoundingClientRect().top;
   Object.assign(toast.style, {
     top: `${header ?? 0}px`,
     bottom: `${innerHeight - (footer ?? innerHeight)}px`,

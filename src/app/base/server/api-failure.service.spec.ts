@@ -1,6 +1,8 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { ApiFailureService } from './api-failure.service';
+import { TimeoutError } from 'rxjs';
+import { ApiFailureService, FormattedError } from './api-failure.service';
+import { ApiMessageErrorService } from './api-message-error.service';
 
 const UNREACHABLE = "Couldn't connect to the URL provided. Please check that the URL and domain are correct.";
 const GENERAL = 'Error connecting to tarVEX';
@@ -22,6 +24,13 @@ it.each<[number, object | null, string]>([
   [423, described, 'No such job'],
   [500, errors(102), 'Server error when trying to process your request. Please contact support.'],
 ])('a %i with %j reads "%s"', (status, body, text) => expect(handle(status, body)).toBe(text));
+
+it('what nobody waits for any longer can be tried again, wherever it is told', () => {
+  const text = 'No answer from tarVEX. You can safely try again: nothing is done twice.';
+  const errors = TestBed.inject(ApiMessageErrorService);
+  for (const fullError of [true, false]) expect(errors.getReason(handle(0, new TimeoutError(), fullError))).toBe(text);
+  expect(errors.getErrorMessageString(handle(0, null, true) as FormattedError)).toBe('You need to be online');
+});
 
 it.each<[number, object, number, string, string?]>([
   [401, { error: 'invalid_grant' }, 0, 'Access denied. Please try again.'],

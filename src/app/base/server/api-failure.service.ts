@@ -3,7 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 import { ErrorService } from '../basics/error.service';
 import { EventService } from '../basics/event.service';
 import { LogService } from '../basics/log.service';
-import { ApiMessageErrorService, UNREACHABLE } from './api-message-error.service';
+import { ApiMessageErrorService, UNANSWERED, UNREACHABLE } from './api-message-error.service';
+import { isTimeout } from './lost-connection.interceptor';
 
 /** With `throwFullError`; without it a request fails with the message alone. */
 export interface FormattedError {
@@ -107,6 +108,7 @@ export class ApiFailureService {
     const unreachable: string = this.translate.instant(UNREACHABLE);
     switch (status) {
       case 0:
+        if (isTimeout(failure.error)) return this.translate.instant(UNANSWERED);
         if (type !== 3) return unreachable;
         return this.translate.instant('Connection to server has been rejected. Please contact support.');
       case -1:

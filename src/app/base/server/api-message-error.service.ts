@@ -58,6 +58,9 @@ export const UNREACHABLE = translatable(
 
 const OFFLINE = translatable('You need to be online');
 
+/** Of a request for which nobody waits any longer. */
+export const UNANSWERED = translatable('No answer from tarVEX. You can safely try again: nothing is done twice.');
+
 /** Finds the text that people read when the server refused something. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageErrorService {
@@ -89,6 +92,7 @@ export class ApiMessageErrorService {
   getReason(failure: unknown): string {
     const { status, errorCode = 0, about }: { status?: number; errorCode?: number; about?: string } = Object(failure);
     const text = failureText(failure);
+    if (text === this.translate.instant(UNANSWERED)) return text;
     if (status === 0 || this.isUnreachable(text)) return this.translate.instant(OFFLINE);
     // What is no longer there is named by the server.
     const isNamed = errorCode === 212 || /(Quote|Job) not found\.$/.test(text);

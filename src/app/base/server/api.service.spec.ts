@@ -6,6 +6,7 @@ import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { EventService } from '../basics/event.service';
 import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { NetworkService } from '../device/network.service';
+import { UNANSWERED } from './api-message-error.service';
 import { APIService } from './api.service';
 import { UserService } from './user.service';
 
@@ -63,7 +64,7 @@ it.each([
   vi.advanceTimersByTime(longest - 1000);
   expect(request.cancelled).toBe(false);
   vi.advanceTimersByTime(1000);
-  await expect(answer).rejects.toBe(UNREACHABLE);
+  await expect(answer).rejects.toBe(UNANSWERED);
   expect(request.cancelled).toBe(true);
 });
 

@@ -223,6 +223,7 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
   }
 
   protected async create(): Promise<void> {
+    if (this.isCreating) return;
     this.checkForm();
     if (this.formFailed) {
       this.job.form!.markAllAsTouched();

@@ -13,7 +13,7 @@ import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
-import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
+import { ApiMessageErrorService, UNANSWERED } from '../../../base/server/api-message-error.service';
 import { MobileActivityLogAPIService } from '../../../base/server/mobile-activity-log-api.service';
 
 const TEXTS = translatable({
@@ -73,7 +73,7 @@ export class NewJobSender {
     } catch (error) {
       this.logService.err('A new job could not be created or read.', error);
       if (this.errors.isExpiredSession(error)) return undefined;
-      return this.tell(TEXTS.failed);
+      return this.tell(this.errors.getReason(error) === this.translate.instant(UNANSWERED) ? UNANSWERED : TEXTS.failed);
     } finally {
       await this.loadingService.dismiss();
     }

@@ -120,7 +120,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
       const stockPurchaseOrder = await this.ordersService.createStockPO(
         isForJob ? this.getJobOrder(supplierID) : { storageDeviceId, companyId, supplierID },
       );
-      if (!stockPurchaseOrder) return this.tell(translatable('Unable to create stock purchase order.'));
+      if (!stockPurchaseOrder) return;
       const more = isForJob ? { purchaseOrders: await this.listOnJob(stockPurchaseOrder) } : { storageDevices };
       await this.open('/stock-po', { stockPurchaseOrder, companyId, ...more });
     } finally {
