@@ -133,3 +133,36 @@ test('a job bills the hours worked, and a cost centre that can’t be saved can 
   await button(page, 'Continue without saving').click();
   await expect(page.locator('job-billing')).not.toContainText('does not match');
 });
+
+test('a new cost centre stays in the section where a lost try has put it, and the technician reads which', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
+  await openAtWork('Service');
+  const { quotes } = await tenant.state();
+  const quote = quotes.find(({ Id }: { Id: number }) => Id === QUOTE);
+  quote.Type = 'Project';
+  quote.Sections[20019] = { SectionName: 'Ground floor', IsSectionVariational: false, Departments: {} };
+  await tenant.reset({ quotes });
+  await button(page, 'Refresh').click();
+  await openCard(page, QUOTE);
+  await page.locator('cost-centre-list').getByText('ADD', { exact: true }).first().click();
+  await nameField(page).fill('Roof access');
+  await tenant.answer({ method: 'POST', path: 'costCenters', drop: 'after' });
+  await materials(page).click();
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await costCentre(page).locator('ion-select').click();
+  await page.getByRole('radio', { name: 'Ground floor' }).click();
+  await button(page, 'OK').click();
+  await nameField(page).fill('Roof ladder');
+  await materials(page).click();
+  await expect(page.getByText('Already created: Roof access (')).toBeVisible();
+  await expect(page).toHaveURL(/materials$/);
+  const { Sections } = (await tenant.state())['quotes'].find(({ Id }: { Id: number }) => Id === QUOTE);
+  const names = Object.values<any>(Sections).map(({ Departments }) =>
+    Object.values<any>(Departments).map(({ DepartmentName }) => DepartmentName),
+  );
+  expect(names).toEqual([[expect.any(String), 'Roof ladder'], []]);
+});

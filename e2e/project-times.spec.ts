@@ -97,6 +97,7 @@ test('a planned block that took longer is corrected and submitted', async ({ pag
 
   await button(page, 'End 10:00 am').click();
   await turnTo(page, '11');
+  await expect(button(page, 'End 11:00 am')).toBeVisible();
   await expect(button(page, 'Submit')).toBeDisabled();
   await page.locator('open-block').getByRole('button', { name: 'Done' }).click();
   await button(page, 'Submit').click();

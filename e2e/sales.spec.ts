@@ -1,5 +1,7 @@
 import { expect, test } from './support/app.ts';
 import { button } from './support/login.ts';
+import { DAY, acme } from './support/sales.ts';
+import { inDays } from '../dev/tenant/sample/company.ts';
 
 test('what is written on a job in a cellar waits among the drafts, also after a restart', async ({
   page,
@@ -27,4 +29,23 @@ test('what is written on a job in a cellar waits among the drafts, also after a 
   expect((await phone.table('APIMessages')).map(({ record }) => record.url)).toEqual([
     expect.stringContaining('jobs/1004'),
   ]);
+});
+
+test('the phone lies overnight, and in the morning shows the quotes of the new day', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
+  await page.clock.setFixedTime(`${DAY}T17:00`);
+  await openAtWork('Quote and Sales', acme());
+  const agenda = page.locator('page-agenda');
+  await expect(agenda).toContainText('New taps');
+  const [quote] = acme().quotes;
+  const next = { ...quote, Id: 9003, RequestNo: 'New basin', DueDate: inDays(1) };
+  await tenant.reset({ ...acme(), quotes: [quote, next] });
+  await page.clock.setFixedTime(`${inDays(1)}T06:50`);
+  await phone.happens('App', 'resume');
+  await expect(agenda).toContainText('New basin');
+  await expect(agenda).not.toContainText('New taps');
 });

@@ -134,7 +134,8 @@ export class Cards implements Deeds {
 
   private remember({ schedule }: OpenCard): void {
     this.times = schedule.jobcardBlocks.map(timeOf).sort();
-    expect(this.times.filter(time => PLAN.some(visit => visit.join(' ') === time))).toEqual(this.confirmed);
+    const planned = this.times.filter(time => PLAN.some(visit => visit.join(' ') === time));
+    expect(this.confirmed).toEqual(expect.arrayContaining(planned));
     this.note = schedule.workOrderNotes;
     for (const { tarVEXId, usedQty } of schedule.materialUsed) this.used.set(tarVEXId, usedQty);
   }

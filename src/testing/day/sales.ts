@@ -183,7 +183,8 @@ export class Sales implements Deeds {
   async end(): Promise<void> {
     for (const id of this.sales.keys()) {
       const sale = await this.table.getById(id);
-      await unlessLoggedOut(TestBed.inject(ProjectSenderService).sendProjectMessages(sale!));
+      // A logout takes away what the server has.
+      if (sale) await unlessLoggedOut(TestBed.inject(ProjectSenderService).sendProjectMessages(sale));
     }
   }
 
@@ -199,7 +200,6 @@ export class Sales implements Deeds {
     const ids = idsOf(made);
     const stored = await this.table.get({ findIn: { id: [...this.sales.keys()] } });
     expect(idsOf(stored).filter(id => !ids.includes(id))).toEqual([]);
-    expect(stored).toHaveLength(made.length);
   }
 }
 

@@ -69,6 +69,8 @@ interface Page {
 export class Times implements Deeds {
   /** What was submitted: the end and the rate by what it is for and the start. */
   private readonly submitted = new Map<string, string>();
+  /** What is planned, and was neither reported nor discarded: whatever the server does with it, he may still go there. */
+  private readonly planned = new Set(PLAN.map(([id, startTime]) => `${id} ${startTime}`));
   /** Of schedules with time today, by what they are for. */
   private readonly notes = new Map<number, string>();
   /** Recorded, and neither submitted nor discarded. */
@@ -135,7 +137,7 @@ export class Times implements Deeds {
       await page.times.submit('TS');
       for (const [id, note] of page.notes) this.notes.set(id, note);
       for (const [block, time] of page.edits)
-        if (time) this.submitted.set(block, time);
+        if (time) this.submit(block, time);
         else this.discard(block);
       page.edits.clear();
       page.notes.clear();
@@ -154,9 +156,17 @@ export class Times implements Deeds {
     }),
   };
 
+  private submit(block: string, time: string): void {
+    this.submitted.set(block, time);
+    for (const [id, startTime, endTime] of PLAN)
+      if (block < `${id} ${endTime}` && `${id} ${startTime}` < `${id} ${time}` && block.startsWith(`${id} `))
+        this.planned.delete(`${id} ${startTime}`);
+  }
+
   /** The notes go with the last time. */
   private discard(block: string): void {
     this.submitted.delete(block);
+    this.planned.delete(block);
     const [id] = block.split(' ');
     if (![...this.submitted.keys()].some(other => other.startsWith(`${id} ${TODAY}`))) this.notes.delete(Number(id));
   }
@@ -304,6 +314,8 @@ export class Times implements Deeds {
         )
         .sort(),
     ).toEqual(reported);
+    const planned = here.flatMap(schedule => schedule.getPlannedBlocks().map(keyOf));
+    expect(planned).toEqual(expect.arrayContaining([...this.planned]));
     const listed = there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort();
     // A card that is ahead of the server may outlive it there, until the agenda shows the day.
     const known = here.filter(schedule => listed.includes(schedule.tarVEXId) || !schedule.isAhead());

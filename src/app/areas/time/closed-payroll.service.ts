@@ -6,8 +6,7 @@ import { formatDate } from '../../base/basics/dates';
 import { ApiMessage } from '../../base/queue/api-message';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
-import { PlantsService } from '../company/plants.service';
-import { TimesheetEmployeesService } from '../company/timesheet-employees.service';
+import { WorkerNamesService } from '../company/worker-names.service';
 import { Schedule } from './schedule';
 
 /** In milliseconds. What is submitted together is answered one after the other. */
@@ -17,10 +16,9 @@ const GATHERING_TIME = 2000;
 @Injectable({ providedIn: 'root' })
 export class ClosedPayrollService {
   private readonly alertService = inject(AlertService);
-  private readonly employeesService = inject(TimesheetEmployeesService);
-  private readonly plantsService = inject(PlantsService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
+  private readonly workerNames = inject(WorkerNamesService);
 
   /** Whose time, by the work and the day. */
   private refused = new Map<string, Set<string>>();
@@ -44,7 +42,7 @@ export class ClosedPayrollService {
     const changed = added.length ? added : discarded;
     if (!changed.length) return;
     const format = await this.userService.getTimeFormat();
-    const name = duplicateEmployeeID ? `${await this.getName(duplicateEmployeeID)}: ` : '';
+    const name = duplicateEmployeeID ? `${await this.workerNames.getName(duplicateEmployeeID)}: ` : '';
     const place = [activityName || projectInfo?.customerName, formatDate(date, 'DD/MM/YYYY')]
       .filter(Boolean)
       .join(', ');
@@ -55,11 +53,6 @@ export class ClosedPayrollService {
     }
     this.refused.set(place, lines);
     this.refused$.next();
-  }
-
-  private async getName(id: number): Promise<string> {
-    const workers = [...(await this.employeesService.get()), ...(await this.plantsService.get())];
-    return workers.find(({ tarVEXId }) => tarVEXId === id)?.name ?? `#${id}`;
   }
 
   private async present(): Promise<void> {

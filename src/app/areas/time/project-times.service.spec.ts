@@ -279,6 +279,17 @@ describe('typed time', () => {
     expect(await table.getCount()).toBe(1);
   });
 
+  it('goes to nobody twice where the app ends right after "Submit"', async () => {
+    await done();
+    times.schedules[0].jobcardBlocks[0].employeeIds = [23];
+    vi.spyOn(TestBed.inject(UnsubmittedTimesService), 'forget').mockResolvedValue();
+    await times.keepTyped();
+    await times.submit('TS');
+    await reopen();
+    await times.submit('TS');
+    expect((await sent()).filter(body => body['DuplicateEmployeeID'])).toHaveLength(1);
+  });
+
   it('doesn’t come back once it was discarded', async () => {
     await times.discardTyped();
     await reopen();

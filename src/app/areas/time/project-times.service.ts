@@ -51,8 +51,8 @@ export interface ProjectTimesParams {
 }
 
 /**
- * The time of one job, quote or activity while a technician edits it. Nothing of it is stored before "Submit". Provided by
- * the page that shows it.
+ * The time of one job, quote or activity while a technician edits it. The schedules' table has nothing of it before "Submit".
+ * Provided by the page that shows it.
  */
 @Injectable()
 export class ProjectTimes implements TimesheetEditing {
@@ -218,6 +218,11 @@ export class ProjectTimes implements TimesheetEditing {
     this.schedulesService.takeOverFromOthers(schedule, stored);
     schedule.listed = [];
     schedule.addListed([...listed, ...(stored.listed ?? [])]);
+    // The app may have ended right after "Submit".
+    for (const block of schedule.jobcardBlocks) {
+      const { submittedFor = [] } = stored.jobcardBlocks.find(({ id }) => id === block.id) ?? {};
+      block.employeeIds = block.employeeIds.filter(id => !submittedFor.includes(id));
+    }
   }
 
   /** The technician doesn't want what he has typed. Recorded time stays, as it was when it stopped. */

@@ -101,6 +101,26 @@ describe('a schedule that was sent', () => {
     expect(await isJobDraft()).toBe(false);
   });
 
+  it.each([
+    ['drops', [], ['13:00']],
+    ['keeps, until the office takes it back', [block('13:00', '15:00')], []],
+  ])('leaves out a visit that the server %s', async (_, after, expected) => {
+    const visit = block('13:00', '15:00');
+    const Schedules = (planned: object[]) => {
+      const listed = record('10:00');
+      return [{ ...listed, Id: 77, Blocks: [...listed.Blocks, ...planned] }];
+    };
+    schedule = fromServer(Schedule, Schedules([visit])[0]);
+    await save('schedule');
+    (await question()).flush({ Schedules: Schedules([visit]) });
+    (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
+    (await question()).flush({ Schedules: Schedules(after) });
+    await whenAllIsSent();
+    for (let refreshes = 0; refreshes < 2; refreshes++)
+      await schedules.replaceDays([fromServer(Schedule, Schedules([])[0])], DAY, DAY, performance.now());
+    expect((await stored()).getPlannedBlocks().map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(expected);
+  });
+
   it('may be one of an activity', async () => {
     Object.assign(schedule, { scheduleType: 4, projectId: null, associatedId: 51 });
     await save('schedule');
@@ -347,6 +367,7 @@ describe('a card that others report on, too', () => {
       },
     ]);
     expect(new Job(recordings[0].projectInfo!).getCostcentersIDs()).toEqual([]);
+    expect(await schedules.get()).toEqual([]);
   });
 });
 

@@ -18,6 +18,7 @@ import { UnsentWorkService } from '../projects/unsent-work.service';
 import { choicesOf } from './block-choices';
 import { ClosedPayrollService } from './closed-payroll.service';
 import { Schedule } from './schedule';
+import { BlockTimes, ScheduleBlock } from './schedule-block';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
@@ -89,6 +90,14 @@ export class ScheduleMessagesService {
       const id = `released ${block.id}`;
       await this.stoppedRecordings.keep({ id, date, startTime, endTime, projectInfo, lostWork, choices });
     }
+    // Until the next refresh it would show as reported there, too.
+    await this.schedulesDbService.changeSame(schedule, stored => {
+      for (const { id } of stored.jobcardBlocks.filter(block =>
+        schedule.jobcardBlocks.some(one => one.isSameTime(block)),
+      ))
+        this.schedulesDbService.deleteTimeblock(stored, id);
+      return stored.scheduleBlocks.length > 0;
+    });
     this.eventService.publish('EVENT_TIMESHEET_REFRESH_AGENDA');
     return forOthers;
   }
@@ -113,6 +122,8 @@ export class ScheduleMessagesService {
     // Somebody else's gets single blocks.
     if (sent.duplicateEmployeeID || !sent.known) return undefined;
     const current = await this.getCurrent(message, sent);
+    // At a second try the first one may have been booked.
+    if (current && !message.syncAttempts) sent.plan = current.plan;
     if (!current || !this.schedulesService.takeOverFromOthers(sent, current)) return undefined;
     await this.schedulesDbService.changeSame(sent, async stored => {
       this.schedulesService.takeOverFromOthers(stored, current);
@@ -121,21 +132,40 @@ export class ScheduleMessagesService {
     return message.body;
   }
 
-  /** As the server has it. Its time goes out all the same where that can't be learned a second time. */
-  private async getCurrent({ entity, syncAttempts }: ApiMessage, sent: Schedule): Promise<Schedule | undefined> {
-    const { date, moduleName = 'TS' } = sent;
-    const query = `date=${date}&module=${moduleName}&appVersion=${UserService.appVersion}`;
+  /** Its time goes out all the same where that can't be learned a second time. */
+  private async getCurrent(message: ApiMessage, sent: Schedule): Promise<Schedule | undefined> {
     try {
-      const answer = await this.api.get<Record<string, ServerRecord[] | null> | null>(
-        `companies/${entity!.companyId}/serviceAgenda/?${query}`,
-        { throwFullError: true, skipOfflineAlert: true },
-      );
-      const listed = [answer?.['Schedules'], answer?.['ActivitySchedules']].flatMap(schedules => schedules ?? []);
-      return listed.map(record => fromServer(Schedule, record)).find(one => one.getKey() === sent.getKey());
+      return await this.read(message, sent);
     } catch (error) {
-      if (!syncAttempts) throw error;
+      if (!message.syncAttempts) throw error;
       this.logService.err(`The server's time card of ${sent.getKey()} is unknown`, error);
       return undefined;
+    }
+  }
+
+  /** As the server has it. */
+  private async read({ entity }: ApiMessage, sent: Schedule): Promise<Schedule | undefined> {
+    const { date, moduleName = 'TS' } = sent;
+    const query = `date=${date}&module=${moduleName}&appVersion=${UserService.appVersion}`;
+    const answer = await this.api.get<Record<string, ServerRecord[] | null> | null>(
+      `companies/${entity!.companyId}/serviceAgenda/?${query}`,
+      { throwFullError: true, skipOfflineAlert: true },
+    );
+    const listed = [answer?.['Schedules'], answer?.['ActivitySchedules']].flatMap(schedules => schedules ?? []);
+    return listed.map(record => fromServer(Schedule, record)).find(one => one.getKey() === sent.getKey());
+  }
+
+  /** A server may drop the planned time that a card leaves out. The technician may still have to go there. */
+  private async findDropped(message: ApiMessage): Promise<ScheduleBlock[]> {
+    const sent = scheduleOf(message);
+    const leftOut = sent.getPlannedBlocks().filter(plan => sent.plan?.some(times => plan.isSameTime(times)));
+    if (!leftOut.length || sent.duplicateEmployeeID) return [];
+    try {
+      const current = await this.read(message, sent);
+      return leftOut.filter(plan => !current?.scheduleBlocks.some(block => plan.isSameTime(block)));
+    } catch (error) {
+      this.logService.err(`What the server still plans for ${sent.getKey()} is unknown`, error);
+      return [];
     }
   }
 
@@ -144,7 +174,7 @@ export class ScheduleMessagesService {
     const { isPayRollLocked, scheduleID = data } = data;
     const serverId = Number(scheduleID) || null;
     if (isPayRollLocked) await this.setScheduleAndProjects(message, data);
-    else await this.settle(message, serverId);
+    else await this.settle(message, serverId, undefined, await this.findDropped(message));
     this.eventService.publish('EVENT_SCHEDULE_SENT');
     if (isPayRollLocked) await this.closedPayroll.tell(message, data['Schedule']);
   }
@@ -160,7 +190,12 @@ export class ScheduleMessagesService {
   }
 
   /** Takes over what the server holds, but its id alone while it lacks something that was done here. */
-  private async settle(message: ApiMessage, serverId: number | null, server?: Schedule): Promise<void> {
+  private async settle(
+    message: ApiMessage,
+    serverId: number | null,
+    server?: Schedule,
+    dropped: BlockTimes[] = [],
+  ): Promise<void> {
     const sent = scheduleOf(message);
     // Also where it is stored no more: a list that is on its way may have it.
     sent.tarVEXId = serverId || sent.tarVEXId;
@@ -168,6 +203,7 @@ export class ScheduleMessagesService {
       // The server had refused to delete the time, and a list brought it back.
       if (!stored.draft && !sent.scheduleBlocks.length && stored.scheduleBlocks.length) return false;
       stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
+      if (dropped.length) stored.dropped = [...(stored.dropped ?? []), ...dropped.map(toTimes)];
       if (isReport(message)) stored.countAsReported(sent);
       else if (!server) stored.addListed(sent.jobcardBlocks.map(block => block.asText()));
       const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
@@ -217,3 +253,4 @@ export class ScheduleMessagesService {
 const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
 const isReport = ({ entityType }: ApiMessage) => entityType === 'stock-material';
 const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projectId && a.messageType === b.messageType;
+const toTimes = ({ startTime, endTime }: BlockTimes): BlockTimes => ({ startTime, endTime });

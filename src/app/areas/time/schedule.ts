@@ -51,6 +51,8 @@ export class Schedule extends model(
     draft: local(false),
     /** The planned time as the server last listed it. */
     plan: local<BlockTimes[]>(),
+    /** Planned time that only this phone has: the server dropped it when a time card left it out. */
+    dropped: local<BlockTimes[]>(),
     /** The recorded time that came from the server and is unchanged here. */
     listed: local<string[]>(),
     /** All recorded time that is no news from the server: it was listed, or told. */
@@ -111,7 +113,10 @@ export class Schedule extends model(
       planned.includes(block) &&
       stored.plan?.some(known => block.isSameTime(known)) &&
       !stored.scheduleBlocks.some(other => block.isSameTime(other));
-    this.scheduleBlocks = this.scheduleBlocks.filter(block => !isGone(block));
+    this.dropped = stored.dropped;
+    const isListed = (plan: ScheduleBlock) => planned.some(block => plan.isSameTime(block));
+    const dropped = stored.getDroppedBlocks().filter(plan => !isListed(plan));
+    this.setScheduleBlocks([...this.scheduleBlocks.filter(block => !isGone(block)), ...dropped], true);
     if (stored.isWaiting) {
       const { workOrderNotes, technicianNotes, scheduleNotes } = stored;
       Object.assign(this, { workOrderNotes, technicianNotes, scheduleNotes, isWaiting: true });
@@ -123,15 +128,20 @@ export class Schedule extends model(
     this.draft = this.isAhead();
   }
 
+  /** What is still planned of it. */
+  getDroppedBlocks(): ScheduleBlock[] {
+    return this.getPlannedBlocks().filter(plan => this.dropped?.some(times => plan.isSameTime(times)));
+  }
+
   /**
-   * Whether it holds what the server can't be told yet: what waits for time, or that planned time is gone which nothing
-   * reported has taken the place of, and which the server goes on listing.
+   * Whether it holds what the server can't be told yet: what waits for time, planned time that the server has dropped, or
+   * that some is gone which nothing reported has taken the place of, and which the server goes on listing.
    */
   isAhead(): boolean {
     const isGone = (known: BlockTimes) =>
       !this.scheduleBlocks.some(block => block.isSameTime(known)) &&
       !this.jobcardBlocks.some(block => block.overlaps(known.startTime!, endOf(known) ?? ''));
-    return this.isWaiting || !!this.plan?.some(isGone);
+    return this.isWaiting || this.getDroppedBlocks().length > 0 || !!this.plan?.some(isGone);
   }
 
   /** Those of its blocks by their start, and for whom else their time will be reported. */

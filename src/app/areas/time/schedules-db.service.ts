@@ -55,7 +55,8 @@ export class SchedulesDbService extends TableService<Schedule> {
       const server = known.get(draft.getKey());
       const isQueued = waiting.includes(draft.getKey());
       // The office has taken back what the technician had not begun to report.
-      const isRemoved = !server && !!draft.tarVEXId && !isQueued && draft.isAhead() && isListedWhole(draft);
+      const isBegun = isQueued || draft.getDroppedBlocks().length > 0;
+      const isRemoved = !server && !!draft.tarVEXId && !isBegun && draft.isAhead() && isListedWhole(draft);
       if (!server && !isRemoved) continue;
       const isKnown = isRemoved || (!isQueued && draft.isCoveredBy(server!));
       const changes = await this.changesOfSame(draft, stored =>

@@ -69,6 +69,16 @@ describe('a refused access token', () => {
     expect(await answers).toEqual([1, 2]);
   });
 
+  it('gives way to none of somebody else', async () => {
+    await logIn();
+    const answer = api.post('a', {}).catch(error => error);
+    const request = await nextRequest('a');
+    TestBed.inject(UserService).logouts = 1;
+    await logIn({ accessToken: 'of another' });
+    refuse(request, 401);
+    expect([await answer, logouts]).toEqual([SESSION_EXPIRED, []]);
+  });
+
   it('fails a request that is refused with the new one too', async () => {
     await logIn();
     const answer = api.get('a').catch(error => error);

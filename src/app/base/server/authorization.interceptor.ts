@@ -2,6 +2,7 @@ import { HttpEvent, HttpHandler, HttpInterceptor, HttpRequest } from '@angular/c
 import { Injectable } from '@angular/core';
 import { Observable, forkJoin, retry, switchMap, throwError } from 'rxjs';
 import { injectLazily } from '../basics/inject-lazily';
+import { LOGGED_OUT } from './api-failure.service';
 import { AuthService } from './auth.service';
 
 /** Adds the access token to every request, and repeats a refused one with a new token. */
@@ -32,7 +33,7 @@ export class AuthorizationInterceptor implements HttpInterceptor {
           // The new token may be somebody else's.
           authService.session === session
             ? authService.retryErrors$(error, attempt, sentToken)
-            : throwError(() => error),
+            : throwError(() => (error.status === 401 ? LOGGED_OUT : error)),
       }),
     );
   }

@@ -28,8 +28,8 @@ describe.each([
   });
 
   it('fills a form again until what was typed last is saved', async () => {
-    const open = async () => {
-      const form = new FormGroup({ name: new FormControl('') });
+    const open = async (name = '') => {
+      const form = new FormGroup({ name: new FormControl(name) });
       await unsaved.keepForm('customer', form);
       return form;
     };
@@ -38,6 +38,8 @@ describe.each([
     form.setValue({ name: 'Ann Lee' });
     const again = await open();
     expect([again.value, again.dirty]).toEqual([{ name: 'Ann Lee' }, true]);
+    // It was saved elsewhere meanwhile.
+    expect((await open('Ann Leeds')).value).toEqual({ name: 'Ann Leeds' });
 
     form.setValue({ name: 'Ann Leeds' });
     await unsaved.forget('customer');

@@ -44,14 +44,15 @@ export class UnsavedInputService extends TableService<UnsavedInput> {
     );
   }
 
-  /** Puts back into a form what was typed there, and keeps each change from now on. */
+  /** Puts back into a form what was typed there, if it begins as it did then, and keeps each change from now on. */
   async keepForm(id: string, form: AbstractControl): Promise<void> {
-    const typed = await this.find(id);
-    if (typed !== undefined) {
-      form.patchValue(typed);
+    const before = JSON.stringify(form.getRawValue());
+    const kept = await this.find<{ before: string; typed: unknown }>(id);
+    if (kept?.before === before) {
+      form.patchValue(kept.typed);
       form.markAsDirty();
     }
-    form.valueChanges.subscribe(() => void this.keep(id, form.getRawValue()));
+    form.valueChanges.subscribe(() => void this.keep(id, { before, typed: form.getRawValue() }));
   }
 
   /** Once it was saved or discarded. */

@@ -8,6 +8,8 @@ import { AssetType } from '../../areas/assets/asset-type';
 import { AssetTypeDBService } from '../../areas/assets/asset-type-db.service';
 import { CostCenterAssetResults } from '../../areas/assets/cost-center-asset-results';
 import { InvoicePayment } from '../../areas/billing/invoice-payment';
+import { TimesheetEmployee } from '../../areas/company/timesheet-employee';
+import { TimesheetEmployeesService } from '../../areas/company/timesheet-employees.service';
 import { Job } from '../../areas/projects/job';
 import { MobileStatusLog } from '../../areas/projects/mobile-status-log';
 import { Task } from '../../areas/tasks/task';
@@ -19,6 +21,7 @@ import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { fromServer } from '../../base/store/from-server';
 import { SyncErrorPage } from './sync-error.page';
 
 describe('SyncErrorPage', () => {
@@ -95,6 +98,12 @@ describe('SyncErrorPage', () => {
     await messages.changeStored({}, message => (message.backgroundSyncStatusTS = 'archive'));
     (await open()).tap('Discard upload');
     await vi.waitFor(async () => expect(await messages.getCount()).toBe(1));
+  });
+
+  it('names who worked along, whose time goes out by itself', async () => {
+    await TestBed.inject(TimesheetEmployeesService).store([fromServer(TimesheetEmployee, { Id: 23, Name: 'Jack' })]);
+    await queue({ entityObj: schedule({ jobcardBlocks: [time] as never, duplicateEmployeeID: 23 }) });
+    expect((await open()).texts()).toEqual([expect.stringMatching(/^Ann Lee .* Jack Time entry: Start 7:30 am/)]);
   });
 
   it.each<[string, Partial<ApiMessage>, RegExp]>([

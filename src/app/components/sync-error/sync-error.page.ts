@@ -17,6 +17,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Subject, merge, switchMap, timer } from 'rxjs';
 import { AssetNamesService } from '../../areas/assets/asset-names.service';
 import { InvoicePayment } from '../../areas/billing/invoice-payment';
+import { WorkerNamesService } from '../../areas/company/worker-names.service';
 import { NumbersService } from '../../areas/prices/numbers.service';
 import { Task } from '../../areas/tasks/task';
 import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
@@ -88,6 +89,7 @@ export class SyncErrorPage {
   private readonly tasksAPIService = inject(TasksAPIService);
   private readonly tasksDBService = inject(TasksDBService);
   private readonly translate = inject(TranslateService);
+  private readonly workerNames = inject(WorkerNamesService);
   protected readonly modalController = inject(ModalController);
 
   /** In milliseconds. */
@@ -172,7 +174,11 @@ export class SyncErrorPage {
 
   private async getLines(message: ApiMessage): Promise<string[]> {
     const { body, entity, entityType } = message;
-    if (entityType === 'schedule') return this.showTimes(body as ServerRecord);
+    if (entityType === 'schedule') {
+      // Time for those who worked along goes out by itself.
+      const { duplicateEmployeeID: id } = entity!.entityObj as Schedule;
+      return [...(id ? [await this.workerNames.getName(id)] : []), ...this.showTimes(body as ServerRecord)];
+    }
     if (KINDS[entityType] === KINDS['asset']) return this.assetNames.describe(message);
     return entityType === 'payment' ? [this.showPayment(entity!.entityObj as InvoicePayment)] : [];
   }

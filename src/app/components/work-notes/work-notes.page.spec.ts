@@ -34,7 +34,8 @@ describe('WorkNotesPage', () => {
     const close = vi.spyOn(ModalController.prototype, 'dismiss').mockResolvedValue(true);
     const inputs = { notes: 'Leak', unsavedId: 'note 1' };
     await open(inputs);
-    await TestBed.inject(UnsavedInputService).keep('note 1', 'Leak under the sink');
+    const kept = { before: JSON.stringify('Leak'), typed: 'Leak under the sink' };
+    await TestBed.inject(UnsavedInputService).keep('note 1', kept);
     for (const expected of [
       { notes: 'Leak under the sink', notesHasChanged: true },
       { notes: 'Leak', notesHasChanged: false },

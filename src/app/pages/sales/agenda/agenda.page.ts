@@ -34,6 +34,7 @@ import { ListTimelineComponent } from '../../../components/list-timeline/list-ti
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 import { UserWarningsComponent } from '../../../components/user-warnings/user-warnings.component';
+import { AgendaAPIService } from '../../../shell/download/agenda-api.service';
 import { AgendaRefreshService } from '../../../shell/download/agenda-refresh.service';
 import { AgendaService, RefreshedPage } from '../../../shell/download/agenda.service';
 import { SetupDownloadService } from '../../../shell/download/setup-download.service';
@@ -65,6 +66,7 @@ const ADDRESS = '/tabs/agenda';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
+  private readonly agendaAPI = inject(AgendaAPIService);
   private readonly agendaRefreshService = inject(AgendaRefreshService);
   private readonly agendaService = inject(AgendaService);
   private readonly agendaTSService = inject(AgendaTSService);
@@ -102,6 +104,7 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
 
   private drafts: Draft[] = [];
   private lastLoad = 0;
+  private broughtDay = '';
 
   constructor() {
     const { events } = this.eventService;
@@ -123,7 +126,9 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
     await this.loadRights();
     if (!(await this.setupDownloadService.getIsSalesDownloaded())) await this.doRefresh(undefined, false);
     else if (await firstValueFrom(this.networkService.isOnline$)) {
-      await this.userAPIService.updateCurrentUser();
+      await this.userAPIService
+        .updateCurrentUser()
+        .catch(error => this.logService.err('The user could not be read anew', error));
       await this.warnings.checkWarnings();
     }
     await this.userService.onCurrentModuleChange();
@@ -162,6 +167,7 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
   async getAgenda(): Promise<void> {
     const load = ++this.lastLoad;
     this.setTodaysDate();
+    void this.bringDay();
     try {
       await this.warnings.checkWarnings();
       await this.agendaTSService.getTimeSetting();
@@ -177,6 +183,25 @@ export class AgendaPage implements OnInit, RefreshedPage, ViewDidEnter {
     }
     await this.updateLastRefreshLabel();
     this.hasRead = true;
+  }
+
+  /**
+   * Once a day, and after each start. Nobody is told of it. A quote that is open waits: what is due no more would lose its
+   * place on this device.
+   */
+  private async bringDay(): Promise<void> {
+    const { broughtDay, today } = this;
+    if (broughtDay === today || !this.router.url.startsWith('/tabs/')) return;
+    this.broughtDay = today;
+    try {
+      const isOnline = await firstValueFrom(this.networkService.isOnline$);
+      if (!(await this.setupDownloadService.getIsSalesDownloaded())) return;
+      if (isOnline) await this.agendaAPI.downloadAgenda();
+      else this.broughtDay = broughtDay;
+    } catch (error) {
+      this.logService.err('The sales of the day did not come', error);
+      this.broughtDay = broughtDay;
+    }
   }
 
   async doRefresh(refresher?: RefresherCustomEvent, checkLocalData = true): Promise<void> {

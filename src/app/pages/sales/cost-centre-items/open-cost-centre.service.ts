@@ -162,7 +162,7 @@ export class OpenCostCentreService {
     if (!section || section.tarVEXId === this.selectedSection.tarVEXId) return;
     this.selectedSection = section;
     void this.toastService.presentToast(
-      `${this.translate.instant('Already created:')} ${section.name || '-'}`,
+      `${this.translate.instant('Already created:')} ${this.costCentre!.name} (${section.name || '-'})`,
       new ToastOptions(true),
     );
   }

@@ -5,6 +5,8 @@ import { AuditsService } from '../../../areas/audits/audits.service';
 import { ToDoAudit } from '../../../areas/audits/to-do-audit';
 import { MobileStatus } from '../../../areas/company/mobile-status';
 import { MobileStatusesService } from '../../../areas/company/mobile-statuses.service';
+import { TimesheetConfig } from '../../../areas/company/timesheet-config';
+import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { Job } from '../../../areas/projects/job';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
@@ -155,5 +157,25 @@ it.each([
   expect(textsOf(element).filter(text => / - |Not recorded/.test(text))).toEqual(labour);
   const finished = await TestBed.inject(TimeTravelService).stopWork(projectInfo, schedule, 1, isIncluded !== false);
   expect(finished.schedule.jobcardBlocks.map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(starts);
+  vi.useRealTimers();
+});
+
+it('after travel the review promises no more than is sent: both are rounded, and the work gives way', async () => {
+  const at = (time: string) => vi.setSystemTime(new Date(`${DAY}T${time}`));
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T07:53`) });
+  const { page, element, show } = await open(['Completed']);
+  await TestBed.inject(TimesheetConfigService).store([
+    fromServer(TimesheetConfig, { CompanyId: 2, ScheduleFormat: 15, TimeBlockThreshold: 7, GeoStamping: 0 }),
+  ]);
+  const timeTravel = TestBed.inject(TimeTravelService);
+  const { schedule, projectInfo } = page.componentInstance['card'];
+  await timeTravel.startTravel(projectInfo, schedule, { date: DAY });
+  at('08:16');
+  await timeTravel.startWork(projectInfo, schedule);
+  at('09:16');
+  await show();
+  expect(element.querySelector('.running')!.textContent).toMatch(/08:30 am.*45 mins/s);
+  const { schedule: finished } = await timeTravel.stopWork(projectInfo, schedule, 1, true);
+  expect(finished.jobcardBlocks.map(({ hours }) => hours)).toEqual([0.5, 0.75]);
   vi.useRealTimers();
 });
