@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
+import type { Tenant } from '../../../dev/tenant/tenant';
 import { Asset } from '../../app/areas/assets/asset';
 import { AssetDBService } from '../../app/areas/assets/asset-db.service';
 import { AssetDetailsUpdate } from '../../app/areas/assets/asset-details-update';
@@ -12,17 +13,22 @@ import { CostCenterAsset } from '../../app/areas/assets/cost-center-asset';
 import { CostCenterAssetsDBService } from '../../app/areas/assets/costcenter-assets-db.service';
 import { SiteAssetsService } from '../../app/areas/assets/site-assets.service';
 import { Job } from '../../app/areas/projects/job';
+import { ApiMessageDbService } from '../../app/base/queue/api-message-db.service';
 import { Deeds, aJob, costCentreOf, deed } from './deeds';
 
 const SITE = 501;
 const SAMPLE_IDS = 1000;
 const UNKNOWN = -2;
+const COLLEAGUE = 99;
+type Tester = 'technician' | 'colleague';
+
 export const anAsset = fc.nat(1);
 
 /** Assets that are installed, moved and tested, maybe before the server knows them. */
 export class Assets implements Deeds {
   /** Each is known by its place on the technician's walk. */
-  private readonly installed: { job: number; walkOrder: number; testResult: number }[] = [];
+  private readonly installed: { job: number; walkOrder: number; testResult: number; tester?: Tester }[] = [];
+  private office!: Tenant;
   private steps = SAMPLE_IDS;
 
   readonly all = {
@@ -52,7 +58,20 @@ export class Assets implements Deeds {
         installed.walkOrder = walkOrder;
     }),
     'test asset': deed([anAsset, fc.constantFrom(0, 1)], async (which, testResult) => {
-      if (await this.test(which, testResult)) this.installed.at(which)!.testResult = testResult;
+      const installed = this.installed.at(which);
+      // The page shows what a colleague has found, and lets nobody change it.
+      if (!installed || installed.tester === 'colleague') return;
+      if (await this.test(which, testResult)) Object.assign(installed, { testResult, tester: 'technician' });
+    }),
+    'colleague fails asset': deed([anAsset], async which => {
+      const installed = this.installed.at(which);
+      const { departmentAssets } = this.office.state;
+      const place = departmentAssets.find(({ WalkOrder }) => WalkOrder === installed?.walkOrder);
+      // Nobody can tell what comes between the question what is there and the answer to it.
+      const isAsking = TestBed.inject(ApiMessageDbService).inFlight.size > 0;
+      if (!installed || installed.tester || !place || isAsking) return;
+      this.office.save(departmentAssets, { ...place, TestResult: 0, TestedEmployeeID: COLLEAGUE });
+      Object.assign(installed, { testResult: 0, tester: 'colleague' });
     }),
     'pass all untested': deed([aJob], async job => {
       await TestBed.inject(AssetTypeDBService).store(Object.assign(new AssetType(), { tarVEXId: 1 }), true);
@@ -65,8 +84,13 @@ export class Assets implements Deeds {
   /** The app may end in the middle of it. Whether the test counts then, the phone and the back office have to agree on. */
   async fail(which: number): Promise<void> {
     const installed = this.installed.at(which);
-    if (installed) installed.testResult = UNKNOWN;
+    if (!installed || installed.tester === 'colleague') return;
+    Object.assign(installed, { testResult: UNKNOWN, tester: 'technician' });
     await this.test(which, 0);
+  }
+
+  plan(_: State, office: Tenant): void {
+    this.office = office;
   }
 
   private async test(which: number, testResult: number): Promise<boolean> {

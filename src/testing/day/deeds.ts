@@ -3,6 +3,7 @@ import fc from 'fast-check';
 import { firstValueFrom } from 'rxjs';
 import { inDays } from '../../../dev/tenant/sample/company';
 import type { State } from '../../../dev/tenant/sample/sample';
+import type { Tenant } from '../../../dev/tenant/tenant';
 import { EventService } from '../../app/base/basics/event.service';
 import { MessageConfiguration } from '../../app/base/basics/message-configuration';
 import { ApiMessageIntakeService } from '../../app/base/queue/api-message-intake.service';
@@ -17,7 +18,7 @@ export interface Deeds {
   /** By name, with the values that a day picks at random. */
   readonly all: Record<string, { values: fc.Arbitrary<never[]>; run: (...values: never[]) => Promise<void> }>;
   /** What the office has planned for the day. */
-  plan?(state: State): void;
+  plan?(state: State, tenant: Tenant): void;
   /** What no queue does for the technician. */
   end?(): Promise<void>;
   /** Fails unless the back office and the phone agree about all of it, each thing once. */

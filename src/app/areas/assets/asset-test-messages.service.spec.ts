@@ -190,15 +190,15 @@ describe.each([
     await vi.waitFor(async () => expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']));
   });
 
-  it('one question serves all passes that wait', async () => {
+  it('one question serves all passes that wait, but for an asset that has arrived since', async () => {
     const { test, answer } = await start();
-    vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValueOnce().mockResolvedValueOnce();
-    await test([1], 1);
-    await test([2], 1);
-    vi.mocked(sender.setIsMessageAvailable).mockRestore();
+    const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    for (const id of [1, 2, 3]) await test([id], 1);
+    waking.mockRestore();
     wake();
-    await answer({ 1: {}, 2: {}, 3: {} });
-    for (const expected of ['1:1', '2:1']) {
+    await answer({ 1: {}, 2: {} });
+    for (const expected of ['1:1', '2:1', '3:1']) {
+      if (expected === '3:1') await answer({ 1: {}, 2: {}, 3: {} });
       const request = await nextRequest(end);
       expect(sent(request)).toEqual([expected]);
       request.flush([]);

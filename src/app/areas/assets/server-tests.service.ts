@@ -42,7 +42,9 @@ export class ServerTestsService {
     const costCentre = costCentreOf(message);
     const time = Date.now();
     const isFresh = answer?.costCentre === costCentre && Math.abs(time - answer.time) < FRESH;
-    if (isFresh && answer.waiting.delete(message.id)) return answer.tests;
+    // What it lacks may have arrived since.
+    const isKnown = (asset: object) => answer?.tests.some(test => isSameAsset(test, asset));
+    if (isFresh && assetsOf(message).every(isKnown) && answer.waiting.delete(message.id)) return answer.tests;
     const waiting = new Set(await this.apiMessageDbService.getUnsentIds());
     waiting.delete(message.id);
     const tests = await this.ask(message);

@@ -81,6 +81,10 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
         message.setKey(this.fileKeys.get(message.entityId) ?? '');
         const whole = queue.find(waiting => !mayHaveArrived(waiting) && waiting.takeIn(message));
         if (whole) {
+          // In their order, with what was changed while it was on its way.
+          const earlier = queue.filter(waiting => waiting !== whole && whole.takeIn(waiting));
+          whole.takeIn(message);
+          queue = queue.filter(waiting => !earlier.includes(waiting));
           // Another one: the loop may have read it as it was, and must find it gone.
           const changed = this.createObject(JSON.parse(JSON.stringify({ ...whole, id: crypto.randomUUID() })));
           queue = queue.map(waiting => (waiting === whole ? changed : waiting));

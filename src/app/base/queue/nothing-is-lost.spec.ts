@@ -162,7 +162,7 @@ class Day {
 
   async live(steps: Step[]): Promise<void> {
     this.field.start();
-    for (const work of this.work) work.plan?.(this.field.tenant.state);
+    for (const work of this.work) work.plan?.(this.field.tenant.state, this.field.tenant);
     await this.logIn();
     for (const [name, ...values] of steps) {
       if (name in this.deeds && !this.field.isLoggedIn) await this.logIn();
