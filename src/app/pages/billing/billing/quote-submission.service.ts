@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { QuotesService } from '../../../areas/projects/quotes.service';
 import { Quote } from '../../../areas/projects/quote';
+import { QuotesService } from '../../../areas/projects/quotes.service';
 import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { QuoteService } from '../../../areas/sales/quote.service';

@@ -6,8 +6,8 @@ import { isDeletedByOffice } from '../../../areas/sales/project-changes.service'
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
-import { SalesProjectDownloadService, takeCopy } from '../../../areas/sales/sales-project-download.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
+import { SalesProjectDownloadService, takeCopy } from '../../../areas/sales/sales-project-download.service';
 import { isSignatureWaiting, signedSaleOf } from '../../../areas/sales/signed-sale';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
