@@ -26,7 +26,7 @@ interface Acceptance {
 const RETRY = translatable('Try again');
 const CANCEL = translatable('Cancel');
 
-const QUERY = () => `?module=QS&appVersion=${UserService.appVersion}`;
+const getQuery = () => `?module=QS&appVersion=${UserService.appVersion}`;
 
 /** Hands in what the customer has accepted of a quote that is worked in Service. */
 @Injectable()
@@ -99,7 +99,7 @@ export class QuoteSubmissionService {
     await this.projectSender.sendProjectMessages(project);
     if (orderNo !== undefined) {
       await this.show(translatable('Submitting order no...'));
-      const url = `companies/${companyId}/quotes/${tarVEXId}${QUERY()}`;
+      const url = `companies/${companyId}/quotes/${tarVEXId}${getQuery()}`;
       await this.api.patch(url, { OrderNo: orderNo }, { throwFullError: true, skipOfflineAlert: true });
     }
     return signature ? this.projectDownload.getProject(project, tarVEXId) : undefined;
@@ -107,7 +107,7 @@ export class QuoteSubmissionService {
 
   private async sendSignature(project: SalesProject, copy: SalesProject, signature: string): Promise<void> {
     await this.show(translatable('Submitting signature...'));
-    const result = await this.quoteService.processQuoteSignature(Object.assign(copy, { signature }), QUERY());
+    const result = await this.quoteService.processQuoteSignature(Object.assign(copy, { signature }), getQuery());
     if (!result?.success) throw result?.message ?? '';
     project.signed = { ...signedSaleOf(project), isSent: true };
   }
