@@ -12,7 +12,7 @@ import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { translatable } from '../../../base/basics/translatable';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
-import { APIService } from '../../../base/server/api.service';
+import { APIService, SILENT } from '../../../base/server/api.service';
 import { UserService } from '../../../base/server/user.service';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { ChangedAmountService } from './changed-amount.service';
@@ -22,9 +22,6 @@ interface Acceptance {
   orderNo?: string;
   signature: string;
 }
-
-const RETRY = translatable('Try again');
-const CANCEL = translatable('Cancel');
 
 const getQuery = () => `?module=QS&appVersion=${UserService.appVersion}`;
 
@@ -57,8 +54,7 @@ export class QuoteSubmissionService {
       if (!failure) return true;
       this.logService.err('submitQuote()', failure.error);
       if (this.errors.isExpiredSession(failure.error)) return false;
-      const step = await this.nextSteps.ask(this.errors.getReason(failure.error), [RETRY, CANCEL], 'warning');
-      if (step !== RETRY) return false;
+      if (!(await this.nextSteps.askToRetry(this.errors.getReason(failure.error)))) return false;
     }
   }
 
@@ -100,7 +96,7 @@ export class QuoteSubmissionService {
     if (orderNo !== undefined) {
       await this.show(translatable('Submitting order no...'));
       const url = `companies/${companyId}/quotes/${tarVEXId}${getQuery()}`;
-      await this.api.patch(url, { OrderNo: orderNo }, { throwFullError: true, skipOfflineAlert: true });
+      await this.api.patch(url, { OrderNo: orderNo }, SILENT);
     }
     return signature ? this.projectDownload.getProject(project, tarVEXId) : undefined;
   }

@@ -17,12 +17,11 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
-import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+import { NextStepsService, RETRY } from '../../../components/next-steps/next-steps.service';
 import { AgendaAPIService } from '../../../shell/download/agenda-api.service';
 import { TableDownloadsService } from '../../../shell/download/table-downloads.service';
 import { ChangedAmountService } from './changed-amount.service';
 
-const RETRY = translatable('Try again');
 const SCHEDULE = translatable('Go to schedule');
 const EMAIL = translatable('Email quote');
 const CONVERT = translatable('Convert to a job');
