@@ -42,7 +42,8 @@ export class ServerTestsService {
     const isFresh = answer?.costCentre === costCentre && Math.abs(time - answer.time) < FRESH;
     // What it lacks may have arrived since.
     const isKnown = (asset: object) => answer?.tests.some(test => isSameAsset(test, asset));
-    if (isFresh && !isUnseen(message) && assetsOf(message).every(isKnown) && answer.waiting.delete(message.id)) return answer.tests;
+    if (isFresh && !isUnseen(message) && assetsOf(message).every(isKnown) && answer.waiting.delete(message.id))
+      return answer.tests;
     const waiting = new Set(await this.apiMessageDbService.getUnsentIds());
     waiting.delete(message.id);
     const tests = await this.ask(message);
