@@ -45,6 +45,7 @@ test('an order for stock is made once though its answer got lost, and its goods 
   await expect(page.getByText('Unable to create stock purchase order.')).toBeVisible();
   await tapAgain(page, page.getByText('Acme'));
   await expect(page.getByText('Stock purchase order created.')).toBeVisible();
+  await expect(page.getByText('Unable to create stock purchase order.')).toHaveCount(0);
   await expect(page.getByText('This order has no materials')).toBeVisible();
   const [made, ...others] = (await tenant.state())['purchaseOrders'];
   expect(made).toMatchObject({ SupplierID: ACME, StorageDeviceID: VAN });

@@ -41,12 +41,13 @@ export const purchasingRoutes: Routes = {
 
   /** An item has one row for each device and cost centre, by which the other requests name it. */
   'POST stockPurchaseOrders/:no/items/multiple': call => {
-    const { Items } = find(call);
+    const order = find(call);
     for (const item of call.body as ServerRecord[]) {
-      const row = Items.find(isRowOf(item['tarVEXId'], item));
+      const row = order['Items'].find(isRowOf(item['tarVEXId'], item));
       if (row) add(row, 'qty', item['qty']);
-      else Items.push({ ...item });
+      else order['Items'].push({ ...item });
     }
+    listOnJob(call, order);
     return done;
   },
   'PATCH stockPurchaseOrders/:no/items/multiple': call => {
@@ -55,8 +56,9 @@ export const purchasingRoutes: Routes = {
   },
   'DELETE stockPurchaseOrders/:no/items/:id': call => {
     need(call.query, 'storageId', 'sectionDepartmentId');
-    const { Items } = find(call);
-    Items.splice(Items.indexOf(findItem(call, call.params['id'], call.query)), 1);
+    const order = find(call);
+    order['Items'].splice(order['Items'].indexOf(findItem(call, call.params['id'], call.query)), 1);
+    listOnJob(call, order);
     return done;
   },
 
@@ -66,6 +68,7 @@ export const purchasingRoutes: Routes = {
     const order = find(call, call.body['OrderNo']);
     if (order['IsReceived']) throw new Refusal(422, 'The goods of this order have been received.');
     order['IsReceived'] = true;
+    listOnJob(call, order);
     return ok({ message: '' });
   },
 
@@ -110,8 +113,14 @@ function place({ tenant, company }: Call, SupplierID: number, more: ServerRecord
 
 /** To a cost centre, whose job lists it from now on. */
 function assign(call: Call, order: ServerRecord, jobNo: number, costCentre: number): void {
-  const job = findProject(call, jobNo, false);
-  findCostCentre(job, costCentre);
+  findCostCentre(findProject(call, jobNo, false), costCentre);
   order['CostCentre'] = costCentre;
-  saveProject(call, job);
+  listOnJob(call, order);
+}
+
+/** As it is now. An order for stock is on none. */
+function listOnJob(call: Call, { CostCentre }: ServerRecord): void {
+  const isItsSection = ({ Departments }: ServerRecord) => CostCentre in Departments;
+  const job = call.tenant.state.jobs.find(({ Sections }) => Object.values<ServerRecord>(Sections).some(isItsSection));
+  if (job) saveProject(call, job);
 }

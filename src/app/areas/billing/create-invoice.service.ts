@@ -147,7 +147,7 @@ export class CreateInvoiceService {
       if (entityType === 'payment') await this.messageSender.sendNow(id);
     const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
     const invoice = await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`, options);
-    const unsentPayments = (await this.paymentsService.getWaiting()).get(invoiceId);
+    const unsentPayments = (await this.paymentsService.getWaiting()).get(Number(invoiceId));
     if (!unsentPayments) return invoice;
     const invoiceAmount = roundAmount(invoice.totals.invoiceAmount - unsentPayments);
     return { ...invoice, unsentPayments, totals: { ...invoice.totals, invoiceAmount } };

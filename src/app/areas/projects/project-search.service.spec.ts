@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
-import { LoadingController } from '@ionic/angular/loading-controller';
 import { JOBS } from '../../../../dev/tenant/sample/work';
 import { Field } from '../../../testing/field';
+import { LoadingService } from '../../base/basics/loading.service';
 import { NetworkService } from '../../base/device/network.service';
 import { fromServer } from '../../base/store/from-server';
 import { Job } from './job';
@@ -85,9 +85,7 @@ it('offers what the device holds instead of a result that can no longer be opene
 });
 
 it('closes the loader where the server has no such job', async () => {
-  const dismiss = vi.fn();
-  const loader = { present: vi.fn(), dismiss, onDidDismiss: () => new Promise(() => {}) };
-  vi.spyOn(TestBed.inject(LoadingController), 'create').mockResolvedValue(loader as never);
+  const dismiss = vi.spyOn(TestBed.inject(LoadingService), 'dismiss');
   expect(await search.getProject({ tarVEXId: 7 })).toBeUndefined();
   expect(dismiss).toHaveBeenCalledOnce();
 });

@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
@@ -36,6 +37,7 @@ interface SignatureResult {
 type AnyQuote = Pick<SalesProject, 'companyId' | 'tarVEXId'> | { companyId: number | null; tarVEXId: number | null };
 
 const NO_RESPONSE = 'No response from the server.';
+const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
 
 /** What ends a quote: the customer's signature, and the job that it becomes. Who calls refreshes what the device has. */
 @Injectable({ providedIn: 'root' })
@@ -57,7 +59,11 @@ export class QuoteService {
     const url = this.getConversionUrl(quote);
     try {
       await this.sendWork(quote);
-      // By its address the server knows a second try, whose first answer was lost.
+      // By its address the server knows a second try, whose first answer was lost: also after a restart, or there is none.
+      await this.idempotencyKeys.reserve(url).catch(error => {
+        this.logService.err('No room for the key of a conversion', error);
+        throw this.translate.instant(NOT_SAVED);
+      });
       const answer = await this.api.post<ServerRecord | null>(url, body, { apiMessageId: url });
       if (!answer) return { success: false, message: this.translate.instant(NO_RESPONSE) };
       const { Schedule, Job } = answer;

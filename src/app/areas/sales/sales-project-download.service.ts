@@ -28,12 +28,12 @@ export class SalesProjectDownloadService {
   }
 }
 
-/** Goes on with the server's copy of it. What only this device knows stays. */
+/** Takes over what is sold and what is written about it. Of anything else a single copy may say nothing. */
 export function takeCopy(project: SalesProject, copy: SalesProject): void {
-  const { acceptance, id, moduleName, signature, signed } = project;
-  const customerDetails = copy.customerDetails ?? project.customerDetails;
-  const siteDetails = copy.siteDetails ?? project.siteDetails;
-  Object.assign(project, copy, { acceptance, id, moduleName, signature, signed, customerDetails, siteDetails });
+  const { description, isDiscountFeeApplied, known, notes, projectMembership, sections } = copy;
+  const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId } = copy;
+  const taxes = { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId };
+  Object.assign(project, taxes, { description, isDiscountFeeApplied, known, notes, projectMembership, sections });
 }
 
 /** Every sale that arrives: with the markup of its pricing tier, and what the customer takes of it so far. */

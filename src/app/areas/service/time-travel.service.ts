@@ -384,7 +384,7 @@ export class TimeTravelService {
     const stored = await this.schedulesDbService.getSchedulesByDateAndProjectIdAndCCId(date, projectId!, associatedId!);
     if (!stored) return day;
     for (const block of day.jobcardBlocks) this.schedulesService.addScheduleBlockToExistingSchedule(block, stored);
-    const { id, tarVEXId, scheduleBlocks, jobcardBlocks, materialUsed, listed, known } = stored;
+    const { id, tarVEXId, scheduleBlocks, jobcardBlocks, materialUsed, plan, dropped, listed, known } = stored;
     for (const use of day.materialUsed) {
       const known = materialUsed.find(
         ({ tarVEXId, storageDeviceId }) => tarVEXId === use.tarVEXId && storageDeviceId === use.storageDeviceId,
@@ -399,6 +399,8 @@ export class TimeTravelService {
       scheduleBlocks,
       jobcardBlocks,
       materialUsed,
+      plan,
+      dropped,
       listed,
       known,
       workOrderNotes: stored.workOrderNotes || day.workOrderNotes,

@@ -56,5 +56,7 @@ function scheduleOf(schedule: Schedule, date: string, blocks: ScheduleBlock[]): 
   const jobcardBlocks = blocks.filter(block => !planned.includes(block));
   const day = Object.assign(copyOf(schedule), { date, scheduleBlocks: blocks, jobcardBlocks });
   day.setId(isKnown ? schedule.id : crypto.randomUUID());
-  return isKnown ? day : Object.assign(day, { tarVEXId: null, materialUsed: [], listed: [], known: [] });
+  return isKnown
+    ? day
+    : Object.assign(day, { tarVEXId: null, materialUsed: [], plan: [], dropped: [], listed: [], known: [] });
 }

@@ -24,6 +24,14 @@ describe('ToastService', () => {
     expect(shown()).toEqual(['Saved', 'Failed', 'Copied']);
     page.querySelector<HTMLElement>('ion-button')!.click();
     await vi.waitFor(() => expect(shown()).toEqual(['Saved', 'Copied']));
+
+    await service.presentToast('Failed again', new ToastOptions(true));
+    const wait = () => document.dispatchEvent(new Event('ionLoadingWillPresent'));
+    wait();
+    expect(shown()).toContain('Failed again');
+    page.querySelector('input')!.click();
+    wait();
+    await vi.waitFor(() => expect(shown()).not.toContain('Failed again'));
     page.remove();
   });
 });

@@ -9,7 +9,7 @@ export class ToastOptions {
   duration = this.DURATION_MEDIUM;
 
   constructor(
-    /** For what was refused or got no answer: it stays until it is closed or the next try begins. */
+    /** For what was refused or got no answer: it stays until it is closed, tried again or left behind. */
     public showCloseButton = false,
     public position: 'top' | 'middle' | 'bottom' = 'top',
     public closeButtonText?: string,
@@ -26,18 +26,27 @@ export class ToastService {
 
   private toast?: HTMLIonToastElement;
   private failure?: HTMLIonToastElement;
+  /** Somebody has tapped on something since that came. */
+  private isRead = false;
 
   constructor() {
-    // Whoever presses the next step of a page tries again.
+    // Whoever presses the next step of a page tries again. Who waits, or sees another page, after any other tap, goes on.
     const onTap = ({ target }: Event) => {
+      this.isRead = true;
       if ((target as Element).closest('.button-solid')) void this.failure?.dismiss();
+    };
+    const onGoingOn = () => {
+      if (this.isRead) void this.failure?.dismiss();
     };
     // The page that a toast belongs to may come after it.
     const onEnter = ({ target }: Event) => {
+      onGoingOn();
       const page = target as Element;
       for (const toast of document.querySelectorAll('ion-toast')) place(toast, page, page.closest('ion-tabs') ?? page);
     };
     document.addEventListener('click', onTap, { capture: true });
+    document.addEventListener('ionBackButton', () => (this.isRead = true), { capture: true });
+    document.addEventListener('ionLoadingWillPresent', onGoingOn, { capture: true });
     document.addEventListener('ionViewDidEnter', onEnter, { capture: true });
   }
 
@@ -55,6 +64,7 @@ export class ToastService {
     if (options.showCloseButton) {
       void this.dismissToast();
       this.failure = toast;
+      this.isRead = false;
     }
     this.toast = toast;
     place(toast);

@@ -134,7 +134,7 @@ export class SaleSendingService {
   private async refresh(project: SalesProject): Promise<void> {
     const { customerDetails: customer, companyId, tarVEXId } = project;
     const isQuote = !!project.isQuote;
-    project.draft = false;
+    Object.assign(project, { draft: false, isGone: false });
     try {
       await this.projectsService.updateProject(project, true);
       if (customer) {
