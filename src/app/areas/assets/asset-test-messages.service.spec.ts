@@ -79,19 +79,12 @@ describe.each([
     generation: 'before 19.0',
     start: async () => {
       const table = TestBed.inject(JobsService);
-      const read = (tests: Record<number, object>) =>
-        fromServer(Job, {
-          ...{ Id: JOB, CompanyId: 0 },
-          Sections: {
-            1: {
-              Departments: {
-                [COST_CENTRE]: { Assets: Object.entries(tests).map(([Id, test]) => ({ Id: Number(Id), ...test })) },
-              },
-            },
-          },
-        });
+      const record = (tests: Record<number, object>) => {
+        const Assets = Object.entries(tests).map(([Id, test]) => ({ Id: Number(Id), ...test }));
+        return { Id: JOB, CompanyId: 0, Sections: { 1: { Departments: { [COST_CENTRE]: { Assets } } } } };
+      };
       const untested = { TestResult: null, Notes: '' };
-      const job = read({ 1: untested, 2: untested, 3: untested });
+      const job = fromServer(Job, record({ 1: untested, 2: untested, 3: untested }));
       await table.store(job);
       const entries = () => job.getCostCenterAssets(COST_CENTRE);
       table.projectInfo = job;
@@ -103,20 +96,8 @@ describe.each([
             ? assets.submitBulkAssets(job, COST_CENTRE, tested)
             : assets.submitSingleAsset(job, COST_CENTRE, tested[0]);
         },
-        answer: async (tests: Record<number, object>) => {
-          const { sections } = read({});
-          expect(sections).toHaveLength(1);
-          (await nextRequest('/projects/7?module=SE&appVersion=1')).flush({
-            ...{ Id: JOB, CompanyId: 0 },
-            Sections: {
-              1: {
-                Departments: {
-                  [COST_CENTRE]: { Assets: Object.entries(tests).map(([Id, test]) => ({ Id: Number(Id), ...test })) },
-                },
-              },
-            },
-          });
-        },
+        answer: async (tests: Record<number, object>) =>
+          (await nextRequest('/projects/7?module=SE&appVersion=1')).flush(record(tests)),
         stored: async () => {
           const toText = (list: ProjectAsset[]) =>
             list.map(({ tarVEXId, testResult, notes }) => `${tarVEXId}:${testResult ?? -1}${notes}`);

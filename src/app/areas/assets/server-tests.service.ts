@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { SILENT } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
@@ -13,9 +14,6 @@ import { testOf } from './test-check';
 
 /** How long an answer counts, in milliseconds. */
 const FRESH = 60_000;
-
-/** The queue needs the whole failure, and nobody waits for the answer. */
-const SILENT = { throwFullError: true, skipOfflineAlert: true };
 
 interface Answer {
   costCentre: string;

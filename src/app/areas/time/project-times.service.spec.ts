@@ -702,7 +702,6 @@ describe('a recording that was stopped', () => {
   let stopped: StoppedRecordingsService;
   const [startTime, endTime] = [`${DAY} 10:00`, `${DAY} 12:00`];
   const keep = (projectInfo: Job | null) => stopped.keep({ id: 'a', date: DAY, startTime, endTime, projectInfo });
-  /** The app starts anew. */
   beforeEach(() => (stopped = TestBed.inject(StoppedRecordingsService)));
 
   it('is there again after the end of the app, until it is submitted', async () => {

@@ -92,7 +92,9 @@ export class ApiMessageErrorService {
   getReason(failure: unknown): string {
     const { status, errorCode = 0, about }: { status?: number; errorCode?: number; about?: string } = Object(failure);
     const text = failureText(failure);
-    if (text === this.translate.instant(UNANSWERED)) return text;
+    const unanswered: string = this.translate.instant(UNANSWERED);
+    // Nothing came that could say more.
+    if (text === unanswered || (status === 0 && !text)) return unanswered;
     if (status === 0 || this.isUnreachable(text)) return this.translate.instant(OFFLINE);
     // What is no longer there is named by the server.
     const isNamed = errorCode === 212 || /(Quote|Job) not found\.$/.test(text);
