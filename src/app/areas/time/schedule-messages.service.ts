@@ -124,8 +124,13 @@ export class ScheduleMessagesService {
     const current = await this.getCurrent(message, sent);
     // At a second try the first one may have been booked.
     if (current && !message.syncAttempts) sent.plan = current.plan;
+    // The server may have it already, by an attempt whose answer got lost.
+    sent.countAsTold();
+    const { known } = sent;
     if (!current || !this.schedulesService.takeOverFromOthers(sent, current)) return undefined;
     await this.schedulesDbService.changeSame(sent, async stored => {
+      // The card may have been deleted and made anew since.
+      stored.learn(known);
       this.schedulesService.takeOverFromOthers(stored, current);
     });
     message.mapBody();
