@@ -171,6 +171,23 @@ describe.each([
     await vi.waitFor(async () => expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']));
   });
 
+  it('a bulk pass leaves out what others have failed while the messages before it were sent', async () => {
+    const { test, answer, stored } = await start();
+    const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await test([1], 1);
+    await test([2, 3], 1, { isUnseen: true });
+    waking.mockRestore();
+    wake();
+    await answer({ 1: {}, 2: {}, 3: {} });
+    (await nextRequest(end)).flush([]);
+    await answer({ 1: { TestResult: 1 }, 2: FAILED, 3: {} });
+    const pass = await nextRequest(end);
+    expect(sent(pass)).toEqual(['3:1']);
+    pass.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(await stored()).toEqual(['1:1', '2:0Hose cracked', '3:1']);
+  });
+
   it('one question serves all passes that wait, but for an asset that has arrived since', async () => {
     const { test, answer } = await start();
     const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();

@@ -121,8 +121,7 @@ export class ProjectApiService {
       return (await request(`${path}?module=${module}&appVersion=${appVersion}`)) ?? {};
     } catch (error) {
       this.logService.err(`Function ${name}() in project-api.service failed : error: `, error);
-      if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
+      this.errors.tell(error);
       return undefined;
     } finally {
       if (content) await this.loadingService.dismiss();

@@ -302,8 +302,7 @@ export class StockItemService {
 
   private tell(error: unknown): void {
     this.logService.err('The server was asked in vain.', error);
-    if (!this.errors.isExpiredSession(error))
-      void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
+    this.errors.tell(error);
   }
 
   private routeTo(type: number, place: CostCentrePlace, line: string): string {
