@@ -3,8 +3,8 @@ import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
 import { DAY, STATUS, WORK_RATE } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
-import { BATHROOM, KITCHEN } from './support/sales.ts';
 import { sentMessages } from './support/queue.ts';
+import { BATHROOM, KITCHEN } from './support/sales.ts';
 import { QUOTE_STATUS, SERVICE_QUOTE, serviceQuote } from './support/service-quote.ts';
 
 const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true });

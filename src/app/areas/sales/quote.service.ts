@@ -2,10 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
-import { translatable } from '../../base/basics/translatable';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { NOT_SAVED } from '../../base/queue/api-message-intake.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
@@ -37,7 +37,6 @@ interface SignatureResult {
 type AnyQuote = Pick<SalesProject, 'companyId' | 'tarVEXId'> | { companyId: number | null; tarVEXId: number | null };
 
 const NO_RESPONSE = 'No response from the server.';
-const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
 
 /** What ends a quote: the customer's signature, and the job that it becomes. Who calls refreshes what the device has. */
 @Injectable({ providedIn: 'root' })

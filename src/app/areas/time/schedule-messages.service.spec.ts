@@ -116,6 +116,8 @@ describe('a schedule that was sent', () => {
     (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
     (await question()).flush({ Schedules: Schedules(after) });
     await whenAllIsSent();
+    // The page has stayed open.
+    await schedules.updateMultiple([schedule]);
     for (let refreshes = 0; refreshes < 2; refreshes++)
       await schedules.replaceDays([fromServer(Schedule, Schedules([])[0])], DAY, DAY, performance.now());
     expect((await stored()).getPlannedBlocks().map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(expected);
@@ -328,6 +330,30 @@ describe('a card that others report on, too', () => {
     const job = Object.assign(new Job(), { tarVEXId: JOB });
     schedule = await TestBed.inject(SchedulesService).makeNewScheduleObject(DAY, COST_CENTRE, job, false);
     expect(await submit(['10:00-11:00'], ['08:00-09:00'])).toEqual(['10:00-11:00']);
+  });
+
+  it('has no hour back that he discarded after the answer to it was lost', async () => {
+    const sender = TestBed.inject(TimeSheetAPIMessageService);
+    await open();
+    const { scheduleBlocks, jobcardBlocks } = fromServer(Schedule, card('08:00-10:00'));
+    Object.assign(schedule, { scheduleBlocks, jobcardBlocks });
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
+    refuse(await time(), 500);
+    await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
+    const wakeUp = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    Object.assign(schedule, { scheduleBlocks: [], jobcardBlocks: [] });
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
+    const job = Object.assign(new Job(), { tarVEXId: JOB });
+    schedule = await TestBed.inject(SchedulesService).makeNewScheduleObject(DAY, COST_CENTRE, job, false);
+    use(2);
+    await schedules.store(schedule, true);
+    wakeUp.mockRestore();
+    void sender.setIsMessageAvailable(true);
+    (await question()).flush({ Schedules: [card('08:00-10:00')] });
+    (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
+    (await time()).flush(77);
+    await whenAllIsSent();
+    expect((await stored()).jobcardBlocks).toEqual([]);
   });
 
   it('is sent as it is where the server fails to tell twice', async () => {

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { failureText } from '../basics/failure-text';
+import { injectLazily } from '../basics/inject-lazily';
+import { ToastOptions, ToastService } from '../basics/toast.service';
 import { translatable } from '../basics/translatable';
 
 /** What the server's refusals mean to people, by its error code. */
@@ -64,6 +66,7 @@ export const UNANSWERED = translatable('No answer from tarVEX. You can safely tr
 /** Finds the text that people read when the server refused something. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageErrorService {
+  private readonly toastService = injectLazily(() => ToastService);
   private readonly translate = inject(TranslateService);
 
   /** Failures that others recognise by their code or, in the language of the moment, by their text. */
@@ -86,6 +89,12 @@ export class ApiMessageErrorService {
   /** The logout that follows an expired session tells about it; nobody else does. */
   isExpiredSession(failure: unknown): boolean {
     return failureText(failure) === this.apiErrorCodes.INVALID_REFRESH_TOKEN.message;
+  }
+
+  /** Says `getReason` of it, until the technician has read it. */
+  tell(failure: unknown): void {
+    if (this.isExpiredSession(failure)) return;
+    void this.toastService().presentToast(this.getReason(failure), new ToastOptions(true));
   }
 
   /** Why something failed that the technician waits for: what a request ended with, with or without `throwFullError`. */

@@ -16,8 +16,8 @@ import { Company } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
 import { fromServer } from '../../../base/store/from-server';
 import { ServerRecord } from '../../../base/store/server-record';
-import { NewJob } from './new-job.service';
 import { NewJobSender } from './new-job-sender.service';
+import { NewJob } from './new-job.service';
 
 const [MAINTENANCE, HOT_WATER, DRAINAGE] = [101, 102, 103];
 
