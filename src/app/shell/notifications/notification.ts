@@ -62,7 +62,7 @@ export function describe({ type, data }: Notification) {
   const isActivity = project === 'Activity';
   const lines = isActivity
     ? [projectName]
-    : [customerName, projectName, tellingSiteName(siteName, siteAddress), siteAddress];
+    : [customerName, projectName, tellingSiteName(siteName, siteAddress, customerName), siteAddress];
   // There is no time to begin with.
   const heading = kind.opens ? scheduleTime : companyName ? undefined : lines.shift();
   return {
