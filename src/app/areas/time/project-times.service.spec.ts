@@ -789,6 +789,14 @@ describe('a recording that was stopped', () => {
     await times.discardTyped();
     expect(await stopped.get()).toMatchObject([{ projectInfo: null, endTime }]);
   });
+
+  it('goes with the changes that are discarded where it was typed', async () => {
+    await stopped.keepTyped({ id: 'a', date: DAY, startTime, endTime, projectInfo: null });
+    await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });
+    expect(await stopped.get()).toMatchObject([{ projectInfo: { tarVEXId: 57 } }]);
+    await times.discardTyped();
+    expect(await stopped.get()).toEqual([]);
+  });
 });
 
 describe('"Submit"', () => {
