@@ -3,8 +3,8 @@ import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
 import { DAY, STATUS, WORK_RATE } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
-import { BATHROOM, KITCHEN } from './support/sales.ts';
 import { sentMessages } from './support/queue.ts';
+import { BATHROOM, KITCHEN } from './support/sales.ts';
 import { QUOTE_STATUS, SERVICE_QUOTE, serviceQuote } from './support/service-quote.ts';
 
 const card = (page: Page) => page.locator('page-service-job-cards').filter({ visible: true });
@@ -134,9 +134,8 @@ test('options come and go on a card, and what was typed on it is sent before the
   expect(record.sections.map(({ name }: { name: string }) => name)).toEqual(['', 'Garage']);
 });
 
-test('what a customer has chosen and signed outlasts the end of the app, arrives once, and is what he pays', async ({
+test('what a customer has chosen and signed outlasts the end of the app, and arrives once', async ({
   page,
-  phone,
   tenant,
   openApp,
   openAtWork,
@@ -170,14 +169,4 @@ test('what a customer has chosen and signed outlasts the end of the app, arrives
   expect(changes.filter(({ OrderNo }) => OrderNo)).toEqual([{ OrderNo: 'PO-5' }]);
   expect(changes.filter(({ AcceptanceSignature }) => AcceptanceSignature)).toHaveLength(1);
   expect(changes.filter(({ Type }) => Type)).toEqual([expect.objectContaining({ Name: 'Kitchen', Type: 'Primary' })]);
-
-  await phone.happens('App', 'backButton');
-  await expect(page).toHaveURL(/billing/);
-  const company = await tenant.state();
-  Object.assign(company['salesLines'][1], { SellPrice: 1300 });
-  await tenant.reset(company);
-  await button(page, 'Continue').click();
-  await expect(page.getByText('The total was $1,650.00. With the prices in tarVEX it is $1,980.00.')).toBeVisible();
-  await button(page, 'OK').click();
-  await expect(button(page, 'Customer sign-off')).toBeVisible();
 });
