@@ -1,7 +1,7 @@
+import { inDays } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import { button } from './support/login.ts';
 import { DAY, acme } from './support/sales.ts';
-import { inDays } from '../dev/tenant/sample/company.ts';
 
 test('what is written on a job in a cellar waits among the drafts, also after a restart', async ({
   page,

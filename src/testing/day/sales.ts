@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { costCentreRecord } from '../../../dev/tenant/new-project';
+import { toSalesProject } from '../../../dev/tenant/sales-project';
 import { SAM } from '../../../dev/tenant/sample/company';
 import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
-import { toSalesProject } from '../../../dev/tenant/sales-project';
 import { Customer } from '../../app/areas/customers/customer';
 import { Site } from '../../app/areas/customers/site';
 import { CostCenter } from '../../app/areas/sales/cost-center';

@@ -79,19 +79,12 @@ describe.each([
     generation: 'before 19.0',
     start: async () => {
       const table = TestBed.inject(JobsService);
-      const read = (tests: Record<number, object>) =>
-        fromServer(Job, {
-          ...{ Id: JOB, CompanyId: 0 },
-          Sections: {
-            1: {
-              Departments: {
-                [COST_CENTRE]: { Assets: Object.entries(tests).map(([Id, test]) => ({ Id: Number(Id), ...test })) },
-              },
-            },
-          },
-        });
+      const record = (tests: Record<number, object>) => {
+        const Assets = Object.entries(tests).map(([Id, test]) => ({ Id: Number(Id), ...test }));
+        return { Id: JOB, CompanyId: 0, Sections: { 1: { Departments: { [COST_CENTRE]: { Assets } } } } };
+      };
       const untested = { TestResult: null, Notes: '' };
-      const job = read({ 1: untested, 2: untested, 3: untested });
+      const job = fromServer(Job, record({ 1: untested, 2: untested, 3: untested }));
       await table.store(job);
       const entries = () => job.getCostCenterAssets(COST_CENTRE);
       table.projectInfo = job;
@@ -103,20 +96,8 @@ describe.each([
             ? assets.submitBulkAssets(job, COST_CENTRE, tested)
             : assets.submitSingleAsset(job, COST_CENTRE, tested[0]);
         },
-        answer: async (tests: Record<number, object>) => {
-          const { sections } = read({});
-          expect(sections).toHaveLength(1);
-          (await nextRequest('/projects/7?module=SE&appVersion=1')).flush({
-            ...{ Id: JOB, CompanyId: 0 },
-            Sections: {
-              1: {
-                Departments: {
-                  [COST_CENTRE]: { Assets: Object.entries(tests).map(([Id, test]) => ({ Id: Number(Id), ...test })) },
-                },
-              },
-            },
-          });
-        },
+        answer: async (tests: Record<number, object>) =>
+          (await nextRequest('/projects/7?module=SE&appVersion=1')).flush(record(tests)),
         stored: async () => {
           const toText = (list: ProjectAsset[]) =>
             list.map(({ tarVEXId, testResult, notes }) => `${tarVEXId}:${testResult ?? -1}${notes}`);
@@ -188,6 +169,23 @@ describe.each([
     expect(await stored()).toEqual(['1:-1', '2:-1', '3:-1']);
     await answer({ 1: {}, 2: FAILED, 3: {} });
     await vi.waitFor(async () => expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']));
+  });
+
+  it('a bulk pass leaves out what others have failed while the messages before it were sent', async () => {
+    const { test, answer, stored } = await start();
+    const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await test([1], 1);
+    await test([2, 3], 1, { isUnseen: true });
+    waking.mockRestore();
+    wake();
+    await answer({ 1: {}, 2: {}, 3: {} });
+    (await nextRequest(end)).flush([]);
+    await answer({ 1: { TestResult: 1 }, 2: FAILED, 3: {} });
+    const pass = await nextRequest(end);
+    expect(sent(pass)).toEqual(['3:1']);
+    pass.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(await stored()).toEqual(['1:1', '2:0Hose cracked', '3:1']);
   });
 
   it('one question serves all passes that wait, but for an asset that has arrived since', async () => {

@@ -2,20 +2,18 @@ import { Injectable, inject } from '@angular/core';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { SILENT } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.service';
-import { assetsOf, isSameAsset } from './asset-results';
+import { assetsOf, isSameAsset, isUnseen } from './asset-results';
 import { CostCenterAsset } from './cost-center-asset';
 import { CostCenterAssetsAPIService } from './costcenter-assets-api.service';
 import { testOf } from './test-check';
 
 /** How long an answer counts, in milliseconds. */
 const FRESH = 60_000;
-
-/** The queue needs the whole failure, and nobody waits for the answer. */
-const SILENT = { throwFullError: true, skipOfflineAlert: true };
 
 interface Answer {
   costCentre: string;
@@ -36,7 +34,7 @@ export class ServerTestsService {
 
   private answer?: Answer;
 
-  /** Fails where the server doesn't tell. */
+  /** Fails where the server doesn't tell. What passes unseen asks for itself: others go on testing while a queue is sent. */
   async get(message: ApiMessage): Promise<ServerRecord[]> {
     const { answer } = this;
     const costCentre = costCentreOf(message);
@@ -44,7 +42,8 @@ export class ServerTestsService {
     const isFresh = answer?.costCentre === costCentre && Math.abs(time - answer.time) < FRESH;
     // What it lacks may have arrived since.
     const isKnown = (asset: object) => answer?.tests.some(test => isSameAsset(test, asset));
-    if (isFresh && assetsOf(message).every(isKnown) && answer.waiting.delete(message.id)) return answer.tests;
+    if (isFresh && !isUnseen(message) && assetsOf(message).every(isKnown) && answer.waiting.delete(message.id))
+      return answer.tests;
     const waiting = new Set(await this.apiMessageDbService.getUnsentIds());
     waiting.delete(message.id);
     const tests = await this.ask(message);

@@ -3,8 +3,8 @@ import { LogService } from '../../base/basics/log.service';
 import { APIService } from '../../base/server/api.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { ProjectTS } from '../projects/project-ts';
-import { SalesProjectDownloadService } from '../sales/sales-project-download.service';
 import { SalesProject } from '../sales/sales-project';
+import { SalesProjectDownloadService } from '../sales/sales-project-download.service';
 
 const NO_CONTENT = 204;
 

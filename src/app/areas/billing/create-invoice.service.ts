@@ -6,8 +6,8 @@ import { roundAmount } from '../../base/basics/money';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
-import { APIService, RequestOptions } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { APIService, RequestOptions, SILENT } from '../../base/server/api.service';
 import { Unanswered } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { ProjectTS } from '../projects/project-ts';
@@ -15,9 +15,6 @@ import { ProjectSenderService } from '../sales/project-sender.service';
 import { SalesProject } from '../sales/sales-project';
 import { InvoiceInfo } from './invoice-info';
 import { PaymentsService } from './payments.service';
-
-/** The technician reads the reason elsewhere. */
-const QUIET = { throwFullError: true, skipOfflineAlert: true };
 
 interface Creation {
   success: boolean;
@@ -70,10 +67,10 @@ export class CreateInvoiceService {
     const body = { jobID, ...(categoryID && { categoryID }) };
     const url = `companies/${companyId}/invoice/?${await this.getQuery()}`;
     const post = async (apiMessageId: string, earlier: object[]) => {
-      const answer = await this.api.post<Creation & { error?: unknown }>(url, body, { apiMessageId, ...QUIET });
+      const answer = await this.api.post<Creation & { error?: unknown }>(url, body, { apiMessageId, ...SILENT });
       // It may repeat what it said then, and the invoice may have been paid since.
       if (earlier.length && answer.invoiceInfo)
-        answer.invoiceInfo = await this.readInvoice(project, answer.invoiceInfo.invoiceID, QUIET);
+        answer.invoiceInfo = await this.readInvoice(project, answer.invoiceInfo.invoiceID, SILENT);
       return answer;
     };
     this.creations.forget(one => one.jobID === jobID && one.alreadyInvoiced !== alreadyInvoiced);
@@ -147,7 +144,7 @@ export class CreateInvoiceService {
       if (entityType === 'payment') await this.messageSender.sendNow(id);
     const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
     const invoice = await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`, options);
-    const unsentPayments = (await this.paymentsService.getWaiting()).get(invoiceId);
+    const unsentPayments = (await this.paymentsService.getWaiting()).get(Number(invoiceId));
     if (!unsentPayments) return invoice;
     const invoiceAmount = roundAmount(invoice.totals.invoiceAmount - unsentPayments);
     return { ...invoice, unsentPayments, totals: { ...invoice.totals, invoiceAmount } };

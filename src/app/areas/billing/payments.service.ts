@@ -24,7 +24,9 @@ export class PaymentsService {
     const waiting = new Map<number, number>();
     for (const { entity } of await this.apiMessageDbService.get({ filters: { entityType: 'payment' } })) {
       const { invoiceNumber, amount } = entity!.entityObj as InvoicePayment;
-      waiting.set(invoiceNumber!, roundAmount((waiting.get(invoiceNumber!) ?? 0) + amount!));
+      // The server writes the same number as a text, too.
+      const invoice = Number(invoiceNumber);
+      waiting.set(invoice, roundAmount((waiting.get(invoice) ?? 0) + amount!));
     }
     return waiting;
   }

@@ -4,9 +4,9 @@ import { containing } from '../../base/store/containing';
 import { ServerRecord } from '../../base/store/server-record';
 import { Column, Condition, QueryOptions } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
+import { Pictured } from './item-images-table';
 import { PrebuildItem } from './prebuild-item';
 import { PrebuildItemWithImagesService } from './prebuild-item-with-images.service';
-import { Pictured } from './item-images-table';
 
 /** Service fees have a list of their own. Stored records may lack the mark. */
 export const NO_SERVICE_FEE: Condition = {

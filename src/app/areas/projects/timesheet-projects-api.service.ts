@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { LogService } from '../../base/basics/log.service';
-import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService, RequestOptions } from '../../base/server/api.service';
@@ -28,7 +27,6 @@ export class TimesheetProjectsAPIService {
   private readonly errors = inject(ApiMessageErrorService);
   private readonly log = inject(LogService);
   private readonly networkService = inject(NetworkService);
-  private readonly toastService = inject(ToastService);
   private readonly userService = inject(UserService);
 
   /** Nothing where the server has no answer, and false without a network. */
@@ -78,8 +76,7 @@ export class TimesheetProjectsAPIService {
     try {
       return await this.api.get(`companies/${companyId}/projectTechnicians/?module=SE&jobId=${jobId}&date=${date}`);
     } catch (error) {
-      if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
+      this.errors.tell(error);
       throw error;
     }
   }

@@ -12,8 +12,7 @@ import { SalesProject } from './sales-project';
 
 /**
  * The server answers in the order of what it was sent. A cost centre that was changed since counts as another one: it is
- * still new, and the server knows one that is gone. Gives the local ids of those
- * that it has as they are here.
+ * still new, and the server knows one that is gone. Gives the local ids of those that it has as they are here.
  */
 export function takeIds(project: SalesProject, sent: ServerRecord, { Id, Sections = [] }: ServerRecord): string[] {
   const taken: string[] = [];

@@ -5,8 +5,8 @@ import { LogService } from '../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { NetworkService } from '../../base/device/network.service';
-import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { APIService } from '../../base/server/api.service';
 import { Unanswered, isChangedSince } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
@@ -121,8 +121,7 @@ export class ProjectApiService {
       return (await request(`${path}?module=${module}&appVersion=${appVersion}`)) ?? {};
     } catch (error) {
       this.logService.err(`Function ${name}() in project-api.service failed : error: `, error);
-      if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
+      this.errors.tell(error);
       return undefined;
     } finally {
       if (content) await this.loadingService.dismiss();

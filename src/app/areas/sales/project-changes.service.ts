@@ -12,8 +12,8 @@ import { linesOf, takeLineIds } from './answered-ids';
 import { PROJECT, SaleRecord, addKnown, recordsOf, withoutPictures } from './known-sale';
 import { ProjectsService } from './project.service';
 import { isDifferent } from './sale-changes';
-import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
+import { SalesProjectDownloadService } from './sales-project-download.service';
 
 /** The first of the codes that are about the whole job or quote. */
 const PROJECT_REFUSED = 211;

@@ -25,11 +25,11 @@ import { linesOf, takeIds, takeLineIds } from './answered-ids';
 import { addKnown } from './known-sale';
 import { ChangeChoice, ProjectChangesService } from './project-changes.service';
 import { ProjectPostMessage } from './project-message';
-import { ProjectsService } from './project.service';
 import { canBecome, findMade, hasSameOwner, tryOf } from './project-tries';
+import { ProjectsService } from './project.service';
 import { wholeProject } from './sale-changes';
-import { SalesProjectDownloadService } from './sales-project-download.service';
 import { SalesProject } from './sales-project';
+import { SalesProjectDownloadService } from './sales-project-download.service';
 
 const OTHER_OWNER = translatable(
   'An earlier try has created number {{projectNo}}, for another customer or site. Try again to create a new one.',

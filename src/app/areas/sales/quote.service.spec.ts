@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { withKeyValueStorage } from '../../../testing/local-store';
 import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
@@ -28,6 +29,7 @@ beforeEach(() => {
   vi.useFakeTimers({ now: new Date('2026-03-04T09:05'), toFake: ['Date'] });
   TestBed.configureTestingModule({
     providers: [
+      withKeyValueStorage(),
       { provide: APIService, useValue: { post: answer, patch: answer } },
       {
         provide: ApiMessageDbService,
@@ -79,6 +81,14 @@ it('a conversion ends its key, and tells the order number that the first try has
     expect(presentToast.mock.lastCall![0].includes('{{orderNo}}')).toBe(isTold);
     expect(endKey).toHaveBeenLastCalledWith('companies/2/quotes/9002/convert/');
   }
+});
+
+it('a quote is not converted where this device could not tell a second try from a new conversion', async () => {
+  vi.spyOn(TestBed.inject(IdempotencyKeysDbService), 'store').mockRejectedValue(new Error('full'));
+  answers = [{ Id: 4102 }];
+  const { success, message } = await TestBed.inject(QuoteService).processConvertQuoteToJob(quoteWith(), {});
+  expect([success, message]).toEqual([false, expect.stringContaining('check its free space')]);
+  expect(requests).toEqual([]);
 });
 
 it('the hours, photos and assets that wait go to the quote before it becomes a job', async () => {

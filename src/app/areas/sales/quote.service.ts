@@ -5,6 +5,7 @@ import { LogService } from '../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { NOT_SAVED } from '../../base/queue/api-message-intake.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
@@ -57,7 +58,11 @@ export class QuoteService {
     const url = this.getConversionUrl(quote);
     try {
       await this.sendWork(quote);
-      // By its address the server knows a second try, whose first answer was lost.
+      // By its address the server knows a second try, whose first answer was lost: also after a restart, or there is none.
+      await this.idempotencyKeys.reserve(url).catch(error => {
+        this.logService.err('No room for the key of a conversion', error);
+        throw this.translate.instant(NOT_SAVED);
+      });
       const answer = await this.api.post<ServerRecord | null>(url, body, { apiMessageId: url });
       if (!answer) return { success: false, message: this.translate.instant(NO_RESPONSE) };
       const { Schedule, Job } = answer;

@@ -1,5 +1,5 @@
 import { Injectable, inject } from '@angular/core';
-import { APIService } from '../../base/server/api.service';
+import { APIService, SILENT } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
@@ -17,7 +17,7 @@ export class SalesProjectDownloadService {
     const [kind, module] = isQuote ? ['quotes', 'QS'] : ['jobs', 'IV'];
     const record = await this.api.get<ServerRecord>(
       `companies/${companyId}/${kind}/${tarVEXId}?module=${module}&appVersion=${UserService.appVersion}`,
-      { throwFullError: true, skipOfflineAlert: true },
+      SILENT,
     );
     return this.read(record, !!isQuote);
   }

@@ -4,13 +4,12 @@ import type { CostCenterCatalogItem } from './cost-center-catalog-item';
 import type { CostCenterLabourItem } from './cost-center-labour-item';
 import type { CostCenterOneOffItem } from './cost-center-one-off-item';
 import type { CostCenterPrebuildItem } from './cost-center-prebuild-item';
+import type { OwnTaxCodes } from './line-taxes';
 import type { SalesProject } from './sales-project';
 
 // What the server hears when a record of a sale is changed: always all of it.
 
-type TaxCodes = Pick<CostCenter, 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId'>;
-
-export const taxCodesOf = ({ itemTaxCodeTarVEXId, labourTaxCodeTarVEXId }: TaxCodes): object =>
+export const taxCodesOf = ({ itemTaxCodeTarVEXId, labourTaxCodeTarVEXId }: OwnTaxCodes): object =>
   ifSet({ ItemTaxCodeId: itemTaxCodeTarVEXId, LabourTaxCodeId: labourTaxCodeTarVEXId });
 
 export const membershipIdOf = ({ projectMembership: { isMembershipApplied, tarVEXId } }: SalesProject): number =>

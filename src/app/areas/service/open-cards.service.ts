@@ -6,6 +6,7 @@ import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { Once } from '../../base/basics/once';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { NOT_SAVED } from '../../base/queue/api-message-intake.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { copyOf } from '../../base/store/copy-of';
 import { AssetService } from '../assets/asset.service';
@@ -185,9 +186,7 @@ export class OpenCardsService {
       return true;
     } catch (error) {
       this.logService.err(`Card ${schedule.getKey()} could not be saved`, error);
-      const text = this.translate.instant(
-        'Your changes could not be saved on this device. Please check its free space.',
-      );
+      const text = this.translate.instant(NOT_SAVED);
       await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
       // What is queued already counts as reported there, too.
       await this.keep(card);

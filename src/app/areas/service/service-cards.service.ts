@@ -3,9 +3,9 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastService } from '../../base/basics/toast.service';
-import { ProjectTS } from '../projects/project-ts';
 import { AUDIT_AFTER, AUDIT_BEFORE } from '../audits/audit-completion';
 import type { ToDoAudit } from '../audits/to-do-audit';
+import { ProjectTS } from '../projects/project-ts';
 import type { CardParams, OpenCard, OverviewParams, ReviewParams } from './open-card';
 
 /** Opens jobs and quotes in Service. */

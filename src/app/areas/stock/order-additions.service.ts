@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { LoadingService } from '../../base/basics/loading.service';
-import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
@@ -31,7 +30,6 @@ export class OrderAdditionsService {
   private readonly loadingService = inject(LoadingService);
   private readonly ordersService = inject(StockPurchaseOrdersService);
   private readonly stockItemService = inject(StockItemService);
-  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly unsavedInput = inject(UnsavedInputService);
 
@@ -65,8 +63,7 @@ export class OrderAdditionsService {
       if (!order) throw this.translate.instant(ORDER_GONE);
       return await this.bring(place, chosen, heldIn(place, order.orderItems ?? []));
     } catch (error) {
-      if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
+      this.errors.tell(error);
       return false;
     } finally {
       await this.loadingService.dismiss();

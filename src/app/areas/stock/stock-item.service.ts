@@ -1,14 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { LoadingService } from '../../base/basics/loading.service';
 import { UNSTABLE, isUnstable } from '../../base/basics/load-status';
+import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 import { NetworkService } from '../../base/device/network.service';
-import { APIService, FormattedError } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { APIService, FormattedError } from '../../base/server/api.service';
 import { Unanswered } from '../../base/server/unanswered';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
@@ -302,8 +302,7 @@ export class StockItemService {
 
   private tell(error: unknown): void {
     this.logService.err('The server was asked in vain.', error);
-    if (!this.errors.isExpiredSession(error))
-      void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
+    this.errors.tell(error);
   }
 
   private routeTo(type: number, place: CostCentrePlace, line: string): string {

@@ -1,8 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
-import { APIService } from '../../base/server/api.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { OnlineList, toOnlineList } from './online-list';
 import { Supplier } from './purchase-order';

@@ -6,7 +6,7 @@ import { ApiMessageAPIService, maxAttempts } from '../../base/queue/api-message-
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
-import { APIService, FormattedError } from '../../base/server/api.service';
+import { APIService, FormattedError, SILENT } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -138,10 +138,9 @@ export class TasksAPIService {
   }
 
   private send(task: Task): Promise<ServerRecord | null> {
-    const options = { throwFullError: true, skipOfflineAlert: true };
     const route = `companies/${task.companyID}/tasks`;
-    if (task.tarVEXId) return this.api.patch(`${route}/${task.tarVEXId}?module=SE`, getTaskPatchBody(task), options);
-    return this.api.post(`${route}/?module=SE`, getTaskPostBody(task), { ...options, apiMessageId: task.id });
+    if (task.tarVEXId) return this.api.patch(`${route}/${task.tarVEXId}?module=SE`, getTaskPatchBody(task), SILENT);
+    return this.api.post(`${route}/?module=SE`, getTaskPostBody(task), { ...SILENT, apiMessageId: task.id });
   }
 
   private async handleSuccessResponse(answer: ServerRecord | null, task: Task, isRepeated: boolean): Promise<void> {

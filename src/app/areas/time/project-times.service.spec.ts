@@ -702,7 +702,6 @@ describe('a recording that was stopped', () => {
   let stopped: StoppedRecordingsService;
   const [startTime, endTime] = [`${DAY} 10:00`, `${DAY} 12:00`];
   const keep = (projectInfo: Job | null) => stopped.keep({ id: 'a', date: DAY, startTime, endTime, projectInfo });
-  /** The app starts anew. */
   beforeEach(() => (stopped = TestBed.inject(StoppedRecordingsService)));
 
   it('is there again after the end of the app, until it is submitted', async () => {
@@ -789,6 +788,14 @@ describe('a recording that was stopped', () => {
     await stopped.change(times.openBlock!.id, { endTime: `${DAY} 11:00` });
     await times.discardTyped();
     expect(await stopped.get()).toMatchObject([{ projectInfo: null, endTime }]);
+  });
+
+  it('goes with the changes that are discarded where it was typed', async () => {
+    await stopped.keepTyped({ id: 'a', date: DAY, startTime, endTime, projectInfo: null });
+    await open({ scheduleBlock: Object.assign(new ScheduleBlock(), { startTime, endTime }) });
+    expect(await stopped.get()).toMatchObject([{ projectInfo: { tarVEXId: 57 } }]);
+    await times.discardTyped();
+    expect(await stopped.get()).toEqual([]);
   });
 });
 

@@ -101,6 +101,11 @@ export class RunningBlockActionsService {
     return this.write(this.stoppedRecordings.change(id, { startTime: startTime!, endTime: endTime! }));
   }
 
+  /** For time that has no job yet, whose page would keep it. */
+  keepTyped(typed: StoppedRecording): Promise<boolean> {
+    return this.write(this.stoppedRecordings.keepTyped(typed));
+  }
+
   discard(id: string, isRunning: boolean): Promise<boolean> {
     const discarding = this.stoppedRecordings.deleteById(id);
     return this.write(isRunning ? discarding.then(() => this.scheduleBlockTSService.delete()) : discarding);

@@ -330,6 +330,27 @@ describe('a card that others report on, too', () => {
     expect(await submit(['10:00-11:00'], ['08:00-09:00'])).toEqual(['10:00-11:00']);
   });
 
+  it('has no hour back that he discarded after the answer to it was lost', async () => {
+    const sender = TestBed.inject(TimeSheetAPIMessageService);
+    await save('schedule');
+    refuse(await time(), 500);
+    await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
+    const wakeUp = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    Object.assign(schedule, { scheduleBlocks: [], jobcardBlocks: [] });
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
+    const job = Object.assign(new Job(), { tarVEXId: JOB });
+    schedule = await TestBed.inject(SchedulesService).makeNewScheduleObject(DAY, COST_CENTRE, job, false);
+    use(2);
+    await schedules.store(schedule, true);
+    wakeUp.mockRestore();
+    void sender.setIsMessageAvailable(true);
+    (await question()).flush({ Schedules: [card('08:00-10:00')] });
+    (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
+    (await time()).flush(77);
+    await whenAllIsSent();
+    expect((await stored()).jobcardBlocks).toEqual([]);
+  });
+
   it('is sent as it is where the server fails to tell twice', async () => {
     await save('schedule');
     refuse(await question(), 500);

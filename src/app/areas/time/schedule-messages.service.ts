@@ -4,7 +4,7 @@ import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
-import { APIService } from '../../base/server/api.service';
+import { APIService, SILENT } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
@@ -124,8 +124,13 @@ export class ScheduleMessagesService {
     const current = await this.getCurrent(message, sent);
     // At a second try the first one may have been booked.
     if (current && !message.syncAttempts) sent.plan = current.plan;
+    // The server may have it already, by an attempt whose answer got lost.
+    sent.countAsTold();
+    const { known } = sent;
     if (!current || !this.schedulesService.takeOverFromOthers(sent, current)) return undefined;
     await this.schedulesDbService.changeSame(sent, async stored => {
+      // The card may have been deleted and made anew since.
+      stored.learn(known);
       this.schedulesService.takeOverFromOthers(stored, current);
     });
     message.mapBody();
@@ -149,7 +154,7 @@ export class ScheduleMessagesService {
     const query = `date=${date}&module=${moduleName}&appVersion=${UserService.appVersion}`;
     const answer = await this.api.get<Record<string, ServerRecord[] | null> | null>(
       `companies/${entity!.companyId}/serviceAgenda/?${query}`,
-      { throwFullError: true, skipOfflineAlert: true },
+      SILENT,
     );
     const listed = [answer?.['Schedules'], answer?.['ActivitySchedules']].flatMap(schedules => schedules ?? []);
     return listed.map(record => fromServer(Schedule, record)).find(one => one.getKey() === sent.getKey());

@@ -1,5 +1,5 @@
-import { roundAmount } from '../../base/basics/money';
 import { formatDate, readDate } from '../../base/basics/dates';
+import { roundAmount } from '../../base/basics/money';
 import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';

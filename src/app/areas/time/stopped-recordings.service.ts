@@ -18,6 +18,8 @@ export interface StoppedRecording {
   /** What it was for, where the office has removed that. */
   lostWork?: string;
   choices?: BlockChoices;
+  /** It was typed, before its job was chosen. */
+  isTyped?: boolean;
   /** What the technician has changed of it since it stopped, as it was then. */
   original?: Changeable;
 }
@@ -42,6 +44,12 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
     return this.inTurn(() => this.applyChanges({ removals: [recording.id], inserts: this.toRows([recording]) }));
   }
 
+  /** Typed time that has no job yet. It may be a correction of what was recorded. */
+  async keepTyped(typed: StoppedRecording): Promise<void> {
+    if (await this.getById(typed.id)) await this.change(typed.id, typed);
+    else await this.keep({ ...typed, isTyped: true });
+  }
+
   /** Gives recorded time the project that was chosen for it. Other time is none of these. */
   async link(
     { startTime, endTime }: Record<'startTime' | 'endTime', string | null>,
@@ -62,8 +70,10 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
     });
   }
 
-  /** Takes back what was changed since they stopped. */
+  /** Takes back what was changed since they stopped. Typed time goes. */
   async restore(ids: string[]): Promise<void> {
+    const typed = (await this.get({ findIn: { id: ids } })).filter(({ isTyped }) => isTyped);
+    await this.delete({ findIn: { id: typed.map(({ id }) => id) } });
     await this.changeStored({ findIn: { id: ids } }, stored =>
       Object.assign(stored, stored.original, { original: undefined }),
     );

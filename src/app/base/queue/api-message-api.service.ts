@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { UNSETTLED } from '../server/api-failure.service';
 import { ApiMessageErrorService } from '../server/api-message-error.service';
-import { APIService, FormattedError, FullResponse } from '../server/api.service';
+import { APIService, FormattedError, FullResponse, SILENT } from '../server/api.service';
 import { UserService } from '../server/user.service';
 import { ServerRecord } from '../store/server-record';
 import { ApiMessage } from './api-message';
@@ -19,7 +19,7 @@ export class ApiMessageAPIService {
 
   /** Never rejects. */
   async sendMessage(message: ApiMessage, body = message.body): Promise<SendResult> {
-    const options = { returnFullResponse: true, throwFullError: true, skipOfflineAlert: true } as const;
+    const options = { ...SILENT, returnFullResponse: true } as const;
     const withId = { ...options, apiMessageId: message.id };
     const url = message.buildFullURL();
     try {
@@ -39,7 +39,7 @@ export class ApiMessageAPIService {
     if (!isUnanswered(status)) return false;
     const question = `companies/0/currentUser/?module=CM&appVersion=${UserService.appVersion}`;
     try {
-      await this.api.get(question, { throwFullError: true, skipOfflineAlert: true });
+      await this.api.get(question, SILENT);
       return false;
     } catch (error) {
       return isUnanswered((error as FormattedError).status) || this.errors.isExpiredSession(error);

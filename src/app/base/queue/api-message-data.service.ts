@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { ServerRecord } from '../store/server-record';
-import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
+import { TableService } from '../store/table.service';
 
 /** The picture of a message, by the local id of what it uploads. */
 interface ApiMessageData {

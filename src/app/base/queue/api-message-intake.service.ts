@@ -8,7 +8,7 @@ import { ToastOptions, ToastService } from '../basics/toast.service';
 import { translatable } from '../basics/translatable';
 import { ApiMessageService } from './api-message.service';
 
-const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
+export const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
 
 /** Queues the changes that pages publish. */
 @Injectable({ providedIn: 'root' })

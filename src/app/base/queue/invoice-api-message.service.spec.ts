@@ -54,7 +54,11 @@ it('a finish that hangs keeps nobody waiting, and goes out once however often it
   const sleep = vi.spyOn(TestBed.inject(CommonService), 'sleep').mockResolvedValue();
   const finish = invoices.invoiceForegroundSyncing();
   const slow = await next('updateJobCard', 'finish');
-  expect(await finish).toEqual({ success: false, message: 'You need to be online', data: null });
+  expect(await finish).toEqual({
+    success: false,
+    message: expect.stringContaining('No answer from tarVEX'),
+    data: null,
+  });
   sleep.mockRestore();
   const again = invoices.invoiceForegroundSyncing();
   slow.flush({ IsJobFullyInvoiced: true });

@@ -1,6 +1,8 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { failureText } from '../basics/failure-text';
+import { injectLazily } from '../basics/inject-lazily';
+import { ToastOptions, ToastService } from '../basics/toast.service';
 import { translatable } from '../basics/translatable';
 
 /** What the server's refusals mean to people, by its error code. */
@@ -64,6 +66,7 @@ export const UNANSWERED = translatable('No answer from tarVEX. You can safely tr
 /** Finds the text that people read when the server refused something. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageErrorService {
+  private readonly toastService = injectLazily(() => ToastService);
   private readonly translate = inject(TranslateService);
 
   /** Failures that others recognise by their code or, in the language of the moment, by their text. */
@@ -88,11 +91,19 @@ export class ApiMessageErrorService {
     return failureText(failure) === this.apiErrorCodes.INVALID_REFRESH_TOKEN.message;
   }
 
+  /** Says `getReason` of it, until the technician has read it. */
+  tell(failure: unknown): void {
+    if (this.isExpiredSession(failure)) return;
+    void this.toastService().presentToast(this.getReason(failure), new ToastOptions(true));
+  }
+
   /** Why something failed that the technician waits for: what a request ended with, with or without `throwFullError`. */
   getReason(failure: unknown): string {
     const { status, errorCode = 0, about }: { status?: number; errorCode?: number; about?: string } = Object(failure);
     const text = failureText(failure);
-    if (text === this.translate.instant(UNANSWERED)) return text;
+    const unanswered: string = this.translate.instant(UNANSWERED);
+    // Nothing came that could say more.
+    if (text === unanswered || (status === 0 && !text)) return unanswered;
     if (status === 0 || this.isUnreachable(text)) return this.translate.instant(OFFLINE);
     // What is no longer there is named by the server.
     const isNamed = errorCode === 212 || /(Quote|Job) not found\.$/.test(text);

@@ -36,6 +36,9 @@ export interface RequestOptions {
   retries?: number;
 }
 
+/** For whoever needs the whole failure and tells of it himself, if anybody has to know. */
+export const SILENT = { throwFullError: true, skipOfflineAlert: true };
+
 /** With `returnFullResponse`; header names are in lower case. */
 export interface FullResponse<T> {
   data: T;

@@ -2,7 +2,7 @@ import { HttpErrorResponse, HttpEvent, HttpHandler, HttpInterceptor, HttpRequest
 import { Injectable, inject } from '@angular/core';
 import { Observable, map, of, switchMap, tap } from 'rxjs';
 import { UNSETTLED } from './api-failure.service';
-import { IdempotencyKeysDbService } from './idempotency-keys-db.service';
+import { IdempotencyKeysDbService, createIdempotencyKey } from './idempotency-keys-db.service';
 
 const HEADER = 'X-Additional-Info';
 
@@ -35,11 +35,7 @@ export class IdempotencyKeyInterceptor implements HttpInterceptor {
   }
 
   private addIdempotencyKey$(messageId: string): Observable<string> {
-    const key = this.createIdempotencyKey();
+    const key = createIdempotencyKey();
     return this.idempotencyKeysDbService.addIdempotencyKey$(key, messageId).pipe(map(() => key));
-  }
-
-  createIdempotencyKey(): string {
-    return crypto.randomUUID() + (1000 + Math.floor(Math.random() * 9000));
   }
 }

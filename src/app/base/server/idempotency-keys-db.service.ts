@@ -12,6 +12,8 @@ interface IdempotencyKey {
   timestamp: number;
 }
 
+export const createIdempotencyKey = () => crypto.randomUUID() + (1000 + Math.floor(Math.random() * 9000));
+
 /** The keys of queued messages that were sent and that the server may have taken. */
 @Injectable({ providedIn: 'root' })
 export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
@@ -30,6 +32,14 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
 
   createObject(record: ServerRecord): IdempotencyKey {
     return record as IdempotencyKey;
+  }
+
+  /** Before something goes out that must be known again after a restart, too. Fails on a full phone. */
+  async reserve(messageId: string): Promise<void> {
+    // A refusal may be ending the last one.
+    const isKept = await this.inTurn(() => this.getCount({ filters: { id: messageId } }));
+    const key = { id: messageId, idempotencyKey: createIdempotencyKey(), timestamp: Date.now() };
+    if (!isKept) await this.store(key, true);
   }
 
   /** Gives an empty text when the key could not be stored; the message goes out with it all the same. */

@@ -1,7 +1,7 @@
 import { Injectable } from '@angular/core';
 import { ServerRecord } from '../store/server-record';
-import { TableService } from '../store/table.service';
 import { Column } from '../store/table-types';
+import { TableService } from '../store/table.service';
 import { MobileSecurityGroup } from './mobile-security-group';
 
 const RIGHTS = [

@@ -1,5 +1,5 @@
-import { SingleObjectTableService } from './table.service';
 import { QueryOptions } from './table-types';
+import { SingleObjectTableService } from './table.service';
 
 /**
  * A table whose one object stays in memory. `update` starts from what is stored when its turn comes, so nobody writes

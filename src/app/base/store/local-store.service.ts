@@ -3,8 +3,8 @@ import { SQLiteDBConnection } from '@capacitor-community/sqlite';
 import { DBConnectionService } from './db-connection.service';
 import { KeyValueStorageService } from './key-value-storage.service';
 import { IS_DRAFT } from './sql-lite-db.service';
-import type { TableService } from './table.service';
 import { Row } from './table-types';
+import type { TableService } from './table.service';
 
 /** The local store as a whole. */
 @Injectable({ providedIn: 'root' })

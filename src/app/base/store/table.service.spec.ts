@@ -5,8 +5,8 @@ import { LocalStoreService } from './local-store.service';
 import { local, model, number, text } from './model';
 import { ServerRecord } from './server-record';
 import { StateManagementService } from './state-management.service';
-import { TableService } from './table.service';
 import { Column, QueryOptions } from './table-types';
+import { TableService } from './table.service';
 
 class Job extends model(
   {

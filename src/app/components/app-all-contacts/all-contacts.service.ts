@@ -5,7 +5,7 @@ import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { SalesProject } from '../../areas/sales/sales-project';
 import { LoadingService } from '../../base/basics/loading.service';
-import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
@@ -37,8 +37,7 @@ export class AllContactsService {
     const answer = await this.getContacts(project)
       .finally(() => this.loadingService.dismiss())
       .catch(error => {
-        if (!this.errors.isExpiredSession(error))
-          void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
+        this.errors.tell(error);
         throw error;
       });
     if (!answer?.Contacts) return false;

@@ -1,6 +1,6 @@
 import { FormControl, FormGroup, Validators } from '@angular/forms';
-import { translatable } from '../../base/basics/translatable';
 import { Address } from '../../areas/customers/address';
+import { translatable } from '../../base/basics/translatable';
 import { SupportedCountries } from '../../base/server/config';
 
 /** How a country writes addresses. */

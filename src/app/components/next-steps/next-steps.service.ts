@@ -6,6 +6,9 @@ import { TranslateService } from '@ngx-translate/core';
 import { BACK_BUTTON_LOCK } from '../../base/basics/back-button';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastService } from '../../base/basics/toast.service';
+import { translatable } from '../../base/basics/translatable';
+
+export const RETRY = translatable('Try again');
 
 /** Leads on when a sale, or a part of it, has ended. */
 @Injectable({ providedIn: 'root' })
@@ -38,6 +41,11 @@ export class NextStepsService {
     const { data } = await sheet.onDidDismiss<Step>();
     backButton.unsubscribe();
     return data;
+  }
+
+  /** Whether the technician tries again. */
+  async askToRetry(failure: string): Promise<boolean> {
+    return (await this.ask(failure, [RETRY, translatable('Cancel')], 'warning')) === RETRY;
   }
 
   /** The page from which the sale was begun, or else the agenda of Sales. */

@@ -146,6 +146,21 @@ describe('TimeSelectionComponent', () => {
     await vi.waitFor(async () => expect(await stopped()).toEqual([]));
   });
 
+  it('keeps what is typed before there is a job, until it is discarded', async () => {
+    const kept = () => TestBed.inject(StoppedRecordingsService).get();
+    const first = await open({ projectInfo: null });
+    first.tap('ENTER TIMES');
+    await vi.waitFor(() => expect(first.text()).toContain('Start'));
+    first.pick('Start', '08:00');
+    await vi.waitFor(async () => expect(await kept()).toMatchObject([{ endTime: `${DAY} 08:15`, projectInfo: null }]));
+    first.close();
+
+    const second = await open({ projectInfo: null });
+    expect(second.last()).toEqual([`${DAY} 08:00`, `${DAY} 08:15`]);
+    second.discard();
+    await vi.waitFor(async () => expect(await kept()).toEqual([]));
+  });
+
   it.each([
     ['10:00', '10:05:00', `${DAY} 10:15`],
     ['23:45', '23:58:00', `${NEXT_DAY} 00:00`],

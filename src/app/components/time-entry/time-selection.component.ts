@@ -138,8 +138,17 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
       endTime: endTime && this.endAt(endTime, startTime),
     });
     this.tell(true);
-    // Time that was typed is not stored, and stays so.
-    void this.runningBlockActions.correct(this.blockId, this.times);
+    const { blockId: id, projectInfo, times } = this;
+    if (!projectInfo && times.startTime && times.endTime)
+      void this.runningBlockActions.keepTyped({
+        id,
+        date: currentDate,
+        startTime: times.startTime,
+        endTime: times.endTime,
+        projectInfo: null,
+      });
+    // Time that was typed for a job is kept by the job's page.
+    else void this.runningBlockActions.correct(id, times);
   }
 
   protected async record(): Promise<boolean> {

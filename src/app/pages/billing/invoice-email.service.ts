@@ -3,11 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { CreateInvoiceService } from '../../areas/billing/create-invoice.service';
 import { InvoiceInfo } from '../../areas/billing/invoice-info';
 import { ToastService } from '../../base/basics/toast.service';
-import { translatable } from '../../base/basics/translatable';
 import { NextStepsService } from '../../components/next-steps/next-steps.service';
-
-const RETRY = translatable('Try again');
-const CANCEL = translatable('Cancel');
 
 /** Emails an invoice, and tells the technician whether it went out. He may have left its page by then. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +17,7 @@ export class InvoiceEmailService {
     const thing = crypto.randomUUID();
     while (!(await this.createInvoiceService.emailInvoice(invoice, emails, companyId, thing))) {
       const text = this.translate.instant('Invoice has not been emailed');
-      if ((await this.nextSteps.ask(text, [RETRY, CANCEL], 'warning')) !== RETRY) return;
+      if (!(await this.nextSteps.askToRetry(text))) return;
     }
     await this.toastService.presentToast(this.translate.instant('Invoice has been emailed'));
   }

@@ -1,12 +1,12 @@
 import { Directive, inject } from '@angular/core';
 import type { ViewWillLeave } from '@ionic/angular';
 import { NavController } from '@ionic/angular/nav-controller';
+import { environment } from '../../../environments/environment';
 import { PriceBookLine } from '../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../areas/sales/project.service';
 import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
-import { environment } from '../../../environments/environment';
 
 /**
  * A page with the details of an item or a rate. A button adds what the option lacks. Otherwise changes go onto its line as

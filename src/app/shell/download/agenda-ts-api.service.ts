@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { SalesProjectDownloadService } from '../../areas/sales/sales-project-download.service';
 import { SalesProject } from '../../areas/sales/sales-project';
+import { SalesProjectDownloadService } from '../../areas/sales/sales-project-download.service';
 import { ScheduleBlockTSService } from '../../areas/time/schedule-block-ts.service';
 import { LogService } from '../../base/basics/log.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';

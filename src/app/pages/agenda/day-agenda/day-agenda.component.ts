@@ -242,7 +242,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
 
   private async listWork(date: string): Promise<void> {
     const load = ++this.lastLoad;
-    const [{ scheduled, assigned }, running, [unsubmitted], lastRefresh, lastDownload, singleProjectView = 0] =
+    const [{ scheduled, assigned }, running, openTimes, lastRefresh, lastDownload, singleProjectView = 0] =
       await Promise.all([
         this.agendaTSService.getAgendaForSelectedDay(date, this.isService ? 'SE' : undefined, true),
         this.scheduleBlockTSService.getDbData(),
@@ -257,6 +257,8 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     this.isLoaded = true;
     this.isScheduleMissing = this.hasPullFailed || !(lastRefresh ?? lastDownload);
     this.isRecording = !!running && (!this.isService || !!running.isServiceModule);
+    // The page of time without a job shows what runs.
+    const unsubmitted = openTimes.find(({ projectInfo }) => projectInfo || !running);
     this.unsubmitted = unsubmitted && { ...unsubmitted, ...this.clockOnOffService.describe(unsubmitted) };
     this.lastRefreshDateLabel = label;
     this.singleProjectView = singleProjectView;

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
+import { EditedAsset } from '../../../areas/assets/asset.service';
 import { Contract } from '../../../areas/customers/contract';
 import { CustomersAPIService } from '../../../areas/customers/customers-api.service';
-import { EditedAsset } from '../../../areas/assets/asset.service';
 import { ContractChoice } from './contract-choice';
 
 /** Before mobile API 19.0 a contract is one of the customer. */

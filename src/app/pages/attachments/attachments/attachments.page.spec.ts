@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { textsOf } from '../../../../testing/texts-of';
 import { withServer } from '../../../../testing/server';
+import { textsOf } from '../../../../testing/texts-of';
 import { ProjectAttachment } from '../../../areas/projects/project-attachment';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';

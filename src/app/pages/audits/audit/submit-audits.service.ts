@@ -41,10 +41,10 @@ export class SubmitAuditsService {
     const isBefore = auditType === AUDIT_BEFORE;
     const statusId = isBefore ? PRE_AUDIT_COMPLETED_STATUS_ID : POST_AUDIT_COMPLETED_STATUS_ID;
     const { PreAuditCompletedStatus, PostAuditCompletedStatus } = MobileStatusName;
-    const setStatus = (id: number) =>
-      this.timeTravelService.updateMobileStatusLogs(projectInfo, associatedId, id, position, undefined, projectId);
     // It shows a loader of its own.
     const position = (await this.geoLocationService.getGeoLocationSuccess(projectInfo.companyId)) ?? undefined;
+    const setStatus = (id: number) =>
+      this.timeTravelService.updateMobileStatusLogs(projectInfo, associatedId, id, position, undefined, projectId);
     await this.loadingService.present({ content: this.translate.instant('Submitting audits...') });
     try {
       const steps = [() => this.run.submitAudit(status), () => this.run.updateProjectAuditComplition()];

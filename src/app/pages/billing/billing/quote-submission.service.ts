@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { QuotesService } from '../../../areas/projects/quotes.service';
 import { Quote } from '../../../areas/projects/quote';
+import { QuotesService } from '../../../areas/projects/quotes.service';
 import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
@@ -12,7 +12,7 @@ import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { translatable } from '../../../base/basics/translatable';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
-import { APIService } from '../../../base/server/api.service';
+import { APIService, SILENT } from '../../../base/server/api.service';
 import { UserService } from '../../../base/server/user.service';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { ChangedAmountService } from './changed-amount.service';
@@ -25,10 +25,7 @@ interface Acceptance {
   signature: string;
 }
 
-const RETRY = translatable('Try again');
-const CANCEL = translatable('Cancel');
-
-const QUERY = () => `?module=QS&appVersion=${UserService.appVersion}`;
+const getQuery = () => `?module=QS&appVersion=${UserService.appVersion}`;
 
 /** Hands in what the customer has accepted of a quote that is worked in Service. */
 @Injectable()
@@ -60,8 +57,7 @@ export class QuoteSubmissionService {
       if (!failure) return true;
       this.logService.err('submitQuote()', failure.error);
       if (this.errors.isExpiredSession(failure.error)) return false;
-      const step = await this.nextSteps.ask(this.errors.getReason(failure.error), [RETRY, CANCEL], 'warning');
-      if (step !== RETRY) return false;
+      if (!(await this.nextSteps.askToRetry(this.errors.getReason(failure.error)))) return false;
     }
   }
 
@@ -102,15 +98,15 @@ export class QuoteSubmissionService {
     await this.projectSender.sendProjectMessages(project);
     if (orderNo !== undefined) {
       await this.show(translatable('Submitting order no...'));
-      const url = `companies/${companyId}/quotes/${tarVEXId}${QUERY()}`;
-      await this.api.patch(url, { OrderNo: orderNo }, { throwFullError: true, skipOfflineAlert: true });
+      const url = `companies/${companyId}/quotes/${tarVEXId}${getQuery()}`;
+      await this.api.patch(url, { OrderNo: orderNo }, SILENT);
     }
     return isAccepted ? this.projectDownload.getProject(project, tarVEXId) : undefined;
   }
 
   private async sendSignature(project: SalesProject, copy: SalesProject, signature: string): Promise<void> {
     await this.show(translatable('Submitting signature...'));
-    const result = await this.quoteService.processQuoteSignature(Object.assign(copy, { signature }), QUERY());
+    const result = await this.quoteService.processQuoteSignature(Object.assign(copy, { signature }), getQuery());
     if (!result?.success) throw result?.message ?? '';
     project.signed = { ...signedSaleOf(project), isSent: true };
   }

@@ -6,8 +6,8 @@ import { isDeletedByOffice } from '../../../areas/sales/project-changes.service'
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
-import { SalesProjectDownloadService, takeCopy } from '../../../areas/sales/sales-project-download.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
+import { SalesProjectDownloadService, takeCopy } from '../../../areas/sales/sales-project-download.service';
 import { isSignatureWaiting, signedSaleOf } from '../../../areas/sales/signed-sale';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
@@ -17,12 +17,11 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
-import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+import { NextStepsService, RETRY } from '../../../components/next-steps/next-steps.service';
 import { AgendaAPIService } from '../../../shell/download/agenda-api.service';
 import { TableDownloadsService } from '../../../shell/download/table-downloads.service';
 import { ChangedAmountService } from './changed-amount.service';
 
-const RETRY = translatable('Try again');
 const SCHEDULE = translatable('Go to schedule');
 const EMAIL = translatable('Email quote');
 const CONVERT = translatable('Convert to a job');

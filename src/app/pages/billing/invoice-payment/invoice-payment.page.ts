@@ -27,7 +27,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
-import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.service';
+import { ApiMessageIntakeService, NOT_SAVED } from '../../../base/queue/api-message-intake.service';
 import { ApiMessageService } from '../../../base/queue/api-message.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
@@ -38,8 +38,6 @@ import { PreventDoubleClickDirective } from '../../../components/prevent-double-
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { InvoiceEmailService } from '../invoice-email.service';
 import { CardPayment, CardPaymentEnd, CardPaymentService, PaymentParams } from './card-payment.service';
-
-const NOT_SAVED = translatable('Your changes could not be saved on this device. Please check its free space.');
 
 /** Takes one payment after the other on an invoice. */
 @Component({

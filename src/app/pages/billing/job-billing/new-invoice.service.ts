@@ -13,9 +13,8 @@ import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
-import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+import { NextStepsService, RETRY } from '../../../components/next-steps/next-steps.service';
 
-const RETRY = translatable('Try again');
 const SCHEDULE = translatable('Go to schedule');
 const CANCEL = translatable('Cancel');
 

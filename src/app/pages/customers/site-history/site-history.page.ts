@@ -11,7 +11,7 @@ import { ProjectTS } from '../../../areas/projects/project-ts';
 import { ProjectContact } from '../../../areas/sales/project-contacts';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
-import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
@@ -75,8 +75,7 @@ export class SiteHistoryPage implements OnInit {
       if (found.length) this.pageNo++;
       else void this.toastService.presentToast(this.translate.instant('No more site history.'));
     } catch (error) {
-      if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
+      this.errors.tell(error);
     } finally {
       this.isLoading = false;
       await this.loadingService.dismiss();

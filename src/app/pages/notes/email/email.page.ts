@@ -22,12 +22,11 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { FormCustomValidationErrorComponent } from '../../../components/form-custom-validation-error/form-custom-validation-error.component';
 import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
-import { NextStepsService } from '../../../components/next-steps/next-steps.service';
+import { NextStepsService, RETRY } from '../../../components/next-steps/next-steps.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { RichTextEditorComponent } from '../../../components/rich-text-editor/rich-text-editor.component';
 import { EmailService } from './email.service';
 
-const RETRY = translatable('Try again');
 const CANCEL = translatable('Cancel');
 const SCHEDULE = translatable('Go to schedule');
 const CONVERT = translatable('Convert to a job');

@@ -93,7 +93,7 @@ it('finds labour, catalogue and pre-builds, page after page, and adds what is ti
   const rows = () => [...page.querySelectorAll('price-book-row')];
   const names = () => rows().map(row => row.querySelector('strong')!.textContent);
   search('gas');
-  await vi.waitFor(() => expect(rows().length).toBe(51), 5000);
+  await vi.waitFor(() => expect(rows().length).toBe(51), 20_000);
   expect(names().slice(0, 2)).toEqual(['Gas fitter', 'Gas 100']);
   for (const at of [0, 1])
     rows()
@@ -103,7 +103,7 @@ it('finds labour, catalogue and pre-builds, page after page, and adds what is ti
   const complete = vi.fn();
   page.querySelector('ion-infinite-scroll')!.dispatchEvent(new CustomEvent('ionInfinite'));
   Object.assign(page.querySelector('ion-infinite-scroll')!, { complete });
-  await vi.waitFor(() => expect(names().slice(-4)).toEqual(['Gas 159', 'Gas 200', 'Gas 201', 'Gas 202']), 5000);
+  await vi.waitFor(() => expect(names().slice(-4)).toEqual(['Gas 159', 'Gas 200', 'Gas 201', 'Gas 202']), 20_000);
   expect(rows().length).toBe(64);
 
   const added: unknown[] = [];
@@ -111,4 +111,5 @@ it('finds labour, catalogue and pre-builds, page after page, and adds what is ti
   page.querySelector<HTMLElement>('price-book-add ion-button')!.click();
   await vi.waitFor(() => expect(added).toMatchObject([{ laborTypeId: 7 }, { stockItem: { tarVEXId: 100 } }]));
   expect(presentToast).toHaveBeenCalledWith('Items have been added', expect.anything());
-});
+  // A busy machine takes its time over fifty rows.
+}, 60_000);

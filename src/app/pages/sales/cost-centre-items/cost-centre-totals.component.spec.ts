@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
+import { textsOf } from '../../../../testing/texts-of';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { UserService } from '../../../base/server/user.service';
-import { textsOf } from '../../../../testing/texts-of';
 import { CostCentreTotalsComponent } from './cost-centre-totals.component';
 
 const rights = {

@@ -1,11 +1,11 @@
 import { TestBed } from '@angular/core/testing';
+import { withServer } from '../../../../testing/server';
 import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { fromServer } from '../../../base/store/from-server';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
-import { withServer } from '../../../../testing/server';
 import { OpenCostCentreService } from './open-cost-centre.service';
 
 const jobOf = (totalInc: number) =>

@@ -25,9 +25,9 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { CostCentreFormComponent } from '../../../components/cost-centre/cost-centre-form.component';
 import { CostCentreLinesComponent } from '../../../components/cost-centre/cost-centre-lines.component';
-import { CostCentreSelectionService } from '../../../components/cost-centre-selection/cost-centre-selection.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { OpenOption, OptionLine } from './open-option.service';
 

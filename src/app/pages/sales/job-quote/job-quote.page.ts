@@ -24,6 +24,7 @@ import { DateTimeService } from '../../../base/basics/date-time.service';
 import { EventService } from '../../../base/basics/event.service';
 import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { NOT_SAVED } from '../../../base/queue/api-message-intake.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
 import { ContactInfoService } from '../../../components/app-contact-info/contact-info.service';
@@ -227,9 +228,6 @@ export class JobQuotePage implements ViewWillEnter, ViewWillLeave {
 
   private tellUnsaved(error: unknown): Promise<void> {
     this.logService.err('The project could not be stored', error);
-    return this.toastService.presentToast(
-      this.translate.instant('Your changes could not be saved on this device. Please check its free space.'),
-      new ToastOptions(true),
-    );
+    return this.toastService.presentToast(this.translate.instant(NOT_SAVED), new ToastOptions(true));
   }
 }

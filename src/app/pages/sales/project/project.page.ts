@@ -14,6 +14,7 @@ import { ScriptSource } from '../../../areas/notes/scripts.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { NOT_SAVED } from '../../../base/queue/api-message-intake.service';
 import { Company } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
 import { CompanySelectComponent } from '../../../components/company-select/company-select.component';
@@ -147,9 +148,7 @@ export class CreateProjectPage implements OnInit, ViewWillEnter {
       return await change();
     } catch (error) {
       this.logService.err('A new project could not be saved', error);
-      const text = this.translate.instant(
-        'Your changes could not be saved on this device. Please check its free space.',
-      );
+      const text = this.translate.instant(NOT_SAVED);
       void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
       return undefined;
     }

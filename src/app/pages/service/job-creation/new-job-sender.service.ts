@@ -13,6 +13,7 @@ import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
+import { ApiMessageService } from '../../../base/queue/api-message.service';
 import { ApiMessageErrorService, UNANSWERED } from '../../../base/server/api-message-error.service';
 import { MobileActivityLogAPIService } from '../../../base/server/mobile-activity-log-api.service';
 
@@ -37,6 +38,7 @@ const getDetails = (entered: SalesProject, made: Job | Quote): [string, unknown,
 @Injectable({ providedIn: 'root' })
 export class NewJobSender {
   private readonly activityLog = inject(MobileActivityLogAPIService);
+  private readonly apiMessageService = inject(ApiMessageService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly jobsService = inject(JobsService);
   private readonly loadingService = inject(LoadingService);
@@ -60,6 +62,7 @@ export class NewJobSender {
     const { isQuote } = project;
     const texts = TEXTS[isQuote ? 'quote' : 'job'];
     try {
+      const wasTried = !!project.tarVEXId || !!(await this.apiMessageService.getProjectMessages(project, true)).length;
       if (!(await this.projectSender.sendProjectMessage(project)))
         return this.tell(this.projectSender.refusal || TEXTS.lost);
       await this.loadingService.present({ content: this.translate.instant(texts.creating) });
@@ -67,7 +70,8 @@ export class NewJobSender {
       await this.projectsService.updateOrInsertBulkWithTarvexId([project]);
       const created = await this.readBack(project);
       if (!created) throw new Error('The server has no answer.');
-      this.tellCreated(texts.created, getDetails(project, created));
+      // At the first try, a difference is only how the server writes it.
+      this.tellCreated(texts.created, wasTried ? getDetails(project, created) : []);
       void this.activityLog.submitMobileActivityLog(isQuote ? 'create_quote' : 'create_job');
       return created;
     } catch (error) {

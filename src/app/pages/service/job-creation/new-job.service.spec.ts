@@ -7,6 +7,7 @@ import { TimesheetEmployee } from '../../../areas/company/timesheet-employee';
 import { TimesheetEmployeesService } from '../../../areas/company/timesheet-employees.service';
 import { Customer } from '../../../areas/customers/customer';
 import { Site } from '../../../areas/customers/site';
+import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { LoadingService } from '../../../base/basics/loading.service';
@@ -15,8 +16,8 @@ import { Company } from '../../../base/server/user';
 import { UserService } from '../../../base/server/user.service';
 import { fromServer } from '../../../base/store/from-server';
 import { ServerRecord } from '../../../base/store/server-record';
-import { NewJob } from './new-job.service';
 import { NewJobSender } from './new-job-sender.service';
+import { NewJob } from './new-job.service';
 
 const [MAINTENANCE, HOT_WATER, DRAINAGE] = [101, 102, 103];
 
@@ -119,6 +120,16 @@ it('a job that the server took but couldn’t read back is only read again', asy
   expect(sent()).toHaveLength(1);
   expect(await TestBed.inject(JobsService).getTarvexIds()).toEqual([created!.tarVEXId]);
   expect(await TestBed.inject(ProjectsService).getTarvexIds()).toEqual([created!.tarVEXId]);
+});
+
+it('blames no earlier try where there was none', async () => {
+  const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast');
+  await begin();
+  // A keyboard ends each word that it suggests with a blank, which a server may leave out.
+  job.form!.patchValue({ jobName: 'Leak ' });
+  vi.spyOn(TestBed.inject(JobsService), 'updateServiceJob').mockResolvedValue(fromServer(Job, { RequestNo: 'Leak' }));
+  await TestBed.inject(NewJobSender).create(await job.complete());
+  expect(tell).toHaveBeenLastCalledWith('Job created', expect.anything());
 });
 
 it('an answer that got lost doesn’t make a second job', async () => {

@@ -13,14 +13,11 @@ import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
-import { translatable } from '../../../base/basics/translatable';
+import { NOT_SAVED } from '../../../base/queue/api-message-intake.service';
 import { ForegroundResult, InvoiceApiMessageService } from '../../../base/queue/invoice-api-message.service';
 import { CommonService } from '../../../base/server/common.service';
 import { ServerRecord } from '../../../base/store/server-record';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
-
-const RETRY = translatable('Try again');
-const CANCEL = translatable('Cancel');
 
 interface Finish {
   statusId: number;
@@ -94,9 +91,7 @@ export class FinishCardService {
       // Without the position that the company forces: the technician was told.
       if (error === false) return undefined;
       this.logService.err(`stopWorkAndFinish() timeTravelService.stopWork projectID: ${projectInfo.tarVEXId}`, error);
-      const text = this.translate.instant(
-        'Your changes could not be saved on this device. Please check its free space.',
-      );
+      const text = this.translate.instant(NOT_SAVED);
       void this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
       return undefined;
     }
@@ -110,7 +105,7 @@ export class FinishCardService {
         .invoiceForegroundSyncing()
         .catch(error => ({ success: false, message: failureText(error), data: null }))
         .finally(() => this.loadingService.dismiss());
-    } while (!result.success && (await this.nextSteps.ask(result.message ?? '', [RETRY, CANCEL], 'warning')) === RETRY);
+    } while (!result.success && (await this.nextSteps.askToRetry(result.message ?? '')));
     return result;
   }
 

@@ -114,7 +114,9 @@ it.each([
   await TestBed.inject(ScheduleBlockTSService).store({ ...begun, isWork: true, projectInfo, schedule });
   await show();
   await page.whenStable();
-  expect(textsOf(element).some(text => text.startsWith('This recording is'))).toBe(isNamed);
+  const texts = textsOf(element);
+  expect(texts.some(text => text.startsWith('This recording is'))).toBe(isNamed);
+  expect(texts).toContain('03:15 pm - -- : --');
   vi.useRealTimers();
 });
 

@@ -40,6 +40,7 @@ import { NetworkService } from '../../../base/device/network.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
 import { copyOf } from '../../../base/store/copy-of';
+import { sortedBy } from '../../../base/store/sorted-by';
 import { UnsavedInputService } from '../../../base/store/unsaved-input.service';
 import { InputTagsComponent } from '../../../components/input-tags/input-tags.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -274,7 +275,8 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     const running = await this.openCards.getRunning(card);
     const finished = await timeTravelService.getFinished(projectInfo, schedule, true);
     const isKnown = ({ id }: ScheduleBlock) => schedule.jobcardBlocks.some(block => block.id === id);
-    const recorded = running ? finished.jobcardBlocks.filter(block => !isKnown(block)) : [];
+    const added = running ? finished.jobcardBlocks.filter(block => !isKnown(block)) : [];
+    const recorded = sortedBy(added, ['startTime']);
     const { jobcardBlocks } = this.submitRunningBlock
       ? finished
       : await timeTravelService.getFinished(projectInfo, schedule, false);

@@ -10,8 +10,8 @@ import { ProjectTS } from '../../../areas/projects/project-ts';
 import { MaterialGroup, MaterialStorageLine } from '../../../areas/stock/material-lines';
 import { Schedule } from '../../../areas/time/schedule';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
-import { MaterialCountsService } from './material-counts.service';
 import { QuantityFieldComponent } from '../../../components/quantity-field/quantity-field.component';
+import { MaterialCountsService } from './material-counts.service';
 
 /** The window of a material on a card: its picture, and how much was used from each storage device. */
 @Component({

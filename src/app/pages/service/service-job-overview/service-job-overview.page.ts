@@ -18,6 +18,7 @@ import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
+import { NOT_SAVED } from '../../../base/queue/api-message-intake.service';
 import { CommonService } from '../../../base/server/common.service';
 import { FeatureFlagService } from '../../../base/server/feature-flag.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
@@ -134,8 +135,7 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter {
       await this.projectNotes.save(projectInfo, field, result.notes);
     } catch (error) {
       this.logService.err(`${field} of project ${projectInfo.tarVEXId} could not be saved`, error);
-      const text = 'Your changes could not be saved on this device. Please check its free space.';
-      await this.toastService.presentToast(this.translate.instant(text), new ToastOptions(true, 'bottom'));
+      await this.toastService.presentToast(this.translate.instant(NOT_SAVED), new ToastOptions(true, 'bottom'));
       return this.edit(field, title, result.notes, true);
     }
     // What the card keeps for a restart has the text, too.

@@ -8,8 +8,8 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
 import { AgendaCardComponent } from '../../../components/agenda-card/agenda-card.component';
-import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { LoadFailureComponent } from '../../../components/load-failure/load-failure.component';
+import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 
 /** How the theme tells what comes next, what destroys and what warns. */

@@ -18,7 +18,7 @@ import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { Once } from '../../../base/basics/once';
-import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
@@ -115,8 +115,7 @@ export class ReceiptPurchaseOrderPage {
       void this.toastService.presentToast(this.translate.instant(message || translatable('Data Updated')));
       this.observableService.updatePOReceivedStatus.next(orderNo);
     } catch (error) {
-      if (!this.errors.isExpiredSession(error))
-        void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
+      this.errors.tell(error);
     } finally {
       // Also where only the answer got lost.
       this.observableService.updatePOSubscriber.next();

@@ -23,7 +23,7 @@ import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
-import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
@@ -177,7 +177,7 @@ export class StockPoPage implements OnDestroy, OnInit {
       void this.toastService.presentToast(text);
       await this.navController.navigateBack('/stock-po-list');
     } catch (error) {
-      this.tell(error);
+      this.errors.tell(error);
     } finally {
       await this.loadingService.dismiss();
     }
@@ -260,11 +260,6 @@ export class StockPoPage implements OnDestroy, OnInit {
 
   private addNavParams(params: object): void {
     this.navParamsService.navParams = { ...this.navParamsService.navParams, ...params };
-  }
-
-  private tell(error: unknown): void {
-    if (!this.errors.isExpiredSession(error))
-      void this.toastService.presentToast(this.errors.getReason(error), new ToastOptions(true));
   }
 
   private async isOnline(): Promise<boolean> {

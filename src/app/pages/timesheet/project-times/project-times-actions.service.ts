@@ -96,13 +96,17 @@ export class ProjectTimesActions {
         search('activity'),
       ],
     ];
+    const question = this.translate.instant('What would you like to do next?');
     this.sheet = await this.actionSheetController.create({
       mode: 'md',
-      ...(news.length && {
-        cssClass: isSaved ? 'success' : 'warning',
-        header: news.map(text => this.translate.instant(text)).join(' '),
-      }),
-      subHeader: this.translate.instant('What would you like to do next?'),
+      // Without a header, no other shows.
+      ...(news.length
+        ? {
+            cssClass: isSaved ? 'success' : 'warning',
+            header: news.map(text => this.translate.instant(text)).join(' '),
+            subHeader: question,
+          }
+        : { header: question }),
       buttons: [
         ...entries.filter(([isAllowed]) => isAllowed).map(([, text, handler]) => ({ icon: 'add', text, handler })),
         {

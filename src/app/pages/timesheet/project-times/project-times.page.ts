@@ -106,7 +106,9 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   constructor() {
     // Until an agenda shows again.
     this.agendaRefreshService.isAnyJobCardOpened = true;
-    this.eventService.events.EVENT_SCHEDULE_SENT.pipe(takeUntilDestroyed()).subscribe(() => void this.times.catchUp());
+    this.eventService.events.EVENT_SCHEDULE_SENT.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.times.catchUp().catch(error => this.logService.err('The page shows the times as they were sent', error));
+    });
   }
 
   async ngOnInit(): Promise<void> {
