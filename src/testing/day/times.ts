@@ -122,13 +122,20 @@ export class Times implements Deeds {
     'note on times': deed([fc.nat(1), fc.constantFrom('a', 'b')], async (which, note) => {
       const page = this.getPage();
       const schedule = page?.times.schedules.at(which);
-      if (!schedule) return;
-      if (page!.times.isActivity) await page!.times.setActivityNotes(note);
+      if (!page || !schedule) return;
+      const { times } = page;
+      const { hasEdits } = times;
+      times.hasEdits = false;
+      if (times.isActivity) await times.setActivityNotes(note);
       else {
         schedule.workOrderNotes = note;
-        await page!.times.saveNotes(schedule);
+        await times.saveNotes(schedule);
       }
-      (page!.times.hasEdits ? page!.notes : this.notes).set(schedule.associatedId!, note);
+      // Where it could not be kept at once, it goes with the edits.
+      const notes = times.hasEdits ? page.notes : this.notes;
+      page.notes.delete(schedule.associatedId!);
+      notes.set(schedule.associatedId!, note);
+      times.hasEdits ||= hasEdits;
     }),
     'submit times': deed([], async () => {
       const page = this.getPage();

@@ -66,7 +66,7 @@ it.each([
   const job = fromServer(Job, {
     Id: 4,
     CompanyId: 0,
-    JobInvoices: [{ invoiceID: 70, amountApplied: '0', total: 110 }],
+    JobInvoices: [{ invoiceID: '70', amountApplied: '0', total: 110 }],
   });
   await TestBed.inject(JobsService).store(job);
   const payment = Object.assign(new InvoicePayment(), { companyId: 0, jobId: 4, invoiceNumber: 70, amount: 50 });

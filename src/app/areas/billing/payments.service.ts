@@ -49,6 +49,6 @@ interface ReceivedPayment {
 }
 
 export function countPayment(invoices: JobInvoice[] | null, { invoiceId, amountReceived }: ReceivedPayment): void {
-  const invoice = invoices?.find(({ invoiceID }) => invoiceID === invoiceId);
+  const invoice = invoices?.find(({ invoiceID }) => Number(invoiceID) === Number(invoiceId));
   if (invoice) invoice.amountApplied = String(roundAmount((parseFloat(invoice.amountApplied) || 0) + amountReceived));
 }

@@ -116,6 +116,8 @@ describe('a schedule that was sent', () => {
     (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
     (await question()).flush({ Schedules: Schedules(after) });
     await whenAllIsSent();
+    // The page has stayed open.
+    await schedules.updateMultiple([schedule]);
     for (let refreshes = 0; refreshes < 2; refreshes++)
       await schedules.replaceDays([fromServer(Schedule, Schedules([])[0])], DAY, DAY, performance.now());
     expect((await stored()).getPlannedBlocks().map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(expected);
@@ -332,7 +334,10 @@ describe('a card that others report on, too', () => {
 
   it('has no hour back that he discarded after the answer to it was lost', async () => {
     const sender = TestBed.inject(TimeSheetAPIMessageService);
-    await save('schedule');
+    await open();
+    const { scheduleBlocks, jobcardBlocks } = fromServer(Schedule, card('08:00-10:00'));
+    Object.assign(schedule, { scheduleBlocks, jobcardBlocks });
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
     refuse(await time(), 500);
     await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
     const wakeUp = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();

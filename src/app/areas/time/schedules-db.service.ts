@@ -118,15 +118,17 @@ export class SchedulesDbService extends TableService<Schedule> {
   updateMultiple(schedules: Schedule[]): Promise<void> {
     return this.inTurn(async () => {
       const stored = await this.getRecordsBySqlQuery({ findIn: { id: schedules.map(({ id }) => id) } });
-      const serverIds = new Map<string, number | null>(stored.map(({ id, tarVEXId }) => [id, tarVEXId]));
+      const known = new Map(stored.map(record => [record['id'] as string, record]));
       const changed: Schedule[] = [];
       const added: Schedule[] = [];
       const emptied: Schedule[] = [];
       for (const schedule of schedules) {
-        // The page may have opened it before the server gave it an id.
-        schedule.tarVEXId ||= serverIds.get(schedule.id) ?? null;
+        // The page may have opened it before the server gave it an id, and dropped what was planned.
+        const { tarVEXId = null, dropped = schedule.dropped } = known.get(schedule.id) ?? {};
+        schedule.tarVEXId ||= tarVEXId;
+        schedule.dropped = dropped;
         if (!schedule.scheduleBlocks.length && !schedule.isWaiting) emptied.push(schedule);
-        else (serverIds.has(schedule.id) ? changed : added).push(schedule);
+        else (known.has(schedule.id) ? changed : added).push(schedule);
       }
       await this.applyChanges({
         removals: emptied.map(({ id }) => id),
@@ -155,6 +157,7 @@ export class SchedulesDbService extends TableService<Schedule> {
       const changes = await this.changesOfSame(schedule, stored => {
         schedule.setId(stored.id);
         schedule.tarVEXId ||= stored.tarVEXId;
+        schedule.dropped = stored.dropped;
         Object.assign(stored, blocksOnly ? { scheduleBlocks: schedule.scheduleBlocks } : schedule);
       });
       const added = blocksOnly ? removeMaterialChanges(schedule) : schedule;

@@ -1,4 +1,4 @@
-import { Injectable, inject } from '@angular/core';
+import { Injectable, NgZone, inject } from '@angular/core';
 import { timer } from 'rxjs';
 import { FIRST_PAGE_TIME } from '../basics/first-page-time';
 import { LogService } from '../basics/log.service';
@@ -16,6 +16,7 @@ export class MobileSecurityGroupService {
   private readonly groupsAPIService = inject(MobileSecurityGroupAPIService);
   private readonly log = inject(LogService);
   private readonly userService = inject(UserService);
+  private readonly zone = inject(NgZone);
 
   private userSecurityGroup?: Promise<MobileSecurityGroup>;
 
@@ -50,9 +51,11 @@ export class MobileSecurityGroupService {
   /** The stored one will do for the first page, which a request would hold up. */
   private getFirst(): Promise<MobileSecurityGroup> {
     const first = this.getStoredOr(() => this.loadUserSecurityGroup());
-    timer(FIRST_PAGE_TIME).subscribe(() => {
+    const refresh = () => {
       if (this.userSecurityGroup === first) void this.loadUserSecurityGroup();
-    });
+    };
+    // No page waits for it.
+    this.zone.runOutsideAngular(() => timer(FIRST_PAGE_TIME).subscribe(refresh));
     return first;
   }
 

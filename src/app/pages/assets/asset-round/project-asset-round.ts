@@ -21,6 +21,8 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
 
   private project!: ProjectTS;
   private assets: ListedAsset[] = [];
+  /** As the walk began: what the office takes off the job meanwhile would move the others up. */
+  private order: ListedAsset[] = [];
   /** With those of other cost centres and of the site. */
   private allAssets: ListedAsset[] = [];
   private position = -1;
@@ -39,12 +41,13 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
     this.allAssets = this.navParamsService.get('allAssets', []);
     this.assets = this.navParamsService.get('assets', []);
     sortAssets(this.assets);
+    this.order = [...this.assets];
     return this.navParamsService.get('asset');
   }
 
   async open(asset: ListedAsset): Promise<AssetOnTest<ListedAsset>> {
     // A scan may find an asset of another cost centre: after it the walk begins anew.
-    this.position = this.assets.findIndex(
+    this.position = this.order.findIndex(
       other => other.costcenterId === asset.costcenterId && isSameAsset(other, asset),
     );
     const { assetType, assetTypeName: typeName = '', serviceLevelID, testResult, notes } = asset;
@@ -58,7 +61,7 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
   }
 
   async next(): Promise<ListedAsset | undefined> {
-    return this.assets[this.position + 1];
+    return this.order.slice(this.position + 1).find(asset => this.assets.includes(asset));
   }
 
   async find(code: string): Promise<Scanned<ListedAsset>> {

@@ -60,7 +60,7 @@ const enter = (value: string) => {
 const entered = () => page.shown!.test!.testReadingFormGroup.value[9];
 const walkOrder = () => page.shown!.asset.walkOrder;
 
-/** Of four assets the first has passed and the third is removed while the second is tested. */
+/** Of four assets the first has passed. While the second is tested, the first and the third are removed. */
 describe.each([
   {
     generation: 'second',
@@ -91,7 +91,7 @@ describe.each([
         const { testResult, testReadings, testedEmployeeID } = (await table.getById('b'))!;
         return [testResult, testReadings[0].value, testedEmployeeID];
       };
-      return { stored, remove: () => table.deleteById('c'), forgetType: () => types.delete() };
+      return { stored, remove: () => table.delete({ findIn: { id: ['a', 'c'] } }), forgetType: () => types.delete() };
     },
     number: '7.5',
     list: '/assets-list-v2',
@@ -117,7 +117,7 @@ describe.each([
         return [testResult ?? -1, testReading[0]['value'], testedEmployeeID];
       };
       const forgetType = async () => (assets[1].assetType = new AssetType());
-      return { stored, remove: async () => assets.splice(2, 1), forgetType };
+      return { stored, remove: async () => assets.splice(0, 3, assets[1]), forgetType };
     },
     number: '007.50',
     list: '/assets-list',

@@ -171,10 +171,11 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     return this.whileDisabled(async () => {
       if (!(await this.networkService.ensureOnline())) return;
       const { acceptance, project } = this;
-      const { isAccepted: isCustomerAccepted, orderNo } = acceptance;
+      const { isAccepted, orderNo } = acceptance;
       const isSubmitted = await this.submission.submitQuote(project, {
+        isAccepted,
         orderNo,
-        signature: isCustomerAccepted && isSignatureWaiting(project) ? project.signature : '',
+        signature: isAccepted && isSignatureWaiting(project) ? project.signature : '',
       });
       if (isSubmitted) {
         project.orderNo = orderNo ?? project.orderNo;
@@ -191,7 +192,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
       const review = this.serviceCards.toReview({
         servicejobCard: this.openCards.topmost!,
         projectInfo,
-        isCustomerAccepted,
+        isCustomerAccepted: isAccepted,
         isOrderNoRequired: !!project.customerDetails?.isPONumberRequired,
         customerOrderNo: project.orderNo,
       });

@@ -18,8 +18,10 @@ import { NextStepsService } from '../../../components/next-steps/next-steps.serv
 import { ChangedAmountService } from './changed-amount.service';
 
 interface Acceptance {
+  isAccepted: boolean;
   /** Only where it was changed. */
   orderNo?: string;
+  /** Only where it is still to be sent. */
   signature: string;
 }
 
@@ -50,7 +52,8 @@ export class QuoteSubmissionService {
       };
       let failure = await this.whileBusy(send);
       if (copy && !(await this.changedAmount.isAccepted(project, copy))) return false;
-      if (copy) failure = await this.whileBusy(() => this.sendSignature(project, copy!, acceptance.signature));
+      const { signature } = acceptance;
+      if (copy && signature) failure = await this.whileBusy(() => this.sendSignature(project, copy!, signature));
       if (!failure) return true;
       this.logService.err('submitQuote()', failure.error);
       if (this.errors.isExpiredSession(failure.error)) return false;
@@ -85,10 +88,10 @@ export class QuoteSubmissionService {
     return failure;
   }
 
-  /** Gives the quote as the server has it then, where it is signed: the office may have changed its options. */
+  /** Gives the quote as the server has it then, where it is accepted: the office may have changed its options. */
   private async sendChanges(
     project: SalesProject,
-    { orderNo, signature }: Acceptance,
+    { isAccepted, orderNo }: Acceptance,
   ): Promise<SalesProject | undefined> {
     const { companyId, tarVEXId } = project;
     await this.show(translatable('Sending to tarVEX...'));
@@ -98,7 +101,7 @@ export class QuoteSubmissionService {
       const url = `companies/${companyId}/quotes/${tarVEXId}${getQuery()}`;
       await this.api.patch(url, { OrderNo: orderNo }, SILENT);
     }
-    return signature ? this.projectDownload.getProject(project, tarVEXId) : undefined;
+    return isAccepted ? this.projectDownload.getProject(project, tarVEXId) : undefined;
   }
 
   private async sendSignature(project: SalesProject, copy: SalesProject, signature: string): Promise<void> {

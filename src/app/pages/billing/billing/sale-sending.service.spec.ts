@@ -2,6 +2,7 @@ import { Injector } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Field } from '../../../../testing/field';
+import { QuoteAcceptanceService } from '../../../areas/billing/quote-acceptance.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
@@ -17,6 +18,7 @@ import { QuoteSubmissionService } from './quote-submission.service';
 import { SaleSendingService } from './sale-sending.service';
 
 const SIGNATURE = 'data:image/png;base64,iVBOR';
+const SIGNED = { isAccepted: true, signature: SIGNATURE };
 
 let field: Field;
 const opened = vi.fn(async () => true);
@@ -140,7 +142,7 @@ it('what a customer accepts in Service arrives as a whole, or the technician hea
   await TestBed.inject(ApiMessageService).createMessage({ entityObj, projectObj: quote });
   field.fates = [216, 500];
   const submission = make(QuoteSubmissionService);
-  expect(await submission.submitQuote(sign(quote), { orderNo: 'PO-5', signature: SIGNATURE })).toBe(true);
+  expect(await submission.submitQuote(sign(quote), { ...SIGNED, orderNo: 'PO-5' })).toBe(true);
   expect(asked.map(([header]) => header)).toEqual([
     'This job/quote is not found or does not exist in tarVEX.',
     'An unknown error has occurred.',
@@ -162,10 +164,31 @@ it('a quote of Service that the office has changed is not signed for the amount 
   raisePrice();
   answers.push('Have it signed again');
   const submission = make(QuoteSubmissionService);
-  expect(await submission.submitQuote(sign(quote), { signature: SIGNATURE })).toBe(false);
+  expect(await submission.submitQuote(sign(quote), SIGNED)).toBe(false);
   expect([asked.length, signatures(), signatureOf(quote)]).toEqual([1, [], '']);
-  expect(await submission.submitQuote(sign(quote), { signature: SIGNATURE })).toBe(true);
+  expect(await submission.submitQuote(sign(quote), SIGNED)).toBe(true);
   expect(signatures()).toHaveLength(1);
+});
+
+it('nor is it accepted without a signature for the amount from before, also after the end of the app', async () => {
+  const quote = Object.assign(await open(2002), { moduleName: 'QS', acceptance: { isAccepted: true } });
+  const acceptances = TestBed.inject(QuoteAcceptanceService);
+  await acceptances.keep(quote);
+  const reopen = async () => {
+    const opened = await open(2002);
+    await acceptances.restore(opened);
+    return opened.acceptance;
+  };
+  expect(await reopen()).toEqual({ isAccepted: true });
+  const tell = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
+  raisePrice();
+  expect(await reopen()).toEqual({ isAccepted: false });
+  const submission = make(QuoteSubmissionService);
+  const accepted = { isAccepted: true, signature: '' };
+  expect(await submission.submitQuote(quote, accepted)).toBe(false);
+  expect(await submission.submitQuote(quote, accepted)).toBe(true);
+  expect(tell).toHaveBeenCalledOnce();
+  expect([asked, signatures()]).toEqual([[], []]);
 });
 
 it('a quote that the office has deleted can be deleted here, too', async () => {

@@ -37,6 +37,16 @@ it('a customer whom the server has refused is corrected everywhere, and is still
   expect(messages.map(({ body }) => body)).toMatchObject([{ GivenName: 'Ann', Email: 'ann@mail.example' }]);
 });
 
+it('a new company can be corrected', async () => {
+  TestBed.configureTestingModule({ providers: withServer() });
+  const customer = Object.assign(new Customer(), { isCompany: true, companyName: 'Beta Inc' });
+  TestBed.inject(ProjectsService).navParams = { dataForProject: { source: '/job-quote', companyId: 0, customer } };
+  const fixture = TestBed.createComponent(NewCustomerPage);
+  fixture.autoDetectChanges();
+  await fixture.whenStable();
+  expect(fixture.componentInstance['newCustomerFormGroup'].valid).toBe(true);
+});
+
 it('a half-typed customer outlives the end of the app, until the technician gives him up', async () => {
   TestBed.configureTestingModule({ providers: [withServer(), { provide: NavController, useValue: { pop: vi.fn() } }] });
   const config = TestBed.inject(ConfigService);

@@ -12,6 +12,7 @@ import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { startWith } from 'rxjs';
 import { Customer } from '../../../areas/customers/customer';
 import { NewCustomersService } from '../../../areas/customers/new-customers.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
@@ -101,12 +102,12 @@ export class NewCustomerPage implements OnInit {
   private address?: AddressForm;
 
   ngOnInit(): void {
+    const { type } = this.newCustomerFormGroup.controls;
     this.formHelper.setForm(this.newCustomerFormGroup);
-    this.setIndividualValidators();
     if (this.isCorrecting) this.fillForm();
-    this.newCustomerFormGroup.controls.type.valueChanges
-      .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe(type => (type === 'company' ? this.setCompanyValidators() : this.setIndividualValidators()));
+    type.valueChanges
+      .pipe(startWith(type.value), takeUntilDestroyed(this.destroyRef))
+      .subscribe(chosen => (chosen === 'company' ? this.setCompanyValidators() : this.setIndividualValidators()));
   }
 
   protected updateAddress(address: AddressForm): void {
