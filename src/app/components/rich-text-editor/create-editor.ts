@@ -45,6 +45,8 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
     editorClassName: 'note',
     toolbarAdaptive: false,
     toolbarButtonSize: 'large',
+    // A tap on the text would lay its label over it.
+    showTooltip: false,
     // A card or list would cut them off, and a window takes the focus from what lies outside of it.
     popupRoot: host.closest('.ion-page'),
     showBrowserColorPicker: false,
@@ -62,7 +64,8 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
   } as object);
   // While he writes them, they are as large as the phone's own text.
   const phoneTextSize = parseFloat(getComputedStyle(document.documentElement).fontSize);
-  editor.editor.style.zoom = `${phoneTextSize / TEXT_SIZE_IN_PIXELS}`;
+  const zoom = `${phoneTextSize / TEXT_SIZE_IN_PIXELS}`;
+  Object.assign(editor.editor.style, { fontSize: TEXT_SIZE, zoom });
   Object.assign(editor.editor, { role: 'textbox', ariaMultiLine: 'true', ariaLabel: label });
   editor.e.on('beforePasteInsert', paste);
   // It otherwise looks like the line before.

@@ -1,3 +1,4 @@
+import { tellingSiteName } from '../../areas/customers/telling-site-name';
 import { translatable } from '../../base/basics/translatable';
 import { DefaultModule, ModuleCode } from '../../base/server/user';
 
@@ -59,7 +60,9 @@ export function describe({ type, data }: Notification) {
   if (!kind) return undefined;
   const { project, projectID, projectName, customerName, companyName, siteName, siteAddress, scheduleTime } = data;
   const isActivity = project === 'Activity';
-  const lines = isActivity ? [projectName] : [customerName, projectName, siteName, siteAddress];
+  const lines = isActivity
+    ? [projectName]
+    : [customerName, projectName, tellingSiteName(siteName, siteAddress, customerName), siteAddress];
   // There is no time to begin with.
   const heading = kind.opens ? scheduleTime : companyName ? undefined : lines.shift();
   return {

@@ -30,6 +30,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { SearchFieldDirective } from '../../../components/search-field/search-field.directive';
 import { SearchResultsComponent } from '../../../components/search-results/search-results.component';
 import { SearchFiltersComponent } from './search-filters.component';
+import { TellingSiteNamePipe } from './telling-site-name.pipe';
 
 interface PageParams {
   projectType: ProjectKind;
@@ -71,6 +72,7 @@ const TEXTS: Record<ProjectKind, { title: string; placeholder: string }> = trans
     SearchFieldDirective,
     SearchFiltersComponent,
     SearchResultsComponent,
+    TellingSiteNamePipe,
     TranslatePipe,
   ],
   providers: [ProjectSearch],
