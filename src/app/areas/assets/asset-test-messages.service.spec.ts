@@ -7,11 +7,13 @@ import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-messa
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectAsset } from '../projects/project-asset';
 import { AssetMessagesService } from './asset-messages.service';
 import { AssetTestMessagesService } from './asset-test-messages.service';
+import { unsavedTestOf } from './asset-test';
 import { AssetService, EditedAsset } from './asset.service';
 import { CostCenterAssetResults } from './cost-center-asset-results';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
@@ -67,6 +69,7 @@ describe.each([
           (await nextRequest('/jobs/7/sections/0/costCenters/71/assets/?module=SE')).flush(
             Object.entries(tests).map(([id, test]) => record(Number(id), test)),
           ),
+        unsavedIdOf: async (id: number) => unsavedTestOf((await find([id]))[0].id),
         stored: async () =>
           (await find([1, 2, 3])).map(({ tarVEXId, testResult, notes }) => `${tarVEXId}:${testResult}${notes}`),
       };
@@ -98,6 +101,7 @@ describe.each([
         },
         answer: async (tests: Record<number, object>) =>
           (await nextRequest('/projects/7?module=SE&appVersion=1')).flush(record(tests)),
+        unsavedIdOf: async (id: number) => unsavedTestOf('job', JOB, COST_CENTRE, id),
         stored: async () => {
           const toText = (list: ProjectAsset[]) =>
             list.map(({ tarVEXId, testResult, notes }) => `${tarVEXId}:${testResult ?? -1}${notes}`);
@@ -186,6 +190,19 @@ describe.each([
     pass.flush([]);
     await vi.waitFor(async () => expect(await states()).toEqual([]));
     expect(await stored()).toEqual(['1:1', '2:0Hose cracked', '3:1']);
+  });
+
+  it('a bulk pass leaves out what is being tested anew', async () => {
+    const { test, answer, stored, unsavedIdOf } = await start();
+    await TestBed.inject(UnsavedInputService).keep(await unsavedIdOf(2), { testResult: 0 });
+    await test([1, 2], 1, { isUnseen: true });
+    const untested = { TestResult: null, Notes: '' };
+    await answer({ 1: untested, 2: untested, 3: untested });
+    const pass = await nextRequest(end);
+    expect(sent(pass)).toEqual(['1:1']);
+    pass.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(await stored()).toEqual(['1:1', '2:-1', '3:-1']);
   });
 
   it('one question serves all passes that wait, but for an asset that has arrived since', async () => {

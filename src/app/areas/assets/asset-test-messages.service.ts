@@ -12,12 +12,15 @@ import {
 } from '../../base/queue/message-handlers.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
+import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { JobsService } from '../projects/jobs.service';
 import { QuotesService } from '../projects/quotes.service';
 import { TEST_PASSED } from '../projects/test-result';
 import { AssetMessagesService } from './asset-messages.service';
 import { assetsOf, isSameAsset, shareAsset } from './asset-results';
+import { unsavedTestOf } from './asset-test';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
+import { unsavedTestIn } from './listed-assets.service';
 import { ServerTestsService } from './server-tests.service';
 import { dependsOnServer, describeFailure, findHiddenFailure, mayPass, testOf, withoutTest } from './test-check';
 
@@ -33,6 +36,7 @@ export class AssetTestMessagesService implements MessageHandler {
   private readonly quotesService = inject(QuotesService);
   private readonly serverTests = inject(ServerTestsService);
   private readonly translate = inject(TranslateService);
+  private readonly unsavedInput = inject(UnsavedInputService);
   private readonly userService = inject(UserService);
 
   constructor() {
@@ -53,7 +57,10 @@ export class AssetTestMessagesService implements MessageHandler {
       Object.assign(asset, test, { date: test['projectLastDate'] || asset['date'] });
     }
     const waiting = await this.getWaitingTests(message);
-    const sent = assets.filter(asset => !asset['isUnseen'] || mayPass(asset, onServer, waiting));
+    // Passed along with all others, and looked at since: the phone may have ended the app before the failure was saved.
+    const begun = await this.unsavedInput.getIds();
+    const isBegun = (asset: ServerRecord) => begun.includes(unsavedIdOf(message, asset));
+    const sent = assets.filter(asset => !asset['isUnseen'] || (!isBegun(asset) && mayPass(asset, onServer, waiting)));
     await this.show(
       message,
       assets.filter(asset => !sent.includes(asset)),
@@ -128,4 +135,11 @@ export class AssetTestMessagesService implements MessageHandler {
     this.eventService.publish('EVENT_ASSET_UPDATED');
     this.eventService.publish('EVENT_ASSETS_TAKEN_OVER');
   }
+}
+
+function unsavedIdOf({ entity, entityType }: ApiMessage, { tarVEXId, id }: ServerRecord): string {
+  const { projectId, isQuote, assetCostCenterId: costcenterId } = entity!.entityObj;
+  return entityType === 'assets-test'
+    ? unsavedTestOf(id)
+    : unsavedTestIn({ isQuote, tarVEXId: projectId }, { costcenterId, tarVEXId, id });
 }

@@ -159,8 +159,8 @@ export class ListedAssetsService {
 }
 
 export const unsavedTestIn = (
-  { isQuote, tarVEXId: projectId }: ProjectTS,
-  { costcenterId, tarVEXId, id }: ListedAsset,
+  { isQuote, tarVEXId: projectId }: Pick<ProjectTS, 'isQuote' | 'tarVEXId'>,
+  { costcenterId, tarVEXId, id }: Pick<ListedAsset, 'costcenterId' | 'tarVEXId' | 'id'>,
 ): string => unsavedTestOf(isQuote ? 'quote' : 'job', projectId, costcenterId, tarVEXId || id);
 
 export const isUntested = ({ testResult }: Pick<ListedAsset, 'testResult'>): boolean =>
