@@ -33,7 +33,7 @@ import { TimeSheetAPIMessageService } from './timesheet-api-message.service';
 type Step = [name: string, ...values: never[]];
 
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
-const numRuns = Number(process.env['RUNS'] ?? 10);
+const numRuns = Number(process.env['RUNS'] ?? 20);
 
 /** Sales waits until the technician sends it. */
 const OF_THE_LOOP = { filters: { isTimeSheet: true } };
