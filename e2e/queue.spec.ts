@@ -151,6 +151,8 @@ test('time that the office refused can be sent again or discarded', async ({ pag
   const refuse = (code: number, times: number) =>
     tenant.answer({ path: 'jobCards', times, status: 422, body: { errors: [{ code }] } });
   await openAtWork();
+  // With its first refresh the agenda tries at once what has failed.
+  await expect.poll(async () => (await tenant.requests()).map(({ path }) => path).join()).toContain('serviceAgenda');
   await refuse(216, 1);
   await publish(page, time);
   await expect.poll(async () => (await phone.table('APIMessages'))[0]?.backgroundSyncStatusTS).toBe('ignore');
