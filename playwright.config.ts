@@ -23,7 +23,7 @@ const hasSharedMemory = (path = '/dev/shm') => {
 export default defineConfig({
   testDir: 'e2e',
   fullyParallel: true,
-  workers: process.env['CI'] ? 8 : 4,
+  workers: process.env['CI'] ? 8 : '100%',
   reporter: 'list',
   // A tap that came too early on a busy machine is no reason to turn a change away; `npm test` names what needed it.
   retries: 1,
