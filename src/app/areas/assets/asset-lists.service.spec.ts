@@ -53,6 +53,13 @@ it('searches the whole cost centre, whatever is chosen besides', async () => {
   expect(idsOf(await lists.getAssets(PLACE, { list, search: 'lobby', page: 1 }))).toBe('p1 p2');
 });
 
+it('lists an asset as untested whose next test was cut short', async () => {
+  await places.store([place(1, { testResult: 1 }), place(2, { testResult: 1 })]);
+  await TestBed.inject(UnsavedInputService).keep(unsavedTestOf('p2'), { testResult: 0 });
+  const { assets } = await lists.getAssets(PLACE, { list: ofJob(), search: '', page: 1 });
+  expect(assets.map(({ testResult }) => testResult)).toEqual([1, null]);
+});
+
 it.each<[string, Partial<AssetQuery>, string]>([
   ['all', {}, 'p1 b new here'],
   ['what is not on the cost centre', { isHidingAssigned: true }, 'b new'],

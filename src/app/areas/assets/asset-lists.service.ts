@@ -54,12 +54,16 @@ export class AssetListsService {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
   private readonly unsavedInput = inject(UnsavedInputService);
 
-  /** A search goes through all of the cost centre, whatever else is chosen. */
-  getAssets({ isQuote, costcenterID }: AssetPlace, { list, search, page }: AssetQuery): Promise<AssetPage> {
+  /**
+   * A search goes through all of the cost centre, whatever else is chosen. An asset whose test the end of the app has
+   * interrupted counts as untested, whatever it said before: somebody was about to record something else.
+   */
+  async getAssets({ isQuote, costcenterID }: AssetPlace, { list, search, page }: AssetQuery): Promise<AssetPage> {
     const table = this.costCenterAssetsDBService;
+    const begun = await this.unsavedInput.getIds();
     const sortBy = list.convertToAssetSortBy();
     const filters = search ? buildCostCenterAssetFilter(!!isQuote, costcenterID) : list.convertToAssetFilter();
-    return paged(
+    const found = await paged(
       page,
       search ? table.costcenterAssetSearchCount(search, filters) : table.getCount({ filters }),
       (offSet, limit) =>
@@ -67,6 +71,8 @@ export class AssetListsService {
           ? table.costcenterAssetSearch(search, filters, sortBy, offSet, limit)
           : table.getCostcenterAssets({ filters, sortBy, offSet, limit }),
     );
+    for (const asset of found.assets) if (begun.includes(unsavedTestOf(asset.id))) asset.testResult = null;
+    return found;
   }
 
   /** What is on the cost centre comes as it is there. */

@@ -123,6 +123,15 @@ it('passes nothing whose test was cut short', async () => {
   expect(await service.passUntested(ofCostCentre(), job, 501)).toContain(begun);
 });
 
+it('lists an asset as untested whose next test was cut short', async () => {
+  const failed = ofCostCentre().at(-1)!;
+  await TestBed.inject(UnsavedInputService).keep(unsavedTestIn(job, failed), { testResult: 1 });
+  expect(failed.testResult).toBe(0);
+  listed = {};
+  await service.loadLocationAssets(listed, job, [extinguisher]);
+  expect(ofCostCentre().at(-1)!.testResult).toBeNull();
+});
+
 it('passes nothing whose type is not to be had', async () => {
   listed = {};
   const loading = service.loadLocationAssets(listed, job, []);

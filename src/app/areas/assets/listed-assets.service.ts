@@ -56,11 +56,14 @@ export class ListedAssetsService {
     const entries = project.getProjectAssets();
     const records = await this.assetDbService.getProjectLocationAssets(project, entries);
     const known = new Map(records.flatMap(record => [record.id, record.tarVEXId || record.id].map(id => [id, record])));
+    const begun = await this.unsavedInput.getIds();
     const assets: ListedAsset[] = entries.map(entry => {
       const record = known.get(entry.tarVEXId || entry.id!);
       // The server may have come to know it meanwhile.
       entry.tarVEXId ||= record?.tarVEXId ?? 0;
-      return { walkOrder: null, ...entry, ...(record as object), testResult: testResultOf(entry.testResult) };
+      // The end of the app has interrupted another test: whatever the last one said, it is to be done.
+      const testResult = begun.includes(unsavedTestIn(project, entry)) ? null : testResultOf(entry.testResult);
+      return { walkOrder: null, ...entry, ...(record as object), testResult };
     });
     this.logService.log(
       `assets-list.page loadLocationAssets() no of job assets: ${assets.length}, no of site assets ${records.length}`,
