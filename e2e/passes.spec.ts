@@ -18,6 +18,13 @@ function company(version: string, third: object = {}) {
   return { ...site, settings: { mobileAPIVersion: version } };
 }
 
+async function openAssets(page: Page): Promise<void> {
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'START WORK').click();
+  await expect(button(page, 'Review and finish')).toBeEnabled();
+  await button(page, 'Assets').click();
+}
+
 const FAILED = { TestResult: 0, Notes: 'Hose cracked', TestedEmployeeID: COLLEAGUE };
 
 for (const version of ['20.2', '18.0']) {
@@ -28,10 +35,7 @@ for (const version of ['20.2', '18.0']) {
     openAtWork,
   }) => {
     await openAtWork('Service', company(version));
-    await openCard(page, HARBOUR_CAFE);
-    await button(page, 'START WORK').click();
-    await expect(button(page, 'Review and finish')).toBeEnabled();
-    await button(page, 'Assets').click();
+    await openAssets(page);
     await expect(counts(page)).toHaveText(['5', '5', '0', '0']);
 
     await phone.set({ online: false });
@@ -62,10 +66,7 @@ for (const version of ['20.2', '18.0']) {
     openAtWork,
   }) => {
     await openAtWork('Service', company(version));
-    await openCard(page, HARBOUR_CAFE);
-    await button(page, 'START WORK').click();
-    await expect(button(page, 'Review and finish')).toBeEnabled();
-    await button(page, 'Assets').click();
+    await openAssets(page);
     await row(page, 'FX-10002').getByRole('button', { name: 'Test' }).click();
     await button(page, 'PASSED').click();
     await phone.set({ online: false });

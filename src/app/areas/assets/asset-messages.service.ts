@@ -7,6 +7,7 @@ import { MessageHandler, MessageHandlersService } from '../../base/queue/message
 import { ServerRecord } from '../../base/store/server-record';
 import { AttachmentDBService } from '../files/attachment-db.service';
 import { JobsService } from '../projects/jobs.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { QuotesService } from '../projects/quotes.service';
 import { AssetId } from '../projects/timesheet-projects.service';
 import { AssetDBService } from './asset-db.service';
@@ -35,6 +36,7 @@ export class AssetMessagesService implements MessageHandler {
   private readonly assets = inject(AssetDBService);
   /** Their places on cost centres, which have server ids of their own. */
   private readonly places = inject(CostCenterAssetsDBService);
+  private readonly projectTables = inject(ProjectTablesService);
 
   constructor() {
     inject(MessageHandlersService).register(TYPES, this);
@@ -154,7 +156,7 @@ export class AssetMessagesService implements MessageHandler {
 
   private forgetOnProject({ projectId, isQuote, assets }: ServerRecord): Promise<void> {
     const isGivenUp = (asset: object) => assets.some((other: ServerRecord) => isSameAsset(other, asset));
-    return (isQuote ? this.quotesService : this.jobsService).forgetAssets(projectId, isGivenUp);
+    return this.projectTables.for({ isQuote }).forgetAssets(projectId, isGivenUp);
   }
 
   /** What the server is never to make goes from the device, and so does what would wait for it for ever. */

@@ -13,8 +13,7 @@ import {
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
-import { JobsService } from '../projects/jobs.service';
-import { QuotesService } from '../projects/quotes.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { TEST_PASSED } from '../projects/test-result';
 import { AssetMessagesService } from './asset-messages.service';
 import { assetsOf, isSameAsset, shareAsset } from './asset-results';
@@ -30,10 +29,9 @@ export class AssetTestMessagesService implements MessageHandler {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly assetMessages = inject(AssetMessagesService);
   private readonly eventService = inject(EventService);
-  private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly places = inject(CostCenterAssetsDBService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly serverTests = inject(ServerTestsService);
   private readonly translate = inject(TranslateService);
   private readonly unsavedInput = inject(UnsavedInputService);
@@ -122,7 +120,7 @@ export class AssetTestMessagesService implements MessageHandler {
         Object.assign(place, testOf(find(place)!)),
       );
     } else {
-      await (isQuote ? this.quotesService : this.jobsService).changeAssets(projectId, list => {
+      await this.projectTables.for({ isQuote }).changeAssets(projectId, list => {
         const isMeant = (entry: object) => assets.some(asset => isSameAsset(asset, entry));
         for (const entry of list.filter(one => one.costcenterId === assetCostCenterId && isMeant(one))) {
           const test = find(entry);

@@ -10,10 +10,9 @@ import { translatable } from '../../base/basics/translatable';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
-import { JobsService } from '../projects/jobs.service';
 import { ProjectAsset } from '../projects/project-asset';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
-import { QuotesService } from '../projects/quotes.service';
 import { TEST_UNTESTED } from '../projects/test-result';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
@@ -57,9 +56,8 @@ export class AssetService {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
   private readonly eventService = inject(EventService);
   private readonly formValidationService = inject(FormValidationService);
-  private readonly jobsService = inject(JobsService);
   private readonly messageIntake = inject(ApiMessageIntakeService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
@@ -262,7 +260,7 @@ export class AssetService {
     results: MessageConfiguration,
   ): Promise<boolean> {
     return this.queueAndSave([{ ...results, entityType: 'assets' }], async () => {
-      await (project.isQuote ? this.quotesService : this.jobsService).saveOnlyAssetsToLocalDB(project, costCenterId);
+      await this.projectTables.for(project).saveOnlyAssetsToLocalDB(project, costCenterId);
       for (const asset of assets) await this.saveAssetDetail(asset, Number(project.siteId));
     });
   }

@@ -1,8 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
-import { JobsService } from '../projects/jobs.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
-import { QuotesService } from '../projects/quotes.service';
 import { AssetAPIService } from './asset-api.service';
 import { AssetDBService } from './asset-db.service';
 import { AssetService, EditedAsset } from './asset.service';
@@ -13,9 +12,8 @@ export class NewProjectAssetsService {
   private readonly assetAPIService = inject(AssetAPIService);
   private readonly assetDBService = inject(AssetDBService);
   private readonly assetService = inject(AssetService);
-  private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
 
   /** Fails where the server hasn't made it for sure. Tried again with the same message id, it is made once. */
   async createNow(project: ProjectTS, costCenterId: number, asset: EditedAsset, messageId: string): Promise<void> {
@@ -43,7 +41,6 @@ export class NewProjectAssetsService {
     const { tarVEXId } = asset;
     const record = this.assetService.getNewAssetObject(asset, Number(project.siteId));
     await this.assetDBService.store(Object.assign(record, { tarVEXId }), true);
-    const projects = project.isQuote ? this.quotesService : this.jobsService;
-    await projects.saveOnlyAssetsToLocalDB(project, costCenterId, project.draft);
+    await this.projectTables.for(project).saveOnlyAssetsToLocalDB(project, costCenterId, project.draft);
   }
 }

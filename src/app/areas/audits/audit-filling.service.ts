@@ -3,10 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 import { formatDate } from '../../base/basics/dates';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { UserService } from '../../base/server/user.service';
-import { JobsService } from '../projects/jobs.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectAudit, ProjectTS } from '../projects/project-ts';
-import { QuotesService } from '../projects/quotes.service';
-import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { AUDIT_STATUS_FAILED, AUDIT_STATUS_PASSED, AuditCompletion } from './audit-completion';
 import { RESPONSE_TYPE_SEVERAL, RESPONSE_TYPE_SINGLE } from './audit-question-node';
 import type { AuditQuestion, AuditRunParams } from './to-do-audit';
@@ -35,8 +33,7 @@ interface ActionEntry {
 @Injectable()
 export class AuditFillingService {
   private readonly intake = inject(ApiMessageIntakeService);
-  private readonly jobsService = inject(JobsService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
@@ -138,9 +135,8 @@ export class AuditFillingService {
         );
       project.auditCompletions = [...project.auditCompletions.filter(audit => !isUndone(audit)), ...done];
     };
-    const { tarVEXId, isQuote } = projectInfo;
-    const table: TimesheetProjectsService<ProjectTS> = isQuote ? this.quotesService : this.jobsService;
-    await table.changeStored({ filters: { tarVEXId } }, add);
+    const { tarVEXId } = projectInfo;
+    await this.projectTables.for(projectInfo).changeStored({ filters: { tarVEXId } }, add);
     add(projectInfo);
   }
 }

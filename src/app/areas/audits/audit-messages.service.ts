@@ -2,16 +2,13 @@ import { Injectable, inject } from '@angular/core';
 import { ApiMessage } from '../../base/queue/api-message';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { ServerRecord } from '../../base/store/server-record';
-import { JobsService } from '../projects/jobs.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectAudit, ProjectTS } from '../projects/project-ts';
-import { QuotesService } from '../projects/quotes.service';
-import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 
 /** An audit whose upload was given up is to be done again. */
 @Injectable({ providedIn: 'root' })
 export class AuditMessagesService {
-  private readonly jobsService = inject(JobsService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
 
   constructor() {
     inject(MessageHandlersService).register(['audits'], { refused: message => this.forget(message) });
@@ -27,7 +24,7 @@ export class AuditMessagesService {
       );
     const change = (project: ProjectTS) =>
       (project.auditCompletions = project.auditCompletions.filter(audit => !isGivenUp(audit)));
-    const table: TimesheetProjectsService<ProjectTS> = isQuote ? this.quotesService : this.jobsService;
+    const table = this.projectTables.for({ isQuote });
     await table.changeStored({ filters: { tarVEXId } }, change);
     if (table.projectInfo?.tarVEXId === tarVEXId) change(table.projectInfo!);
   }

@@ -2,18 +2,14 @@ import { Injectable, inject } from '@angular/core';
 import { EventService } from '../../base/basics/event.service';
 import type { ApiMessage } from '../../base/queue/api-message';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
-import { JobsService } from './jobs.service';
-import { ProjectTS } from './project-ts';
-import { QuotesService } from './quotes.service';
-import { TimesheetProjectsService } from './timesheet-projects.service';
+import { ProjectTablesService } from './project-tables.service';
 import { UnsentWorkService } from './unsent-work.service';
 
 /** A job or quote is no draft any more once no other of its messages waits. */
 @Injectable({ providedIn: 'root' })
 export class ProjectDraftsService {
   private readonly eventService = inject(EventService);
-  private readonly jobsService = inject(JobsService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly unsentWork = inject(UnsentWorkService);
 
   constructor() {
@@ -37,7 +33,7 @@ export class ProjectDraftsService {
   /** While the message is still queued: of an app that stops in between nothing else would end the draft. */
   private async setProjectDraftFalse({ id, projectId, messageType }: ApiMessage): Promise<void> {
     if (!projectId || !messageType || messageType === 'Activity') return;
-    const table: TimesheetProjectsService<ProjectTS> = messageType === 'Quote' ? this.quotesService : this.jobsService;
+    const table = this.projectTables.for({ isQuote: messageType === 'Quote' });
     let hasEnded = false;
     await table.changeStored({ filters: { tarVEXId: projectId } }, async project => {
       const waiting = await this.unsentWork.getMessages({ filters: { projectId, messageType } });

@@ -11,9 +11,9 @@ import { MessageHandlersService } from '../../base/queue/message-handlers.servic
 import { copyOf } from '../../base/store/copy-of';
 import { AssetService } from '../assets/asset.service';
 import { JobsService } from '../projects/jobs.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { QuotesService } from '../projects/quotes.service';
-import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { MissingProjectsService } from '../time/missing-projects.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { Schedule } from '../time/schedule';
@@ -31,6 +31,7 @@ export class OpenCardsService {
   private readonly logService = inject(LogService);
   private readonly missingProjects = inject(MissingProjectsService);
   private readonly navParamsService = inject(NavParamsService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly quotesService = inject(QuotesService);
   private readonly runningProjectService = inject(RunningProjectService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
@@ -149,7 +150,7 @@ export class OpenCardsService {
     card.tempData.assets = null;
     try {
       card.projectInfo =
-        (await this.tableOf(card.projectInfo).reloadProjectFromDB(card.projectInfo)) ?? card.projectInfo;
+        (await this.projectTables.for(card.projectInfo).reloadProjectFromDB(card.projectInfo)) ?? card.projectInfo;
     } catch (error) {
       this.logService.err(`discard() reloadProjectFromDB() projectID: ${card.projectInfo.tarVEXId}`, error);
     }
@@ -163,7 +164,7 @@ export class OpenCardsService {
   private setCards(cards: OpenCard[]): void {
     this.cards = cards;
     for (const table of [this.jobsService, this.quotesService]) {
-      const topmost = cards.findLast(({ projectInfo }) => this.tableOf(projectInfo) === table);
+      const topmost = cards.findLast(({ projectInfo }) => this.projectTables.for(projectInfo) === table);
       Object.assign(table, { projectInfo: topmost?.projectInfo, tempData: topmost?.tempData });
     }
   }
@@ -244,9 +245,5 @@ export class OpenCardsService {
 
   private getStored({ date, projectId, associatedId, scheduleType }: Schedule): Promise<Schedule | undefined> {
     return this.schedulesDbService.get({ filters: { date, projectId, associatedId, scheduleType }, returnFirst: true });
-  }
-
-  private tableOf({ isQuote }: ProjectTS): TimesheetProjectsService<ProjectTS> {
-    return isQuote ? this.quotesService : this.jobsService;
   }
 }

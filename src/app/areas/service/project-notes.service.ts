@@ -2,10 +2,8 @@ import { Injectable, inject } from '@angular/core';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { copyOf } from '../../base/store/copy-of';
 import { Site } from '../customers/site';
-import { JobsService } from '../projects/jobs.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
-import { QuotesService } from '../projects/quotes.service';
-import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 
 /** The description, the notes and the site's notes, by their fields. */
 export type ProjectNote = 'notes' | 'jobNotes' | 'siteNotes';
@@ -14,13 +12,12 @@ export type ProjectNote = 'notes' | 'jobNotes' | 'siteNotes';
 @Injectable({ providedIn: 'root' })
 export class ProjectNotesService {
   private readonly intake = inject(ApiMessageIntakeService);
-  private readonly jobsService = inject(JobsService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
 
   /** Rejects where it can't be stored or queued; the project then stays as it was. */
   async save(project: ProjectTS, field: ProjectNote, text: string): Promise<void> {
-    const { tarVEXId, isQuote } = project;
-    const table: TimesheetProjectsService<ProjectTS> = isQuote ? this.quotesService : this.jobsService;
+    const { tarVEXId } = project;
+    const table = this.projectTables.for(project);
     const changes = { [field]: text, draft: true };
     await this.intake.updateAndProcessApiMessageConfs({ entityObj: this.getChanged(project, field, text) });
     // Of the stored one nothing else: the project may come from a card with edits that are not saved.

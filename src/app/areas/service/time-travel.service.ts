@@ -15,9 +15,8 @@ import { ProjectStatusService } from '../company/project-status.service';
 import { textOfHours } from '../company/time-steps';
 import { JobsService } from '../projects/jobs.service';
 import { MobileStatusLog } from '../projects/mobile-status-log';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
-import { QuotesService } from '../projects/quotes.service';
-import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { JobMaterialsService } from '../stock/job-materials.service';
 import { roundQuantity } from '../stock/material-lines';
 import { GeoLocationResult, GeoLocationService } from '../time/geo-location.service';
@@ -76,7 +75,7 @@ export class TimeTravelService {
   private readonly mobileStatusesService = inject(MobileStatusesService);
   private readonly navParamsService = inject(NavParamsService);
   private readonly projectStatusService = inject(ProjectStatusService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly runningProjectService = inject(RunningProjectService);
   private readonly schedule48HoursService = inject(Schedule48HoursService);
   private readonly scheduleBlock48HoursService = inject(ScheduleBlock48HoursService);
@@ -204,7 +203,7 @@ export class TimeTravelService {
       await this.jobMaterialsService.createStockMaterialMessage(stored, { companyId: project.companyId });
       // One day has them all. If it can't be stored, they still aren't reported again.
       if (day.materialUsed.length) schedule.countAsReported(known);
-      await this.jobMaterialsService.saveMaterials(project, stored, this.tableOf(project));
+      await this.jobMaterialsService.saveMaterials(project, stored, this.projectTables.for(project));
       await this.schedulesService.saveServiceSchedule(false, stored);
       submitted.push(stored);
     }
@@ -318,7 +317,7 @@ export class TimeTravelService {
     });
     project.addMobileStatusLog(costCenterId, log);
     await this.intake.updateAndProcessApiMessageConfs({ entityObj: log });
-    await this.tableOf(project).updateMobileStatusLogs(project, costCenterId);
+    await this.projectTables.for(project).updateMobileStatusLogs(project, costCenterId);
     if (status) await this.projectStatusService.updateProjectStatus(status.name, project);
   }
 
@@ -366,7 +365,7 @@ export class TimeTravelService {
   private async storeFinished(project: ProjectTS, day: Schedule): Promise<void> {
     Object.assign(day, { draft: true, isWaiting: false });
     project.draft = true;
-    await this.jobMaterialsService.saveMaterials(project, day, this.tableOf(project));
+    await this.jobMaterialsService.saveMaterials(project, day, this.projectTables.for(project));
     const stored = Object.assign(copyOf(day), { clientSignature: null, techSignature: null });
     await this.schedulesService.saveServiceSchedule(false, stored);
   }
@@ -452,10 +451,6 @@ export class TimeTravelService {
   private async getDefaultRate({ companyId }: ProjectTS): Promise<Rate> {
     const rate = await this.scheduleRatesService.getDefault(companyId);
     return { labourTypeId: rate?.tarVEXId, labourTypeName: rate?.name };
-  }
-
-  private tableOf({ isQuote }: ProjectTS): TimesheetProjectsService<ProjectTS> {
-    return isQuote ? this.quotesService : this.jobsService;
   }
 
   private async reload(job: ProjectTS): Promise<ProjectTS> {

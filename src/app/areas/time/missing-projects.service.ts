@@ -10,10 +10,10 @@ import { ServerRecord } from '../../base/store/server-record';
 import { SetupService } from '../company/setup.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
-import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 
 /** Jobs and quotes that are scheduled and not on this device: the list that holds them failed. */
@@ -23,6 +23,7 @@ export class MissingProjectsService {
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly networkService = inject(NetworkService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly quotesService = inject(QuotesService);
   private readonly setupService = inject(SetupService);
   private readonly translate = inject(TranslateService);
@@ -42,8 +43,7 @@ export class MissingProjectsService {
   async getStored(record: ServerRecord): Promise<ProjectTS> {
     const project = this.jobsService.getProjectInfo(record);
     if (record['isActivity']) return Object.assign(project, { isActivity: true });
-    const table: TimesheetProjectsService<ProjectTS> = project.isQuote ? this.quotesService : this.jobsService;
-    return (await table.reloadProjectFromDB(project)) ?? project;
+    return (await this.projectTables.for(project).reloadProjectFromDB(project)) ?? project;
   }
 
   /** The whole job or quote, which is stored from then on. It fails with the reason where that can't be had now. */

@@ -6,10 +6,7 @@ import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { UserService } from '../../base/server/user.service';
-import { JobsService } from '../projects/jobs.service';
-import { ProjectTS } from '../projects/project-ts';
-import { QuotesService } from '../projects/quotes.service';
-import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { choicesOf } from './block-choices';
 import { DiscardQuestionService } from './discard-question.service';
 import { MissingProjectsService } from './missing-projects.service';
@@ -26,12 +23,11 @@ import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings
 export class RunningBlockActionsService {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly discardQuestion = inject(DiscardQuestionService);
-  private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly missingProjects = inject(MissingProjectsService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
@@ -148,8 +144,7 @@ export class RunningBlockActionsService {
   /** Gives its address. */
   private async prepareCard({ projectInfo: record, schedule, scheduleBlockId }: RunningBlock): Promise<string> {
     const projectInfo = await this.missingProjects.getStored(record!);
-    const table: TimesheetProjectsService<ProjectTS> = projectInfo.isQuote ? this.quotesService : this.jobsService;
-    await table.checkAndSave(projectInfo);
+    await this.projectTables.for(projectInfo).checkAndSave(projectInfo);
     const { associatedId, date: currentDate } = schedule!;
     const costCenter = projectInfo.getCostCenterById(associatedId);
     this.navParamsService.navParams = {

@@ -10,10 +10,10 @@ import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
-import { TimesheetProjectsService } from '../projects/timesheet-projects.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
 import { choicesOf } from './block-choices';
 import { ClosedPayrollService } from './closed-payroll.service';
@@ -35,6 +35,7 @@ export class ScheduleMessagesService {
   private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly quotesService = inject(QuotesService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
@@ -241,8 +242,7 @@ export class ScheduleMessagesService {
       await this.apiMessageDbService.updateRecordByUUID(later);
     }
     await this.schedulesDbService.changeSame(discarded, async stored => stored.withdraw(discarded));
-    const table: TimesheetProjectsService<ProjectTS> =
-      message.messageType === 'Quote' ? this.quotesService : this.jobsService;
+    const table = this.projectTables.for({ isQuote: message.messageType === 'Quote' });
     await table.changeStored({ filters: { tarVEXId: discarded.projectId! } }, job => job.needAgain(discarded));
   }
 

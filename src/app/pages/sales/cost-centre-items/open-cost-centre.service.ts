@@ -1,11 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { CostCenterLabourAPIService } from '../../../areas/billing/cost-center-labour-api.service';
-import { JobsService } from '../../../areas/projects/jobs.service';
 import { ProjectCostCenter } from '../../../areas/projects/project-cost-center';
 import { ProjectSection } from '../../../areas/projects/project-section';
+import { ProjectTablesService } from '../../../areas/projects/project-tables.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
-import { QuotesService } from '../../../areas/projects/quotes.service';
 import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-projects-api.service';
 import { CostCenterOneOffItem } from '../../../areas/sales/cost-center-one-off-item';
 import { ProjectApiService } from '../../../areas/sales/project-api.service';
@@ -33,14 +32,13 @@ export class OpenCostCentreService {
   private readonly costCenterLabourAPIService = inject(CostCenterLabourAPIService);
   private readonly eventService = inject(EventService);
   private readonly formatCurrency = inject(FormatCurrencyPipe);
-  private readonly jobsService = inject(JobsService);
   private readonly laborApiService = inject(LaborApiService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly navParamsService = inject(NavParamsService);
   private readonly projectApiService = inject(ProjectApiService);
   private readonly projectsAPI = inject(TimesheetProjectsAPIService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly stockItemService = inject(StockItemService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -102,7 +100,7 @@ export class OpenCostCentreService {
       this.costCentre = costCentre;
       this.listLines();
       Object.assign(this.navParamsService.navParams, { projectInfo: project, selectedCostCentre: this.costCentre });
-      await (isQuote ? this.quotesService : this.jobsService).updateSections(project);
+      await this.projectTables.for({ isQuote }).updateSections(project);
       this.eventService.publish('SAVE_CHANGES');
     } catch (error) {
       this.logService.err('Function getProjectInfo() in cost-centre.page failed : error: ', error);
