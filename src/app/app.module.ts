@@ -4,10 +4,10 @@ import { BrowserModule } from '@angular/platform-browser';
 import { RouteReuseStrategy } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
-import { provideMissingTranslationHandler, provideTranslateService } from '@ngx-translate/core';
-import { provideTranslateHttpLoader } from '@ngx-translate/http-loader';
+import { provideMissingTranslationHandler, provideTranslateLoader, provideTranslateService } from '@ngx-translate/core';
 import { AppComponent } from './app.component';
 import { EnglishText } from './base/basics/english-text';
+import { TextsLoader } from './base/basics/texts-loader';
 import { CoreModule } from './core.module';
 import { StartRoutingModule } from './start-routing.module';
 
@@ -17,7 +17,7 @@ import { StartRoutingModule } from './start-routing.module';
     provideZoneChangeDetection({ eventCoalescing: true, runCoalescing: true }),
     provideIonicAngular({ focusManagerPriority: ['heading', 'content'] }),
     provideTranslateService({
-      loader: provideTranslateHttpLoader({ prefix: './assets/locale/', suffix: '.json', failOnError: true }),
+      loader: provideTranslateLoader(TextsLoader),
       missingTranslationHandler: provideMissingTranslationHandler(EnglishText),
     }),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },

@@ -51,7 +51,7 @@ export class AgendaTSService extends ContactActions {
   timeFormat = 'HH:mm';
   activities: Activity[] = [];
   isMultiCompany = false;
-  isSharedDefaults = false;
+  isSharedDefaults?: boolean = false;
 
   constructor() {
     super();
@@ -76,19 +76,17 @@ export class AgendaTSService extends ContactActions {
 
   /** `isHiding` leaves out the jobs that the security group hides. */
   async getAgendaForSelectedDay(date: string, moduleName?: string, isHiding = false): Promise<AgendaTS> {
-    this.isMultiCompany = await this.configService.getIsMultipleComapniesAssigned();
-    this.isSharedDefaults = !!(await this.configService.isSharedDefaults());
-    this.activities = await this.activitiesService.loadData();
-    const employeeId = await this.userService.getEmployeeId();
-    const isSingle = !!(await this.timesheetConfigService.getIsServiceSingleProjectView());
-    const travelRates = await this.getTravelRates(moduleName);
-    const running = await this.scheduleBlockTSService.getDbData();
-
-    const schedules = await this.schedulesDbService.getSchedulesByDate(date).catch(this.none('schedulesDbService'));
-    const [jobs, quotes] = await Promise.all([
-      this.getProjects(this.jobsService, schedules, date).catch(this.none('jobsService')),
-      this.getProjects(this.quotesService, schedules, date).catch(this.none('quotesService')),
+    const [{ schedules, jobs, quotes }, employeeId, isSingle, travelRates, running, ...settings] = await Promise.all([
+      this.getStored(date),
+      this.userService.getEmployeeId(),
+      this.timesheetConfigService.getIsServiceSingleProjectView(),
+      this.getTravelRates(moduleName),
+      this.scheduleBlockTSService.getDbData(),
+      this.activitiesService.loadData(),
+      this.configService.getIsMultipleComapniesAssigned(),
+      this.configService.isSharedDefaults(),
     ]);
+    [this.activities, this.isMultiCompany, this.isSharedDefaults] = settings;
     const projects: ProjectTS[] = [...jobs, ...quotes];
     const hidden = new Set<ProjectTS>();
     if (isHiding) for (const job of jobs) if (!(await this.getCanItAddtoAgenda(job))) hidden.add(job);
@@ -247,6 +245,15 @@ export class AgendaTSService extends ContactActions {
   getIsOutSideCurrentWeek(date: string): boolean {
     const { dateTimeService } = this;
     return date < dateTimeService.getFirstSundayOfTheWeek() || date > dateTimeService.getLastSaturdayOfTheWeek();
+  }
+
+  private async getStored(date: string) {
+    const schedules = await this.schedulesDbService.getSchedulesByDate(date).catch(this.none('schedulesDbService'));
+    const [jobs, quotes] = await Promise.all([
+      this.getProjects(this.jobsService, schedules, date).catch(this.none('jobsService')),
+      this.getProjects(this.quotesService, schedules, date).catch(this.none('quotesService')),
+    ]);
+    return { schedules, jobs, quotes };
   }
 
   /** Those that are scheduled or due. A table holds many more, each with all its cost centres and assets. */

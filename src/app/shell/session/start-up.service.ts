@@ -20,6 +20,7 @@ import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.
 import { User } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
 import { DBConnectionService } from '../../base/store/db-connection.service';
+import { SetupDownloadService } from '../download/setup-download.service';
 import { PushNotificationControllerService } from '../notifications/push-notification-controller.service';
 import { PendoService } from '../reports/pendo.service';
 import { AppEventsService } from './app-events.service';
@@ -55,6 +56,7 @@ export class StartUpService {
   private readonly languageService = inject(LanguageService);
   private readonly sideMenuService = inject(SideMenuService);
   private readonly moduleNavigation = inject(ModuleNavigationService);
+  private readonly setupDownload = inject(SetupDownloadService);
   private readonly notifications = inject(PushNotificationControllerService);
   private readonly loadingService = inject(LoadingService);
   private readonly textSize = inject(TextSizeService);
@@ -116,6 +118,8 @@ export class StartUpService {
     await this.attempt('Pendo.intializePendo$', this.pendoService.intializePendo$());
     this.notifications.subscribeNotifications();
     if (!user?.deviceToken) void this.notifications.registerDevice();
+    // The first thing that an agenda asks for: later the phone is busy with making the page.
+    void this.setupDownload.getIsServiceDownloaded();
     this.moduleNavigation.openLastPage().catch(error => {
       this.logService.err('The last page could not be opened.', error);
       this.askForLogin();
