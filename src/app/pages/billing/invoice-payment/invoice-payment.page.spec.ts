@@ -97,7 +97,11 @@ it('an invoice that is to be emailed leads back here until “Done” has sent i
   const send = vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockResolvedValue();
   page['next']!.typeAmount('50');
   await page['takePayment']();
-  const navParams = { emailAddressListSelected, receivedPayments: [50], invoiceInfo: { totals: { invoiceAmount: 150 } } };
+  const navParams = {
+    emailAddressListSelected,
+    receivedPayments: [50],
+    invoiceInfo: { totals: { invoiceAmount: 150 } },
+  };
   expect(await remembered()).toMatchObject({ lastPage: '/invoice-payment', navParams });
   await page['done']();
   expect(send).toHaveBeenCalledOnce();
