@@ -112,7 +112,9 @@ export class SharedTimesService {
     const format = await this.userService.getTimeFormat();
     const lines = changed.map(async ({ block, others }) => {
       const names = await Promise.all(others.map(id => this.workerNames.getName(id)));
-      return `${formatDate(block.startTime, format)} - ${formatDate(block.endTime, format)}: ${names.join(', ')}`;
+      const [day, start, lastDay, end] = (block.submittedAs ?? block.asText()).split(' ');
+      const times = [`${day} ${start}`, `${lastDay} ${end}`].map(time => formatDate(time, format));
+      return `${times.join(' - ')}: ${names.join(', ')}`;
     });
     const { projectId, scheduleType } = schedule;
     const isQuote = scheduleType === SCHEDULE_QUOTE_TYPE;
