@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { AgendaItemTS, AgendaTS } from '../../areas/agenda/agenda-item-ts';
 import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
 import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
@@ -47,7 +46,7 @@ export class NotificationOpenerService {
   private readonly userService = inject(UserService);
 
   async open(notification: Notification, module: ProjectModule): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     if (module === 'SA') return this.openInSales(notification);
     const agenda = await this.getAgenda(module);
     if (!agenda) return;

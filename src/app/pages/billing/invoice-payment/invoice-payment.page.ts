@@ -83,8 +83,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** As they are now: other pages bring their own. */
-  private readonly params = { ...this.navParamsService.navParams } as unknown as PaymentParams;
+  private readonly params = this.navParamsService.read<PaymentParams>();
   protected readonly invoice = this.params.invoiceInfo;
   protected readonly money = { companyId: this.params.companyID };
   protected readonly paymentTypes = this.invoice.paymentMethods ?? [];
