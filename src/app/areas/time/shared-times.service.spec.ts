@@ -4,6 +4,7 @@ import { AlertService } from '../../base/basics/alert.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
 import { Job } from '../projects/job';
 import { Schedule } from './schedule';
 import { SchedulesDbService } from './schedules-db.service';
@@ -11,6 +12,7 @@ import { SchedulesService } from './schedules.service';
 
 const DAY = '2026-03-05';
 const JACK = 21;
+const JACKS_TIME = '08:00 am - 10:00 am: #21';
 
 let service: SchedulesService;
 let queue: ApiMessageDbService;
@@ -44,42 +46,45 @@ function setEnd(time: string): void {
 }
 const discard = () => service.deleteTimeBlock(schedule, schedule.jobcardBlocks[0].id);
 
-/** What the server is told for Jack from here on, and whether the technician reads that Jack keeps his time. */
-async function submit(): Promise<[string[], boolean]> {
+/** What the server is still to be told for Jack, and what the technician reads of Jack's time. */
+async function submit(): Promise<[string[], string | undefined]> {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const told = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockClear().mockResolvedValue(false);
+  const alert = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockClear().mockResolvedValue(false);
   await service.submitSchedules([schedule], job, 'TS');
+  const isTold = vi.getTimerCount() > 0;
   vi.runAllTimers();
   vi.useRealTimers();
-  await new Promise(resolve => setTimeout(resolve, 50));
-  const ofJack = (await queue.get()).filter(({ body }) => (body as any).DuplicateEmployeeID === JACK);
-  const times = ofJack.flatMap(({ body }) => (body as any).Blocks);
+  if (isTold) await vi.waitFor(() => expect(alert).toHaveBeenCalled());
+  const bodies = (await queue.get()).map(({ body }) => body as ServerRecord);
+  const times: ServerRecord[] = bodies
+    .filter(({ DuplicateEmployeeID }) => DuplicateEmployeeID === JACK)
+    .flatMap(({ Blocks }) => Blocks);
   return [
-    times.map(({ StartTime, EndTime }) => `${StartTime.slice(11)}-${EndTime.slice(11)}`),
-    !!told.mock.calls.length,
+    times.map(time => [time['StartTime'], time['EndTime']].map(text => text.slice(11)).join('-')),
+    alert.mock.lastCall?.[0].message?.split('\n')[1],
   ];
 }
 
-it.each<[string, () => unknown, string[], boolean]>([
-  ['is longer', () => setEnd('11:00'), ['08:00-11:00'], true],
-  ['is discarded', discard, [], true],
-  ['is followed by an hour alone', () => add('10:00', '11:00'), ['08:00-10:00'], false],
-])('time that was submitted for a colleague, too, %s', async (_, change, waiting, isTold) => {
+it.each<[string, () => unknown, string[], string?]>([
+  ['is longer', () => setEnd('11:00'), ['08:00-11:00'], JACKS_TIME],
+  ['is discarded', discard, [], JACKS_TIME],
+  ['is followed by an hour alone', () => add('10:00', '11:00'), ['08:00-10:00']],
+])('time that was submitted for a colleague, too, %s', async (_, change, waiting, told) => {
   await submitMorningWithJack(false);
   await change();
-  expect(await submit()).toEqual([waiting, false]);
+  expect(await submit()).toEqual([waiting, undefined]);
 
   await TestBed.inject(SchedulesDbService).delete();
   await submitMorningWithJack(true);
   await change();
-  expect(await submit()).toEqual([[], isTold]);
+  expect(await submit()).toEqual([[], told]);
 });
 
 it('a colleague’s time that was changed and changed back is as it was', async () => {
   await submitMorningWithJack(true);
   setEnd('11:00');
-  expect(await submit()).toEqual([[], true]);
-  expect(await submit()).toEqual([[], false]);
+  expect(await submit()).toEqual([[], JACKS_TIME]);
+  expect(await submit()).toEqual([[], undefined]);
   setEnd('10:00');
-  expect(await submit()).toEqual([[], false]);
+  expect(await submit()).toEqual([[], undefined]);
 });
