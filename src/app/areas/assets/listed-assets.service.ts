@@ -3,12 +3,12 @@ import { LogService } from '../../base/basics/log.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
-import { TEST_FAILED, TEST_PASSED, testResultOf } from '../projects/test-result';
+import { TEST_PASSED, testResultOf } from '../projects/test-result';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { isSameAsset } from './asset-results';
 import { getMandatoryFieldsCount, sortAssets } from './asset-rules';
-import { unsavedTestsOf } from './asset-test';
+import { isTested, unsavedTestsOf } from './asset-test';
 import { AssetType } from './asset-type';
 import { AssetTypeAPIService } from './asset-type-api.service';
 import { AssetService, EditedAsset } from './asset.service';
@@ -169,8 +169,7 @@ export const unsavedTestsIn = (
   asset: Pick<ListedAsset, 'costcenterId' | 'tarVEXId' | 'id'>,
 ): string[] => unsavedTestsOf(asset, isQuote ? 'quote' : 'job', projectId, asset.costcenterId);
 
-export const isUntested = ({ testResult }: Pick<ListedAsset, 'testResult'>): boolean =>
-  testResult !== TEST_PASSED && testResult !== TEST_FAILED;
+export const isUntested = ({ testResult }: Pick<ListedAsset, 'testResult'>): boolean => !isTested(testResult);
 
 /** Without its type nobody knows what an asset lacks. */
 function countMissing({ assetType, serviceLevelID, testReading }: ListedAsset): number {

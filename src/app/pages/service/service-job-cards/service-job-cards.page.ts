@@ -112,8 +112,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   private readonly translate = inject(TranslateService);
   private readonly workNotesService = inject(WorkNotesService);
 
-  /** As they are now: other pages bring their own. */
-  protected readonly params = { ...this.navParamsService.navParams } as unknown as CardParams;
+  protected readonly params = this.navParamsService.read<CardParams>();
   protected readonly isQuote = this.params.projectInfo.isQuote;
 
   @ViewChild(StockMaterialComponent) private readonly materials?: StockMaterialComponent;

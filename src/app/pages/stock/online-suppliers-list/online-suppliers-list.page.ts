@@ -69,7 +69,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
   private readonly userService = inject(UserService);
   protected readonly search = inject(SupplierSearch);
 
-  private readonly params = this.navParamsService.navParams as Params;
+  private readonly params = this.navParamsService.read<Params>();
   private readonly isForJob = !!this.params.isComingFromJob;
   private readonly isRequest = !this.isForJob && this.params.page === '/purchase-orders';
   private readonly once = new Once();
