@@ -15,7 +15,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { PaymentMethod } from '../../../areas/billing/invoice-info';
+import { InvoiceInfo, PaymentMethod } from '../../../areas/billing/invoice-info';
 import { InvoicePayment } from '../../../areas/billing/invoice-payment';
 import { NextPayment } from '../../../areas/billing/next-payment';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -174,7 +174,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     if (this.isLeaving) return;
     this.isLeaving = true;
     const { companyID, emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
-    if (emails?.length) void this.invoiceEmailService.send(this.invoice, emails, companyID);
+    if (emails?.length) void this.invoiceEmailService.send(this.getInvoice(), emails, companyID);
     if (isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     if (existingInvoiceNavBackUrl) await this.navController.navigateBack(existingInvoiceNavBackUrl);
     else await this.navController.navigateRoot('/service-tabs');
@@ -268,10 +268,11 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
 
   private createPaymentObject(): InvoicePayment {
     const { invoiceID, jobID } = this.invoice;
-    const { financeCharge, payingAmount } = this.next!;
+    const { financeCharge, payingAmount, totalAmount } = this.next!;
     return Object.assign(new InvoicePayment(), {
       invoiceNumber: invoiceID,
       amount: payingAmount,
+      due: totalAmount,
       paymentType: this.paymentMethod!.paymentID,
       jobId: jobID,
       date: formatDate(),
@@ -305,12 +306,16 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.chequeNumber = '';
   }
 
+  /** With what is still to be paid. */
+  private getInvoice(): InvoiceInfo {
+    return { ...this.invoice, totals: { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount } };
+  }
+
   private toParams(cardPayment: CardPayment): PaymentParams {
     const { companyID, emailAddressListSelected, isNavToCurrentDate } = this.params;
-    const totals = { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount };
     const { receivedPayments, failedPayments } = this;
     return {
-      invoiceInfo: { ...this.invoice, totals },
+      invoiceInfo: this.getInvoice(),
       companyID,
       emailAddressListSelected,
       isNavToCurrentDate,
