@@ -19,9 +19,11 @@ const hasSharedMemory = (path = '/dev/shm') => {
   return bavail * bsize > 1e9;
 };
 
-/** The journeys run on the simulated phone; those whose name ends in `.browser` also run as a plain browser sees them. */
+/** The journeys run on the simulated phone; those with `@browser` in their title also run as a plain browser sees them. */
 export default defineConfig({
   testDir: 'e2e',
+  // It measures, and takes minutes: `npm run first-card`.
+  testIgnore: process.env['MEASURE'] ? [] : 'first-card.spec.ts',
   fullyParallel: true,
   workers: process.env['CI'] ? 8 : '100%',
   reporter: 'list',

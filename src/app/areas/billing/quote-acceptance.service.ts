@@ -1,11 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { SalesProject } from '../sales/sales-project';
-import { isSameAmount, totalOf } from '../sales/signed-sale';
+import { signedSaleOf } from '../sales/signed-sale';
 
-interface KeptAcceptance extends Pick<SalesProject, 'acceptance' | 'signature' | 'signed'> {
+interface KeptAcceptance extends Pick<SalesProject, 'signature' | 'signed'> {
+  acceptance?: SalesProject['acceptance'] & { isAccepted?: boolean };
   /** Whether he takes an option, by its server id. */
   choice: Record<number, boolean | undefined>;
+  /** Older versions kept only this of what he accepted. */
   totalInc?: number;
 }
 
@@ -21,23 +23,22 @@ export class QuoteAcceptanceService {
     const { acceptance, signature, signed } = quote;
     const options = quote.getProjectCostCenters();
     const choice = Object.fromEntries(options.map(({ tarVEXId, isSelected }) => [tarVEXId, isSelected]));
-    const kept: KeptAcceptance = { acceptance, signature, signed, choice, totalInc: totalOf(quote) };
+    const kept: KeptAcceptance = { acceptance, signature, signed, choice };
     return this.unsavedInput.keep(idOf(quote), kept);
   }
 
   async restore(quote: SalesProject): Promise<void> {
     const kept = await this.unsavedInput.find<KeptAcceptance>(idOf(quote));
     if (!kept) return;
-    const { choice, totalInc, ...acceptance } = kept;
-    Object.assign(quote, acceptance, { moduleName: 'QS' });
+    const { choice, signature, signed, totalInc = 0 } = kept;
+    const { isAccepted, ...acceptance } = kept.acceptance ?? {};
+    Object.assign(quote, { acceptance, signature, signed, moduleName: 'QS' });
     for (const option of quote.getProjectCostCenters()) {
       // The office may have added some.
       const isSelected = choice[option.tarVEXId] ?? option.isSelected;
       Object.assign(option, { isSelected, type: isSelected ? 'Primary' : 'Optional' });
     }
-    // The office may ask for another amount, which he hasn't accepted. Of one that he has signed he is told on sending it.
-    if (quote.acceptance && !quote.signature && totalInc !== undefined && !isSameAmount(totalInc, totalOf(quote)))
-      quote.acceptance.isAccepted = false;
+    if (isAccepted) quote.acceptance!.sale = { ...signedSaleOf(quote), totalInc };
   }
 
   forget(quote: { tarVEXId: number | null }): Promise<void> {

@@ -23,7 +23,7 @@ export interface ConversionResult {
   Schedule?: ServerRecord[];
 }
 
-interface ConversionBody {
+export interface ConversionBody {
   PONumber?: string;
   IsServiceModule?: true;
 }

@@ -24,7 +24,8 @@ interface ProjectMembership {
 
 /** What the customer says to a quote. */
 interface QuoteAcceptance {
-  isAccepted: boolean;
+  /** What he accepts. It counts only for that: see `isAccepted`. */
+  sale?: SignedSale;
   /** As it was typed, until the server has it. */
   orderNo?: string;
 }

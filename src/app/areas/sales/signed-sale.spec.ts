@@ -1,7 +1,7 @@
 import { fromServer } from '../../base/store/from-server';
 import { Customer } from '../customers/customer';
 import { SalesProject } from './sales-project';
-import { signatureOf, signedSaleOf } from './signed-sale';
+import { isAccepted, signatureOf, signedSaleOf } from './signed-sale';
 
 const basin = (Id: number, Name: string, Type: string) => ({
   ...{ Id, Name, Type },
@@ -24,14 +24,17 @@ it.each<[string, (quote: SalesProject) => unknown, boolean]>([
   ],
   ['it costs more', ({ sections }) => sections[0].costCenters[0].oneOffs[0].setSellPriceInc(560), false],
   ['it is for somebody else', quote => (quote.customerDetails = fromServer(Customer, { FamilyName: 'Ray' })), false],
-])('a signature belongs to what was signed: %s', (_, change, isSigned) => {
+])('a signature and an acceptance belong to what was agreed: %s', (_, change, isAgreed) => {
   const quote = fromServer(SalesProject, {
     CustomerDetails: { GivenName: 'Ann', FamilyName: 'Lee' },
     Sections: [{ CostCenters: [basin(1, 'Left basin', 'Primary'), basin(2, 'Right basin', 'Optional')] }],
   });
   quote.isQuote = true;
   quote.setSelectedCostCenters();
-  Object.assign(quote, { signature: 'data:image/png;base64,iVBOR', signed: signedSaleOf(quote) });
+  const sale = signedSaleOf(quote);
+  Object.assign(quote, { signature: 'data:image/png;base64,iVBOR', signed: sale, acceptance: { sale } });
   change(quote);
-  expect(!!signatureOf(new SalesProject(JSON.parse(JSON.stringify(quote))))).toBe(isSigned);
+  const stored = new SalesProject(JSON.parse(JSON.stringify(quote)));
+  expect(!!signatureOf(stored)).toBe(isAgreed);
+  expect(isAccepted(Object.assign(stored, { signature: '' }))).toBe(isAgreed);
 });

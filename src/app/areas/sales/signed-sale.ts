@@ -2,7 +2,7 @@ import { contentOf, linesOf } from './answered-ids';
 import type { CostCenter } from './cost-center';
 import type { SalesProject } from './sales-project';
 
-/** What a customer has put his name to. */
+/** What a customer has put his name to, or accepted without one. */
 export interface SignedSale {
   customer: string;
   /** His server id; 0 while he is new. */
@@ -30,17 +30,31 @@ export const isSameAmount = (one: number, other: number): boolean => Math.abs(on
 
 /** The signature on what is chosen now. Another choice, customer or amount has none. */
 export const signatureOf = (project: SalesProject): string =>
-  isOfChoice(project) && isSameAmount(project.signed!.totalInc, totalOf(project)) ? project.signature : '';
+  isWhole(project, signedOf(project)) ? project.signature : '';
 
 /** It is still to be sent, although the office may ask for another amount meanwhile. */
-export const isSignatureWaiting = (project: SalesProject): boolean => isOfChoice(project) && !project.signed!.isSent;
+export const isSignatureWaiting = (project: SalesProject): boolean =>
+  isOfChoice(project, signedOf(project)) && !project.signed!.isSent;
 
-function isOfChoice(project: SalesProject): boolean {
-  const { isQuote, signature, signed } = project;
-  if (!isQuote || !signature || !signed) return false;
+/**
+ * The customer accepts what is chosen now. Whether his signature on another amount counts, the technician says when it is
+ * sent.
+ */
+export const isAccepted = (project: SalesProject): boolean => {
+  const sale = project.acceptance?.sale;
+  return isWhole(project, sale) || (isOfChoice(project, sale) && isSignatureWaiting(project));
+};
+
+const signedOf = ({ isQuote, signature, signed }: SalesProject) => (isQuote && signature ? signed : undefined);
+
+const isWhole = (project: SalesProject, sale?: SignedSale): boolean =>
+  isOfChoice(project, sale) && isSameAmount(sale!.totalInc, totalOf(project));
+
+function isOfChoice(project: SalesProject, sale?: SignedSale): boolean {
+  if (!sale) return false;
   const { customer, customerId, options } = signedSaleOf(project);
-  const isSameCustomer = !customerId || !signed.customerId || customerId === signed.customerId;
-  return isSameCustomer && customer === signed.customer && options === signed.options;
+  const isSameCustomer = !customerId || !sale.customerId || customerId === sale.customerId;
+  return isSameCustomer && customer === sale.customer && options === sale.options;
 }
 
 const describe = (option: CostCenter): string =>

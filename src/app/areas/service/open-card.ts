@@ -1,6 +1,7 @@
 import type { ProjectAsset } from '../projects/project-asset';
 import type { ProjectCostCenter } from '../projects/project-cost-center';
 import type { ProjectTS } from '../projects/project-ts';
+import type { SalesProject } from '../sales/sales-project';
 import type { MaterialGroup } from '../stock/material-lines';
 import type { Schedule } from '../time/schedule';
 
@@ -62,6 +63,8 @@ export interface ReviewParams {
   /** A quote as the customer has left it. */
   projectInfo?: ProjectTS;
   isCustomerAccepted?: boolean;
+  /** The same quote, with the prices that he has read. */
+  sale?: SalesProject;
   isOrderNoRequired?: boolean;
   customerOrderNo?: string;
 }

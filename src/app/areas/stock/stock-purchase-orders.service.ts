@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { LogService } from '../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
@@ -69,13 +68,13 @@ export class StockPurchaseOrdersService {
 
   /** A page of 20, from page 1. */
   async downloadStockPurchaseOrders(pageNo: number, companyId: number): Promise<OnlineList<PurchaseOrderSummary>> {
-    if (!(await this.isOnline())) return { success: false };
+    if (!(await this.networkService.ensureOnline())) return { success: false };
     const route = await this.getRoute(companyId, `stockPurchaseOrders/?loadPage=${pageNo}&`);
     return toOnlineList(this.api.get<PurchaseOrderSummary[] | null>(route, { throwFullError: true }));
   }
 
   async downloadStorageDevices(companyId: number): Promise<StorageDeviceRecord[]> {
-    if (!(await this.isOnline())) return [];
+    if (!(await this.networkService.ensureOnline())) return [];
     const route = await this.getRoute(companyId, 'storageDevices/?');
     this.storageDevices = await this.api.get<StorageDeviceRecord[]>(route).catch(error => {
       this.logService.err(`downloadStorageDevices() ${route}`, error);
@@ -158,11 +157,5 @@ export class StockPurchaseOrdersService {
 
   private async getRoute(companyId: number, path: string): Promise<string> {
     return `companies/${companyId}/${path}module=${await this.userService.getCurrentModuleName()}`;
-  }
-
-  private async isOnline(): Promise<boolean> {
-    const isOnline = await firstValueFrom(this.networkService.isOnline$);
-    if (!isOnline) void this.networkService.showOfflineToast();
-    return isOnline;
   }
 }

@@ -13,7 +13,7 @@ import { QuoteAcceptanceService } from '../../../areas/billing/quote-acceptance.
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { isSignatureWaiting, signatureOf, signedSaleOf } from '../../../areas/sales/signed-sale';
+import { isAccepted, isSignatureWaiting, signatureOf, signedSaleOf } from '../../../areas/sales/signed-sale';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -29,7 +29,6 @@ import { CostCentrePresentationComponent } from '../../../components/cost-centre
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SignatureService } from '../../../components/signature/signature.service';
-import { ChangedAmountService } from './changed-amount.service';
 import { QuoteSubmissionService } from './quote-submission.service';
 import { SaleSendingService } from './sale-sending.service';
 
@@ -49,7 +48,7 @@ import { SaleSendingService } from './sale-sending.service';
     PageHeaderComponent,
     TranslatePipe,
   ],
-  providers: [ChangedAmountService, QuoteSubmissionService, SaleSendingService],
+  providers: [QuoteSubmissionService, SaleSendingService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class BillingPage implements ViewWillEnter, ViewWillLeave {
@@ -93,7 +92,9 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   protected totalTax = '';
   protected totalCost = '';
 
-  protected readonly acceptance = (this.project.acceptance ??= { isAccepted: false });
+  protected readonly acceptance = (this.project.acceptance ??= {});
+  /** As it is shown. */
+  protected isAccepted = false;
 
   protected viewPricing = 1;
   protected isAllowTaxEdit = 1;
@@ -147,11 +148,17 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     Object.assign(project, { signature, signed: signedSaleOf(project) });
     await this.projectsService.saveProject(project);
     this.signature = signature;
+    this.accept(this.isAccepted);
+  }
+
+  protected accept(isAccepted: boolean): void {
+    this.isAccepted = isAccepted;
+    this.acceptance.sale = isAccepted ? signedSaleOf(this.project) : undefined;
     this.keepAcceptance();
   }
 
-  protected accept(changes: Partial<typeof this.acceptance>): void {
-    Object.assign(this.acceptance, changes);
+  protected takeOrderNo(orderNo: string): void {
+    this.acceptance.orderNo = orderNo;
     this.keepAcceptance();
   }
 
@@ -170,8 +177,8 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   protected continue(navigateToEmailPage = false): Promise<void> {
     return this.whileDisabled(async () => {
       if (!(await this.networkService.ensureOnline())) return;
-      const { acceptance, project } = this;
-      const { isAccepted, orderNo } = acceptance;
+      const { acceptance, isAccepted, project } = this;
+      const { orderNo } = acceptance;
       const isSubmitted = await this.submission.submitQuote(project, {
         isAccepted,
         orderNo,
@@ -180,8 +187,9 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
       if (isSubmitted) {
         project.orderNo = orderNo ?? project.orderNo;
         delete acceptance.orderNo;
+        // The technician may have sent a signature on another amount.
+        this.accept(isAccepted);
       }
-      this.keepAcceptance();
       if (!isSubmitted) return;
       this.handOver();
       if (navigateToEmailPage) {
@@ -193,6 +201,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
         servicejobCard: this.openCards.topmost!,
         projectInfo,
         isCustomerAccepted: isAccepted,
+        sale: project,
         isOrderNoRequired: !!project.customerDetails?.isPONumberRequired,
         customerOrderNo: project.orderNo,
       });
@@ -210,6 +219,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
     this.estimates = project.getProjectCostCenters(true);
     this.updateTotals();
     this.signature = signatureOf(project);
+    this.isAccepted = isAccepted(project);
   }
 
   /** The next page is about the same project. */

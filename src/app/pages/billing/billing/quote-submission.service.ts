@@ -14,8 +14,8 @@ import { translatable } from '../../../base/basics/translatable';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { APIService, SILENT } from '../../../base/server/api.service';
 import { UserService } from '../../../base/server/user.service';
+import { ChangedAmountService } from '../../../components/changed-amount/changed-amount.service';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
-import { ChangedAmountService } from './changed-amount.service';
 
 interface Acceptance {
   isAccepted: boolean;

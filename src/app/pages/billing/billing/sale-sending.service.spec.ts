@@ -6,14 +6,14 @@ import { QuoteAcceptanceService } from '../../../areas/billing/quote-acceptance.
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
-import { signatureOf, signedSaleOf, totalOf } from '../../../areas/sales/signed-sale';
+import { isAccepted, signatureOf, signedSaleOf, totalOf } from '../../../areas/sales/signed-sale';
 import { AlertService } from '../../../base/basics/alert.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../../base/queue/api-message.service';
+import { ChangedAmountService } from '../../../components/changed-amount/changed-amount.service';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
-import { ChangedAmountService } from './changed-amount.service';
 import { QuoteSubmissionService } from './quote-submission.service';
 import { SaleSendingService } from './sale-sending.service';
 
@@ -124,6 +124,24 @@ it.each([
   expect(signatures()).toHaveLength(1);
 });
 
+it.each([
+  ['becomes a job all the same', 'Convert to a job', 1],
+  ['stays a quote', 'Cancel', 0],
+])('a quote whose price rises after it was sent %s', async (_, answer, converted) => {
+  const quote = await open(2002);
+  const sale = make(SaleSendingService);
+  await sale.sendToTarVEX(quote, false);
+  const before = totalOf(quote);
+  raisePrice();
+  answers.push(answer);
+  await sale.convertQuoteToJob(quote);
+  expect(asked.slice(1)).toEqual([
+    ['The total was {{before}}. With the prices in tarVEX it is {{total}}.', ['Convert to a job', 'Cancel']],
+  ]);
+  expect(totalOf(quote)).toBeCloseTo(before * 2, 0);
+  expect(field.tenant.requests.filter(({ path }) => path.endsWith('/convert/'))).toHaveLength(converted);
+});
+
 it('a job is sent and leads back to the schedule', async () => {
   const job = await open(1004, false);
   const tell = vi.spyOn(TestBed.inject(ToastService), 'presentToast');
@@ -171,18 +189,19 @@ it('a quote of Service that the office has changed is not signed for the amount 
 });
 
 it('nor is it accepted without a signature for the amount from before, also after the end of the app', async () => {
-  const quote = Object.assign(await open(2002), { moduleName: 'QS', acceptance: { isAccepted: true } });
+  const quote = Object.assign(await open(2002), { moduleName: 'QS', acceptance: {} });
+  quote.acceptance!.sale = signedSaleOf(quote);
   const acceptances = TestBed.inject(QuoteAcceptanceService);
   await acceptances.keep(quote);
   const reopen = async () => {
     const opened = await open(2002);
     await acceptances.restore(opened);
-    return opened.acceptance;
+    return isAccepted(opened);
   };
-  expect(await reopen()).toEqual({ isAccepted: true });
+  expect(await reopen()).toBe(true);
   const tell = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
   raisePrice();
-  expect(await reopen()).toEqual({ isAccepted: false });
+  expect(await reopen()).toBe(false);
   const submission = make(QuoteSubmissionService);
   const accepted = { isAccepted: true, signature: '' };
   expect(await submission.submitQuote(quote, accepted)).toBe(false);

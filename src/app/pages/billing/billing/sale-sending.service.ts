@@ -17,10 +17,10 @@ import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
+import { ChangedAmountService } from '../../../components/changed-amount/changed-amount.service';
 import { NextStepsService, RETRY } from '../../../components/next-steps/next-steps.service';
 import { AgendaAPIService } from '../../../shell/download/agenda-api.service';
 import { TableDownloadsService } from '../../../shell/download/table-downloads.service';
-import { ChangedAmountService } from './changed-amount.service';
 
 const SCHEDULE = translatable('Go to schedule');
 const EMAIL = translatable('Email quote');
@@ -160,8 +160,9 @@ export class SaleSendingService {
   }
 
   private async convert(project: SalesProject, body: { PONumber?: string }): Promise<void> {
-    await this.loadingService.present({ content: this.translate.instant('Converting to a job...') });
-    const { success, message, job } = await this.quoteService.processConvertQuoteToJob(project, body);
+    const result = await this.changedAmount.convert(project, body);
+    if (!result) return;
+    const { success, message, job } = result;
     if (success) await this.takeJob(project);
     await this.loadingService.dismiss();
     if (this.errors.isExpiredSession(message)) return;

@@ -81,8 +81,7 @@ export class InvoicePage implements OnInit {
 
   @ViewChild(InputTagsComponent) private readonly emailInputTagComponent?: InputTagsComponent;
 
-  /** As they are now: other pages bring their own. */
-  protected readonly params = { ...this.navParamsService.navParams } as unknown as InvoiceParams;
+  protected readonly params = this.navParamsService.read<InvoiceParams>();
   protected readonly invoice = this.params.invoiceInfo;
   protected readonly totals = toNumbers(this.invoice.totals);
   protected readonly money = { companyId: this.params.companyID };

@@ -6,7 +6,6 @@ import { TimesheetConfigService } from '../../../areas/company/timesheet-config.
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { Quote } from '../../../areas/projects/quote';
 import { QuotesService } from '../../../areas/projects/quotes.service';
-import { QuoteService } from '../../../areas/sales/quote.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../../areas/time/schedules-db.service';
@@ -16,6 +15,7 @@ import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastService } from '../../../base/basics/toast.service';
 import { UserService } from '../../../base/server/user.service';
 import { fromServer } from '../../../base/store/from-server';
+import { ChangedAmountService } from '../../../components/changed-amount/changed-amount.service';
 import { QuoteConversionComponent } from './quote-conversion.component';
 
 const DAY = '2026-03-05';
@@ -98,7 +98,7 @@ it('without an order number the quote stays one, and without a conversion the of
 
 it('tells why it has not become a job, and leads to a choice where the new job has several cost centres', async () => {
   const { componentInstance: conversion } = await show({ isCustomerAccepted: true });
-  const converting = vi.spyOn(TestBed.inject(QuoteService), 'processConvertQuoteToJob');
+  const converting = vi.spyOn(TestBed.inject(ChangedAmountService), 'convert');
   converting.mockResolvedValueOnce({ success: false, message: 'The quote is being edited.' });
   await conversion.convert(DAY);
   expect(presentToast).toHaveBeenLastCalledWith('The quote is being edited.', expect.anything());

@@ -26,6 +26,7 @@ import { ApiMessageErrorService } from '../../../base/server/api-message-error.s
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { copyOf } from '../../../base/store/copy-of';
 import { fromServer } from '../../../base/store/from-server';
+import { ChangedAmountService } from '../../../components/changed-amount/changed-amount.service';
 
 /** Has a quote become a job once its card is finished. */
 @Component({
@@ -36,6 +37,7 @@ import { fromServer } from '../../../base/store/from-server';
 })
 export class QuoteConversionComponent implements OnInit {
   private readonly alertService = inject(AlertService);
+  private readonly changedAmount = inject(ChangedAmountService);
   private readonly errors = inject(ApiMessageErrorService);
   private readonly eventService = inject(EventService);
   private readonly jobsService = inject(JobsService);
@@ -93,10 +95,10 @@ export class QuoteConversionComponent implements OnInit {
 
   /** Why it fails is told, and it can be repeated. */
   async convert(currentDate: string): Promise<void> {
-    await this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
     try {
       const body = { PONumber: this.params.customerOrderNo ?? '', IsServiceModule: true } as const;
-      const result = await this.quoteService.processConvertQuoteToJob(this.quote, body);
+      const result = await this.changedAmount.convert(this.params.sale!, body);
+      if (!result) return;
       if (result.success) await this.continue(result, body, currentDate);
       else if (!this.errors.isExpiredSession(result.message))
         void this.toastService.presentToast(result.message, new ToastOptions(true, 'bottom'));

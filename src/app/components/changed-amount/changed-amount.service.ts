@@ -1,0 +1,97 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { NumbersService } from '../../areas/prices/numbers.service';
+import { isDeletedByOffice } from '../../areas/sales/project-changes.service';
+import { ProjectsService } from '../../areas/sales/project.service';
+import { ConversionBody, ConversionResult, QuoteService } from '../../areas/sales/quote.service';
+import { SalesProject } from '../../areas/sales/sales-project';
+import { SalesProjectDownloadService, takeCopy } from '../../areas/sales/sales-project-download.service';
+import { isSameAmount, isSignatureWaiting, signedSaleOf, totalOf } from '../../areas/sales/signed-sale';
+import { AlertService } from '../../base/basics/alert.service';
+import { LoadingService } from '../../base/basics/loading.service';
+import { translatable } from '../../base/basics/translatable';
+import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { NextStepsService } from '../next-steps/next-steps.service';
+
+const CHANGE = translatable('The total was {{before}}. With the prices in tarVEX it is {{total}}.');
+const SIGN_AGAIN = translatable('Have it signed again');
+const CONVERT = translatable('Convert to a job');
+const CANCEL = translatable('Cancel');
+const SEND_SIGNATURE = translatable('Send the signature as it was given');
+
+/** The office may change a sale while the customer signs it, and before it becomes a job. */
+@Injectable({ providedIn: 'root' })
+export class ChangedAmountService {
+  private readonly alertService = inject(AlertService);
+  private readonly errors = inject(ApiMessageErrorService);
+  private readonly loadingService = inject(LoadingService);
+  private readonly nextSteps = inject(NextStepsService);
+  private readonly numbersService = inject(NumbersService);
+  private readonly projectDownload = inject(SalesProjectDownloadService);
+  private readonly projectsService = inject(ProjectsService);
+  private readonly quoteService = inject(QuoteService);
+  private readonly translate = inject(TranslateService);
+
+  /**
+   * Compares what the customer has read or signed with what the server asks for by now. False where he must see that
+   * first: the page then shows the server's copy, and his signature waits for him or the technician's word.
+   */
+  async isAccepted(project: SalesProject, copy: SalesProject): Promise<boolean> {
+    const isSigned = isSignatureWaiting(project);
+    const change = await this.takeChange(project, copy);
+    if (!change) return true;
+    if (isSigned) {
+      const text = this.translate.instant(
+        'The customer has signed {{signed}}. In tarVEX the quote comes to {{total}}.',
+        { signed: change.before, total: change.total },
+      );
+      return (await this.nextSteps.ask(text, [SIGN_AGAIN, SEND_SIGNATURE], 'warning')) === SEND_SIGNATURE;
+    }
+    await this.alertService.present({
+      title: this.translate.instant('Prices have changed'),
+      message: this.translate.instant(CHANGE, change),
+    });
+    return false;
+  }
+
+  /**
+   * The office may have changed the quote since the customer agreed to it. Gives nothing where the technician, who reads
+   * both amounts, leaves it a quote.
+   */
+  async convert(project: SalesProject, body: ConversionBody): Promise<ConversionResult | undefined> {
+    const showBusy = () => this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
+    await showBusy();
+    try {
+      const copy = await this.projectDownload.getProject(project, project.tarVEXId);
+      const change = await this.takeChange(project, copy);
+      if (change) {
+        await this.loadingService.dismiss();
+        const text = this.translate.instant(CHANGE, change);
+        if ((await this.nextSteps.ask(text, [CONVERT, CANCEL], 'warning')) !== CONVERT) return undefined;
+        await showBusy();
+      }
+    } catch (error) {
+      // An earlier try may have made it a job: the next one tells.
+      if (!isDeletedByOffice(error)) return { success: false, message: this.errors.getReason(error) };
+    }
+    return this.quoteService.processConvertQuoteToJob(project, body);
+  }
+
+  /** Gives both amounts where they differ. The project then is as the server has it. */
+  private async takeChange(
+    project: SalesProject,
+    copy: SalesProject,
+  ): Promise<{ before: string; total: string } | undefined> {
+    const isSigned = isSignatureWaiting(project);
+    const before = isSigned ? project.signed!.totalInc : totalOf(project);
+    copy.moduleName = project.moduleName;
+    const total = totalOf(copy);
+    if (isSameAmount(before, total)) return undefined;
+    takeCopy(project, copy);
+    if (isSigned) project.signed = { ...signedSaleOf(project), totalInc: before };
+    await this.projectsService.saveProject(project);
+    const { companyId } = project;
+    const format = (amount: number) => this.numbersService.formatCurrency(amount, { companyId });
+    return { before: format(before), total: format(total) };
+  }
+}
