@@ -107,6 +107,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.next = new NextPayment(Number(this.invoice.totals.invoiceAmount), this.currencyLabel);
     this.selectMethod(this.findMethod(this.invoice.customerPaymentMethodID));
     if (this.params.loadLastState && this.params.cardPayment) await this.recover(this.params.cardPayment);
+    else await this.keepEmail();
   }
 
   ionViewDidEnter(): void {
@@ -165,7 +166,10 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   protected async goBack(): Promise<void> {
     if (this.hasBegun || this.isPaying || this.isLeaving) return;
     this.isLeaving = true;
-    if (!this.notes || (await this.alertService.confirmDiscard())) await this.navController.pop();
+    if (!this.notes || (await this.alertService.confirmDiscard())) {
+      await this.cardPayments.forget();
+      await this.navController.pop();
+    }
     this.isLeaving = false;
   }
 
@@ -173,6 +177,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     if (this.isLeaving) return;
     this.isLeaving = true;
     const { companyID, emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
+    await this.cardPayments.forget();
     if (emails?.length) void this.invoiceEmailService.send(this.invoice, emails, companyID);
     if (isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     if (existingInvoiceNavBackUrl) await this.navController.navigateBack(existingInvoiceNavBackUrl);
@@ -184,6 +189,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     const payment = this.createPaymentObject();
     if (!(await this.record(payment))) return this.tell(NOT_SAVED);
     this.processSuccessPayment(payment, total);
+    await this.keepEmail();
     if (!(await this.isOnline()))
       this.tell(translatable('You are currently offline, payment has been queued and will be recorded once online'));
   }
@@ -231,7 +237,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
     if (isRecorded) {
       this.processSuccessPayment(card.payment, card.total);
-      await this.cardPayments.forget();
+      await this.keepEmail();
     } else {
       await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
     }
@@ -246,7 +252,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
       this.failedPayments.push(card.total);
       this.cardPayments.getLateReference$(card).subscribe(late => void this.receiveLate(card, late));
     }
-    await this.cardPayments.forget();
+    await this.keepEmail();
   }
 
   private async receive({ payment, total }: CardPayment, reference?: string): Promise<void> {
@@ -304,7 +310,15 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.chequeNumber = '';
   }
 
-  private toParams(cardPayment: CardPayment): PaymentParams {
+  /** The invoice goes out with "Done": until then the next start leads back here. Otherwise there is nothing to return for. */
+  private async keepEmail(): Promise<void> {
+    if (!this.params.emailAddressListSelected?.length) return this.cardPayments.forget();
+    await this.cardPayments
+      .remember(this.toParams())
+      .catch(error => this.logService.err('An invoice that is to be emailed was not kept', error));
+  }
+
+  private toParams(cardPayment?: CardPayment): PaymentParams {
     const { companyID, emailAddressListSelected, isNavToCurrentDate } = this.params;
     const totals = { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount };
     const { receivedPayments, failedPayments } = this;
