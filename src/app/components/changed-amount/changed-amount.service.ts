@@ -59,16 +59,15 @@ export class ChangedAmountService {
    * both amounts, leaves it a quote.
    */
   async convert(project: SalesProject, body: ConversionBody): Promise<ConversionResult | undefined> {
-    const showBusy = () => this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
-    await showBusy();
+    await this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
     try {
       const copy = await this.projectDownload.getProject(project, project.tarVEXId);
       const change = await this.takeChange(project, copy);
       if (change) {
         await this.loadingService.dismiss();
         const text = this.translate.instant(CHANGE, change);
-        if ((await this.nextSteps.ask(text, [CONVERT, CANCEL], 'warning')) !== CONVERT) return undefined;
-        await showBusy();
+        const isAgreed = (await this.nextSteps.ask(text, [CONVERT, CANCEL], 'warning')) === CONVERT;
+        return isAgreed ? await this.convert(project, body) : undefined;
       }
     } catch (error) {
       // An earlier try may have made it a job: the next one tells.
