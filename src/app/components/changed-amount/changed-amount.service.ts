@@ -76,18 +76,17 @@ export class ChangedAmountService {
     return this.quoteService.processConvertQuoteToJob(project, body);
   }
 
-  /** Gives both amounts where they differ. The project then is as the server has it. */
+  /** From then on the project is as the server has it. Gives both amounts where they differ. */
   private async takeChange(
     project: SalesProject,
     copy: SalesProject,
   ): Promise<{ before: string; total: string } | undefined> {
     const isSigned = isSignatureWaiting(project);
     const before = isSigned ? project.signed!.totalInc : totalOf(project);
-    copy.moduleName = project.moduleName;
-    const total = totalOf(copy);
-    if (isSameAmount(before, total)) return undefined;
     takeCopy(project, copy);
     if (isSigned) project.signed = { ...signedSaleOf(project), totalInc: before };
+    const total = totalOf(project);
+    if (isSameAmount(before, total)) return undefined;
     await this.projectsService.saveProject(project);
     const { companyId } = project;
     const format = (amount: number) => this.numbersService.formatCurrency(amount, { companyId });
