@@ -124,8 +124,10 @@ for (const [device, viewport] of Object.entries(SIZES))
       await page.clock.install({ time: `${DAY}T08:07:00` });
       await openAtWork('Service', company);
       await openCard(page, HARBOUR_CAFE);
+      // Making the phone may have taken more than a minute.
+      await at(page, '08:07:00');
       await tap(page, 'page-service-job-cards', 'START TRAVEL');
-      await expect(page.getByText('Travel start')).toBeVisible();
+      await expect(page.locator('time-travel .recording')).toContainText('Travel start');
 
       // The cellar has no signal.
       await phone.set({ online: false });

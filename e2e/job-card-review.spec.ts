@@ -38,10 +38,10 @@ test('a plumber works a job from the drive to the finish', async ({ page, phone,
 
   await at(page, '08:07:00');
   await button(page, 'START TRAVEL').click();
-  await expect(page.getByText('Travel start')).toBeVisible();
+  await expect(page.locator('time-travel .recording')).toContainText('Travel start');
   await at(page, '08:36:00');
   await button(page, 'Start work').click();
-  await expect(page.getByText('Work Start')).toBeVisible();
+  await expect(page.locator('time-travel .recording')).toContainText('Work Start');
   for (let taps = 0; taps < 3; taps++) await button(page, 'More').click();
   await at(page, '10:20:00');
   await button(page, 'Review and finish').click();

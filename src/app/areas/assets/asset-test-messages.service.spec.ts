@@ -163,6 +163,14 @@ describe.each([
     expect(await stored()).toEqual(['1:0', '2:1', '3:-1']);
   });
 
+  it('a note on an untested asset gives way to what others have found', async () => {
+    const { test, answer, stored } = await start();
+    await test([2], -1);
+    await answer({ 1: {}, 2: FAILED, 3: {} });
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']);
+  });
+
   it('a test that is given up shows as untested until the server says what it has', async () => {
     const { test, answer, stored } = await start();
     await test([2], 1);
@@ -252,6 +260,19 @@ describe('changed details before 19.0', () => {
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 
+  it('go out although others have tested the asset that they leave untested', async () => {
+    await submit({ ...details, testResult: null });
+    const Assets = [{ Id: 2, ...FAILED, LastTestDate: LAST_TEST }];
+    (await nextRequest('appVersion=1')).flush({
+      Id: JOB,
+      Sections: { 1: { Departments: { [COST_CENTRE]: { Assets } } } },
+    });
+    const request = await nextRequest('/updateAssets/?module=AT');
+    expect(request.request.body.Assets).toMatchObject([{ DisplayOrder: 4, TestResults: { Result: 0 } }]);
+    request.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
   it('go with the test that still waits', async () => {
     vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
     await submit({ testResult: 0, date: '2030-05-05' });
@@ -260,6 +281,26 @@ describe('changed details before 19.0', () => {
     expect(others).toEqual([]);
     expect(body).toMatchObject({ Assets: [{ DisplayOrder: 4, TestResults: { Result: 0, Date: '2030-05-05' } }] });
   });
+});
+
+it('before 19.0, a failure on another cost centre of the job leaves the passes of this one alone', async () => {
+  const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+  const job = fromServer(Job, { Id: JOB, CompanyId: 0 });
+  const asset = { tarVEXId: 1, testReading: [], failurePoints: [], notes: '' } as unknown as EditedAsset;
+  await assets.submitBulkAssets(job, COST_CENTRE, [{ ...asset, testResult: 1 }]);
+  await assets.submitSingleAsset(job, COST_CENTRE + 1, { ...asset, testResult: 0 });
+  waking.mockRestore();
+  wake();
+  (await nextRequest('appVersion=1')).flush({
+    Id: JOB,
+    Sections: { 1: { Departments: { [COST_CENTRE]: { Assets: [{ Id: 1 }] } } } },
+  });
+  for (const expected of [1, 0]) {
+    const request = await nextRequest('/updateAssets/?module=AT');
+    expect(request.request.body.Assets).toMatchObject([{ AssetID: 1, TestResults: { Result: expected } }]);
+    request.flush([]);
+  }
+  await vi.waitFor(async () => expect(await states()).toEqual([]));
 });
 
 it('an answer that is faster than the store leaves no draft behind', async () => {

@@ -16,12 +16,20 @@ import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTablesService } from '../projects/project-tables.service';
 import { TEST_PASSED } from '../projects/test-result';
 import { AssetMessagesService } from './asset-messages.service';
-import { assetsOf, isSameAsset, shareAsset } from './asset-results';
+import { assetsOf, isSameAsset } from './asset-results';
 import { unsavedTestOf } from './asset-test';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 import { unsavedTestIn } from './listed-assets.service';
 import { ServerTestsService } from './server-tests.service';
-import { dependsOnServer, describeFailure, findHiddenFailure, mayPass, testOf, withoutTest } from './test-check';
+import {
+  dependsOnServer,
+  describeFailure,
+  findHiddenFailure,
+  isOutdated,
+  mayPass,
+  testOf,
+  withoutTest,
+} from './test-check';
 
 /** Lets no test go out that would hide what somebody else has found meanwhile. */
 @Injectable({ providedIn: 'root' })
@@ -49,7 +57,11 @@ export class AssetTestMessagesService implements MessageHandler {
         asset['isUnseen'] ??= !!asset['tarVEXId'] && !asset['addToDep'] && asset['testResult'] === TEST_PASSED;
     if (!assets.some(dependsOnServer)) return undefined;
     const onServer = await this.serverTests.get(message);
-    await this.protectFailures(assets, onServer);
+    const employeeId = await this.userService.getEmployeeId();
+    this.protectFailures(assets, onServer, employeeId);
+    const outdated = assets.filter(asset => isOutdated(asset, onServer, employeeId));
+    // Its changed details go out all the same.
+    for (const asset of outdated) asset['isRepeated'] = !!asset['customFields'];
     for (const asset of assets.filter(({ isRepeated }) => isRepeated)) {
       const test = testOf(onServer.find(other => isSameAsset(other, asset)) ?? withoutTest(asset));
       Object.assign(asset, test, { date: test['projectLastDate'] || asset['date'] });
@@ -58,7 +70,11 @@ export class AssetTestMessagesService implements MessageHandler {
     // Passed along with all others, and looked at since: the phone may have ended the app before the failure was saved.
     const begun = await this.unsavedInput.getIds();
     const isBegun = (asset: ServerRecord) => begun.includes(unsavedIdOf(message, asset));
-    const sent = assets.filter(asset => !asset['isUnseen'] || (!isBegun(asset) && mayPass(asset, onServer, waiting)));
+    const sent = assets.filter(asset =>
+      asset['isUnseen']
+        ? !isBegun(asset) && mayPass(asset, onServer, waiting)
+        : asset['isRepeated'] || !outdated.includes(asset),
+    );
     await this.show(
       message,
       assets.filter(asset => !sent.includes(asset)),
@@ -85,8 +101,7 @@ export class AssetTestMessagesService implements MessageHandler {
   }
 
   /** A pass over somebody else's failure waits for the technician, who reads of it and may send it all the same. */
-  private async protectFailures(assets: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
-    const employeeId = await this.userService.getEmployeeId();
+  private protectFailures(assets: ServerRecord[], onServer: ServerRecord[], employeeId?: number): void {
     const failures = assets.flatMap(asset => findHiddenFailure(asset, onServer, employeeId) ?? []);
     if (!failures.length) return;
     for (const asset of assets) asset['isFailureKnown'] = true;
@@ -102,7 +117,7 @@ export class AssetTestMessagesService implements MessageHandler {
   private async getWaitingTests(message: ApiMessage): Promise<ServerRecord[]> {
     const queued = await this.apiMessageDbService.get({ filters: { entityType: message.entityType } });
     return queued
-      .filter(other => other.id !== message.id && shareAsset(message, other))
+      .filter(other => other.id !== message.id && message.isSameRecord(other))
       .flatMap(assetsOf)
       .filter(({ isUnseen, isRepeated }) => !isUnseen && !isRepeated);
   }

@@ -16,6 +16,7 @@ import { ProjectTS } from '../projects/project-ts';
 import { TEST_UNTESTED } from '../projects/test-result';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
+import { isSameAsset } from './asset-results';
 import { getLocationAssetCustomFields, mapTestReadings } from './asset-rules';
 import { AssetType, FIELD_TYPE_NUMERIC } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
@@ -41,9 +42,6 @@ export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'de
 }
 
 const NOT_SAVED = translatable('Unable to add Asset into background queue, please try again ');
-
-const isSame = (one: Partial<EditedAsset>, other: Partial<EditedAsset>): boolean =>
-  one.tarVEXId ? one.tarVEXId === other.tarVEXId : !other.tarVEXId && one.id === other.id;
 
 /**
  * Every change of an asset: queued for the server and stored here. Each of the steps that write tells the technician when one
@@ -148,7 +146,7 @@ export class AssetService {
   /** Puts an asset into the project that the pages hand each other. */
   saveAssetProjectData(asset: EditedAsset, project: ProjectTS, costCenterId: number): void {
     const assets = project.getCostCenterAssets(costCenterId) as EditedAsset[];
-    const index = assets.findIndex(other => isSame(asset, other));
+    const index = assets.findIndex(other => isSameAsset(asset, other));
     if (index < 0) assets.push(asset);
     else assets[index] = asset;
   }

@@ -3,12 +3,12 @@ import { LogService } from '../../base/basics/log.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
-import { TEST_FAILED, TEST_PASSED, testResultOf } from '../projects/test-result';
+import { TEST_PASSED, testResultOf } from '../projects/test-result';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { isSameAsset } from './asset-results';
 import { getMandatoryFieldsCount, sortAssets } from './asset-rules';
-import { unsavedTestOf } from './asset-test';
+import { isTested, unsavedTestOf } from './asset-test';
 import { AssetType } from './asset-type';
 import { AssetTypeAPIService } from './asset-type-api.service';
 import { AssetService, EditedAsset } from './asset.service';
@@ -166,8 +166,7 @@ export const unsavedTestIn = (
   { costcenterId, tarVEXId, id }: Pick<ListedAsset, 'costcenterId' | 'tarVEXId' | 'id'>,
 ): string => unsavedTestOf(isQuote ? 'quote' : 'job', projectId, costcenterId, tarVEXId || id);
 
-export const isUntested = ({ testResult }: Pick<ListedAsset, 'testResult'>): boolean =>
-  testResult !== TEST_PASSED && testResult !== TEST_FAILED;
+export const isUntested = ({ testResult }: Pick<ListedAsset, 'testResult'>): boolean => !isTested(testResult);
 
 /** Without its type nobody knows what an asset lacks. */
 export function countMissing({ assetType, serviceLevelID, testReading }: ListedAsset): number {

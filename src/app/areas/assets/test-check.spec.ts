@@ -1,5 +1,5 @@
 import { ServerRecord } from '../../base/store/server-record';
-import { describeFailure, findHiddenFailure, mayPass } from './test-check';
+import { describeFailure, findHiddenFailure, isOutdated, mayPass } from './test-check';
 
 const ME = 7;
 const SOMEBODY = 99;
@@ -29,6 +29,17 @@ it.each<[string, ServerRecord, ServerRecord[], boolean]>([
   ['a pass of what was taken off the job', { testResult: 1 }, [], false],
 ])('finds the failures that a message would hide: %s', (_, asset, onServer, expected) => {
   expect(!!findHiddenFailure({ tarVEXId: 1, ...asset }, onServer, ME)).toBe(expected);
+});
+
+it.each<[string, ServerRecord, ServerRecord[], boolean]>([
+  ['a note over a colleague’s failure', { testResult: -1 }, test(0, SOMEBODY), true],
+  ['a result taken back over a colleague’s pass', { testResult: null }, test(1, SOMEBODY), true],
+  ['one’s own result taken back', { testResult: -1 }, test(0, ME), false],
+  ['a note on what is untested', { testResult: -1 }, test(-1), false],
+  ['a failure over a colleague’s pass', { testResult: 0 }, test(1, SOMEBODY), false],
+  ['details without a test of their own', { testResult: -1, isRepeated: true }, test(0, SOMEBODY), false],
+])('leaves no asset untested that somebody else has tested: %s', (_, asset, onServer, expected) => {
+  expect(isOutdated({ tarVEXId: 1, ...asset }, onServer, ME)).toBe(expected);
 });
 
 it.each([

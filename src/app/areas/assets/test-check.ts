@@ -33,13 +33,20 @@ export function withoutTest(asset: ServerRecord): ServerRecord {
 
 /** Whether it depends on what the server has by now. A failure that was seen goes out in any case. */
 export const dependsOnServer = ({ isUnseen, isRepeated, testResult, tarVEXId }: ServerRecord): boolean =>
-  isUnseen || (!!tarVEXId && (isRepeated || testResult === TEST_PASSED));
+  isUnseen || (!!tarVEXId && (isRepeated || testResult !== TEST_FAILED));
 
 /** Of what was passed without being looked at, only what is untested on the server and in all that waits. */
 export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: ServerRecord[]): boolean {
   const isSame = (other: ServerRecord) => isSameAsset(other, asset);
   const current = onServer.find(isSame);
   return !!current && !isTested(current['testResult']) && !waiting.some(isSame);
+}
+
+/** Whether it leaves an asset untested that somebody else has tested meanwhile: a note, or a result that was taken back. */
+export function isOutdated(asset: ServerRecord, onServer: ServerRecord[], employeeId?: number): boolean {
+  const current = onServer.find(other => isSameAsset(other, asset));
+  const isTestedByOther = isTested(current?.['testResult']) && Number(current!['testedEmployeeID']) !== employeeId;
+  return isTestedByOther && !asset['isRepeated'] && !isTested(asset['testResult']);
 }
 
 /** The failure that somebody else has found and a pass would hide from everybody. */

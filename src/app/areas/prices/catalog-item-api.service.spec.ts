@@ -1,5 +1,4 @@
 import { TestBed } from '@angular/core/testing';
-import { BehaviorSubject } from 'rxjs';
 import { withSqlite } from '../../../testing/local-store';
 import { LoadingService } from '../../base/basics/loading.service';
 import { NetworkService } from '../../base/device/network.service';
@@ -13,19 +12,18 @@ import { ItemWithImages } from './item-with-images';
 import { PrebuildItem } from './prebuild-item';
 
 const get = vi.fn();
-const isOnline$ = new BehaviorSubject(true);
-const showOfflineToast = vi.fn();
+const network = { ensureOnline: vi.fn(), showOfflineToast: vi.fn() };
 const loading = { present: vi.fn(), dismiss: vi.fn() };
 let catalogue: CatalogItemApiService;
 
 beforeEach(async () => {
   vi.resetAllMocks();
-  isOnline$.next(true);
+  network.ensureOnline.mockResolvedValue(true);
   TestBed.configureTestingModule({
     providers: [
       withSqlite(),
       { provide: APIService, useValue: { get } },
-      { provide: NetworkService, useValue: { isOnline$, showOfflineToast } },
+      { provide: NetworkService, useValue: network },
       { provide: LoadingService, useValue: loading },
     ],
   });
@@ -59,10 +57,9 @@ describe('browsing the server’s catalogue', () => {
     expect(await catalogue.downloadGroups(0, 1)).toBe(result);
   });
 
-  it('asks for nothing offline, and says so', async () => {
-    isOnline$.next(false);
+  it('asks for nothing offline', async () => {
+    network.ensureOnline.mockResolvedValue(false);
     expect([await catalogue.downloadGroups(0, 1), await catalogue.downloadCatalogItem(1, 1)]).toEqual([false, null]);
-    expect(showOfflineToast).toHaveBeenCalledTimes(2);
     expect(get).not.toHaveBeenCalled();
   });
 });
@@ -95,9 +92,9 @@ describe('the images of ticked items', () => {
 
   it('are not missed without a signal where this device holds them', async () => {
     await TestBed.inject(CatalogueItemWithImagesService).store(fromServer(ItemWithImages, { Id: 1 }));
-    isOnline$.next(false);
+    network.ensureOnline.mockResolvedValue(false);
     expect(await download('catalogue-1')).toBeNull();
-    expect(showOfflineToast).not.toHaveBeenCalled();
+    expect(network.ensureOnline).not.toHaveBeenCalled();
   });
 
   it('never hold up the adding of the items', async () => {

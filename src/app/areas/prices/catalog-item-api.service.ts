@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { UNSTABLE, isUnstable } from '../../base/basics/load-status';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
@@ -46,7 +45,7 @@ export class CatalogItemApiService {
   }
 
   async downloadCatalogItem(id: number, companyId: number, loadAttachments = false): Promise<CatalogueItem | null> {
-    if (!(await this.isOnline())) return null;
+    if (!(await this.networkService.ensureOnline())) return null;
     const record = await this.getOrTell<ServerRecord>(
       companyId,
       `catalogs/${id}`,
@@ -71,7 +70,7 @@ export class CatalogItemApiService {
       .map(({ tarVEXId }) => tarVEXId);
     // Most are on this device: nobody has to wait for them, or is told that he must be online.
     const ids = await this.images.getIdsNotExists(pictured);
-    if (!ids.length || !(await this.isOnline())) return null;
+    if (!ids.length || !(await this.networkService.ensureOnline())) return null;
 
     const content = this.translate.instant(ids.length === 1 ? 'Updating item...' : 'Updating items...');
     await this.loadingService.present({ content });
@@ -91,7 +90,7 @@ export class CatalogItemApiService {
   }
 
   private async getRows(companyId: number, path: string, query: Query): Promise<OnlineRows> {
-    if (!(await this.isOnline())) return false;
+    if (!(await this.networkService.ensureOnline())) return false;
     const route = await this.getRoute(companyId, `${path}/`, query);
     try {
       return await this.api.get<ServerRecord[] | null>(route, { throwFullError: true });
@@ -117,11 +116,5 @@ export class CatalogItemApiService {
     const all = { ...query, module: await this.userService.getCurrentModuleName() };
     const parameters = Object.entries(all).map(([name, value]) => `${name}=${encodeURIComponent(value ?? '')}`);
     return `companies/${companyId}/${path}?${parameters.join('&')}`;
-  }
-
-  private async isOnline(): Promise<boolean> {
-    const isOnline = await firstValueFrom(this.networkService.isOnline$);
-    if (!isOnline) await this.networkService.showOfflineToast();
-    return isOnline;
   }
 }

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { firstValueFrom } from 'rxjs';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ProjectTS } from '../projects/project-ts';
@@ -14,7 +13,7 @@ export class TimesForOthersOpenerService {
   private readonly networkService = inject(NetworkService);
 
   async open(projectInfo: ProjectTS, schedule: Schedule): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     this.navParamsService.navParams = { projectInfo, scheduleDate: schedule.date, schedule };
     await this.navController.navigateForward('/times-for-others');
   }

@@ -5,6 +5,11 @@ import { Injectable } from '@angular/core';
 export class NavParamsService {
   navParams: Record<string, unknown> = {};
 
+  /** All of them, as they are now: the next page gets others. */
+  read<Params extends object>(): Params {
+    return { ...this.navParams } as Params;
+  }
+
   get<T>(name: string, fallback?: T): T {
     if (this.navParams[name] !== undefined) return this.navParams[name] as T;
     if (fallback !== undefined) return fallback;

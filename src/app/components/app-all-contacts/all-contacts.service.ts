@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { SalesProject } from '../../areas/sales/sales-project';
 import { LoadingService } from '../../base/basics/loading.service';
@@ -29,10 +28,7 @@ export class AllContactsService {
       await this.toastService.presentToast('Submit project to access all contacts');
       return false;
     }
-    if (!(await firstValueFrom(this.networkService.isOnline$))) {
-      await this.networkService.showOfflineToast();
-      return false;
-    }
+    if (!(await this.networkService.ensureOnline())) return false;
     await this.loadingService.present({ content: this.translate.instant('Loading all contacts') });
     const answer = await this.getContacts(project)
       .finally(() => this.loadingService.dismiss())

@@ -19,6 +19,7 @@ import { AssetNamesService } from '../../areas/assets/asset-names.service';
 import { InvoicePayment } from '../../areas/billing/invoice-payment';
 import { WorkerNamesService } from '../../areas/company/worker-names.service';
 import { NumbersService } from '../../areas/prices/numbers.service';
+import { JobMaterialsService } from '../../areas/stock/job-materials.service';
 import { Task } from '../../areas/tasks/task';
 import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
@@ -81,6 +82,7 @@ export class SyncErrorPage {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly assetNames = inject(AssetNamesService);
+  private readonly jobMaterials = inject(JobMaterialsService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly numbersService = inject(NumbersService);
@@ -134,7 +136,7 @@ export class SyncErrorPage {
     return {
       id,
       heading: this.getHeading(message),
-      lines: await this.getLines(message),
+      lines: (await Promise.all(all.map(one => this.getLines(one)))).flat(),
       reason: errMsg,
       date: formatDate(timestamp, DATE_TIME),
       isRetried: backgroundSyncStatusTS === 'failed',
@@ -179,6 +181,7 @@ export class SyncErrorPage {
       const { duplicateEmployeeID: id } = entity!.entityObj as Schedule;
       return [...(id ? [await this.workerNames.getName(id)] : []), ...this.showTimes(body as ServerRecord)];
     }
+    if (entityType === 'stock-material') return this.jobMaterials.describe(message);
     if (KINDS[entityType] === KINDS['asset']) return this.assetNames.describe(message);
     return entityType === 'payment' ? [this.showPayment(entity!.entityObj as InvoicePayment)] : [];
   }

@@ -1,7 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { AgendaItemTS, AgendaTS } from '../../areas/agenda/agenda-item-ts';
 import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
 import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
@@ -15,7 +14,7 @@ import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
-import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { UserService } from '../../base/server/user.service';
@@ -47,7 +46,7 @@ export class NotificationOpenerService {
   private readonly userService = inject(UserService);
 
   async open(notification: Notification, module: ProjectModule): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     if (module === 'SA') return this.openInSales(notification);
     const agenda = await this.getAgenda(module);
     if (!agenda) return;
@@ -90,8 +89,7 @@ export class NotificationOpenerService {
       await this.networkService.showOfflineToast();
     } catch (error) {
       this.logService.err('The schedule of a notification could not be updated', error);
-      if (!this.errors.isExpiredSession(error))
-        await this.toastService.presentToast(failureText(error), new ToastOptions(true));
+      this.errors.tell(failureText(error));
     } finally {
       await this.loadingService.dismiss();
     }

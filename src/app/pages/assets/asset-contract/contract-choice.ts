@@ -78,7 +78,7 @@ export abstract class ContractChoice {
   }
 
   async choose(): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     await this.loadingService.present({ content: this.translate.instant('Downloading customer contracts') });
     const contracts = await this.download().finally(() => this.loadingService.dismiss());
     this.setContracts(contracts ?? []);

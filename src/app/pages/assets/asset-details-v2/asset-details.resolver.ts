@@ -38,7 +38,7 @@ export class AssetDetailsResolver {
   private readonly networkService = inject(NetworkService);
 
   resolve(): Promise<AssetData> {
-    return this.read({ ...this.navParamsService.navParams } as unknown as AssetParams);
+    return this.read(this.navParamsService.read<AssetParams>());
   }
 
   /** The same once the server has answered. Without a signal nothing has changed. */

@@ -4,7 +4,6 @@ import { IonCard } from '@ionic/angular/ion-card';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { AssetHistory } from '../../../areas/assets/asset-history';
 import { AssetTestHistoryService } from '../../../areas/assets/asset-test-history.service';
 import { LogService } from '../../../base/basics/log.service';
@@ -66,7 +65,7 @@ export class AssetHistoryPage implements OnInit {
   }
 
   async getAssetHistory(): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     const offset = this.assetHistories.length + 1;
     this.loadingHistory = true;
     try {

@@ -193,6 +193,12 @@ describe.each([
 
     await openAgain();
     expect(shownTest()).toEqual([0, '8', 'Rusty', false]);
+    // Who only looks at it tests nothing.
+    const save = vi.spyOn(page['round'], 'save');
+    await page.openNext();
+    expect(save).not.toHaveBeenCalled();
+
+    await openAgain();
     page.chooseResult(1);
     vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
     await page.goBack();

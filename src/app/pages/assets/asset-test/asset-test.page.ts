@@ -316,7 +316,8 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   private async saveChanges(): Promise<boolean> {
     const { asset, test } = this.shown!;
     if (this.isReadOnly || !test) return true;
-    const isChanged = test.isWorthSaving();
+    // Who only looks at a test must not put it over what others have found since, nor under today's date.
+    const isChanged = this.hasEdits && test.isWorthSaving();
     if (isChanged && !(await this.round.save(asset, test))) return false;
     await this.unsavedInput.forget(this.round.getUnsavedId(asset));
     if (!isChanged) return true;

@@ -268,7 +268,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
   }
 
   protected async refresh(): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     await this.download();
     await Promise.all([this.getAssetCountByTestResult(), this.load()]);
   }

@@ -110,7 +110,7 @@ export class AttachmentsListPage implements ViewWillEnter {
   protected async displayImage(row: AttachmentRow): Promise<void> {
     if (row.downloading) return;
     if (!row.downloaded) {
-      if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+      if (!(await this.networkService.ensureOnline())) return;
       row.downloading = true;
       try {
         await this.jobAttachmentsService.download(this.projectInfo, row, this.isSite);

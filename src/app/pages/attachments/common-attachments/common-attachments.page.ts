@@ -20,7 +20,7 @@ import { IonThumbnail } from '@ionic/angular/ion-thumbnail';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NgxPaginationModule } from 'ngx-pagination';
-import { Subscription, exhaustMap, firstValueFrom, timer } from 'rxjs';
+import { Subscription, exhaustMap, timer } from 'rxjs';
 import { AttachmentFilesService, isDocument } from '../../../areas/attachments/attachment-files.service';
 import { AttachmentTab, AttachmentTabsService } from '../../../areas/attachments/attachment-tabs.service';
 import { AttachmentUploadsService, isChanged } from '../../../areas/attachments/attachment-uploads.service';
@@ -234,8 +234,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   }
 
   async view(attachment: Attachment): Promise<void> {
-    if (!attachment.url && !(await firstValueFrom(this.networkService.isOnline$)))
-      return this.networkService.showOfflineToast();
+    if (!attachment.url && !(await this.networkService.ensureOnline())) return;
     await this.loadingService.present();
     try {
       if (attachment.url || (await this.download(attachment))) await this.attachmentFilesService.open(attachment);

@@ -40,7 +40,7 @@ export class AuditGroupPage implements ViewWillEnter {
   private readonly translate = inject(TranslateService);
   private readonly windowService = inject(WindowService);
 
-  private readonly params = { ...this.navParamsService.navParams } as unknown as AuditGroupParams;
+  private readonly params = this.navParamsService.read<AuditGroupParams>();
   protected readonly group = this.params.allGroupAudits;
   protected readonly pageTitle = AUDIT_TITLES[this.params.auditType];
   protected readonly lists = [

@@ -70,7 +70,7 @@ export class AuditPage implements ViewWillLeave {
   @ViewChild(IonContent) private readonly content!: IonContent;
   @ViewChild(SignaturePadComponent) private readonly pad?: SignaturePadComponent;
 
-  private readonly params = { ...this.navParamsService.navParams } as unknown as AuditRunParams;
+  private readonly params = this.navParamsService.read<AuditRunParams>();
   protected readonly pageTitle = AUDIT_TITLES[this.params.auditType];
   protected readonly isQuote = this.params.projectInfo.isQuote;
   protected readonly flow: AuditFlow;

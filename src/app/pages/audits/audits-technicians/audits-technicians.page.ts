@@ -56,7 +56,7 @@ export class AuditsTechniciansPage implements OnInit, ViewWillEnter {
   private readonly navParamsService = inject(NavParamsService);
   private readonly technicianListsService = inject(TechnicianListsService);
 
-  private readonly params = { ...this.navParamsService.navParams } as unknown as AuditTechniciansParams;
+  private readonly params = this.navParamsService.read<AuditTechniciansParams>();
   protected readonly pageTitle = AUDIT_TITLES[this.params.auditType];
   private audits: ChosenAudit[] = [];
   /** Audits whose questions can't be read here. They can't be done. */

@@ -44,7 +44,7 @@ export class AuditsPage implements ViewWillEnter {
   protected readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
 
-  private readonly params = { ...this.navParamsService.navParams } as unknown as AuditsParams;
+  private readonly params = this.navParamsService.read<AuditsParams>();
   protected readonly pageTitle = AUDIT_TITLES[this.params.auditType];
   protected readonly warning =
     this.params.auditType === AUDIT_BEFORE

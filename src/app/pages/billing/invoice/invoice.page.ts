@@ -81,8 +81,7 @@ export class InvoicePage implements OnInit {
 
   @ViewChild(InputTagsComponent) private readonly emailInputTagComponent?: InputTagsComponent;
 
-  /** As they are now: other pages bring their own. */
-  protected readonly params = { ...this.navParamsService.navParams } as unknown as InvoiceParams;
+  protected readonly params = this.navParamsService.read<InvoiceParams>();
   protected readonly invoice = this.params.invoiceInfo;
   protected readonly totals = toNumbers(this.invoice.totals);
   protected readonly money = { companyId: this.params.companyID };
@@ -177,7 +176,10 @@ export class InvoicePage implements OnInit {
   private async submitInvoice(): Promise<boolean> {
     const { dirty, value } = this.description;
     if (!value && !dirty) return true;
-    return this.createInvoiceService.saveDescription(this.params.companyID, this.invoice.invoiceID, value);
+    const { companyID } = this.params;
+    const isSaved = await this.createInvoiceService.saveDescription(companyID, this.invoice.invoiceID, value);
+    if (isSaved) this.invoice.description = value;
+    return isSaved;
   }
 
   private async openPayment(emailAddressListSelected: string[]): Promise<void> {

@@ -5,7 +5,6 @@ import { IonItem } from '@ionic/angular/ion-item';
 import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { SiteHistory, SiteHistoryService } from '../../../areas/customers/site-history.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { ProjectContact } from '../../../areas/sales/project-contacts';
@@ -64,7 +63,7 @@ export class SiteHistoryPage implements OnInit {
   }
 
   protected async getMoreHistory(): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     if (this.isLoading) return;
     this.isLoading = true;
     await this.loadingService.present({ content: this.translate.instant('Loading site history...') });

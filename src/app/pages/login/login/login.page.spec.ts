@@ -30,7 +30,7 @@ describe('LoginPage', () => {
         { provide: DeviceAppService, useValue: { getDeviceInfo: () => of({ appVersion: '2.0' }) } },
         { provide: LoginService, useValue: loginService },
         { provide: NavController, useValue: navController },
-        { provide: NetworkService, useValue: { isOnline$: of(true) } },
+        { provide: NetworkService, useValue: { ensureOnline: async () => true } },
         { provide: TimeSheetAPIMessageService, useValue: { runTimsheetDataService } },
         { provide: ToastService, useValue: { presentToast, dismissToast: vi.fn() } },
       ],

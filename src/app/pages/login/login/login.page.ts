@@ -90,7 +90,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
   }
 
   async login(): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     if (this.isLoggingIn) return;
     this.isLoggingIn = true;
     await this.loginOnline()
@@ -100,8 +100,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
 
   async presentModal(kind: 'ResetPassword' | 'ChangeDomain'): Promise<void> {
     this.loginService.navParams = { returnTo: 'LoginPage', loginDetails: this.user.loginDetails };
-    const isOnline = await firstValueFrom(this.networkService.isOnline$);
-    if (kind === 'ResetPassword' && !isOnline) return this.networkService.showOfflineToast();
+    if (kind === 'ResetPassword' && !(await this.networkService.ensureOnline())) return;
     await this.navController.navigateForward(kind === 'ChangeDomain' ? '/change-domain' : '/reset-password');
   }
 

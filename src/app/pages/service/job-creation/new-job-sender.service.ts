@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { Quote } from '../../../areas/projects/quote';
@@ -55,10 +54,7 @@ export class NewJobSender {
    * second one: what the server has taken is only read again.
    */
   async create(project: SalesProject): Promise<Job | Quote | undefined> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) {
-      await this.networkService.showOfflineToast();
-      return undefined;
-    }
+    if (!(await this.networkService.ensureOnline())) return undefined;
     const { isQuote } = project;
     const texts = TEXTS[isQuote ? 'quote' : 'job'];
     try {

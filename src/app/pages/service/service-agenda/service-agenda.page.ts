@@ -189,7 +189,7 @@ export class ServiceAgendaPage implements OnInit {
   }
 
   private async createProject(isQuote: boolean): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     await this.open('/job-creation', { isQuote });
   }
 

@@ -118,8 +118,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   private readonly windowService = inject(WindowService);
   private readonly workNotesService = inject(WorkNotesService);
 
-  /** As they are now: other pages bring their own. */
-  protected readonly params = { ...this.navParamsService.navParams } as unknown as ReviewParams;
+  protected readonly params = this.navParamsService.read<ReviewParams>();
   protected readonly card = this.params.servicejobCard;
   protected readonly isQuote = this.card.projectInfo.isQuote;
   private readonly costCenterId = this.card.schedule.associatedId;

@@ -13,7 +13,6 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
 import { AssetService } from '../../../areas/assets/asset.service';
 import { AuditsService } from '../../../areas/audits/audits.service';
@@ -113,8 +112,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   private readonly translate = inject(TranslateService);
   private readonly workNotesService = inject(WorkNotesService);
 
-  /** As they are now: other pages bring their own. */
-  protected readonly params = { ...this.navParamsService.navParams } as unknown as CardParams;
+  protected readonly params = this.navParamsService.read<CardParams>();
   protected readonly isQuote = this.params.projectInfo.isQuote;
 
   @ViewChild(StockMaterialComponent) private readonly materials?: StockMaterialComponent;
@@ -275,7 +273,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   protected async openSiteHistory(): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     await this.open('/site-history', { projectInfo: this.card!.projectInfo });
   }
 

@@ -80,8 +80,7 @@ export class ServiceJobOverviewPage implements OnInit, ViewWillEnter {
   @ViewChild(CostCenterOverviewComponent) private readonly costCenters?: CostCenterOverviewComponent;
   @ViewChild('assets') private readonly assets?: AssetsSummary;
 
-  /** As they are now: other pages bring their own. */
-  protected readonly params = { ...this.navParamsService.navParams } as OverviewParams;
+  protected readonly params = this.navParamsService.read<OverviewParams>();
 
   protected projectInfo = this.params.projectInfo ?? this.params.project!;
   protected currentDate = this.params.currentDate ?? formatDate();

@@ -8,7 +8,6 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { SetupService } from '../../../areas/company/setup.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { StockPurchaseOrder, StorageDeviceRecord, Supplier } from '../../../areas/stock/purchase-order';
@@ -70,7 +69,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
   private readonly userService = inject(UserService);
   protected readonly search = inject(SupplierSearch);
 
-  private readonly params = this.navParamsService.navParams as Params;
+  private readonly params = this.navParamsService.read<Params>();
   private readonly isForJob = !!this.params.isComingFromJob;
   private readonly isRequest = !this.isForJob && this.params.page === '/purchase-orders';
   private readonly once = new Once();
@@ -101,7 +100,7 @@ export class OnlineSuppliersListPage implements OnDestroy, OnInit {
   }
 
   private async order(supplierID: number): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     const { isForJob } = this;
     const { companyId } = this.search;
     const content = this.translate.instant(isForJob ? 'Creating Job Purchase Order' : 'Creating Stock Purchase Order');

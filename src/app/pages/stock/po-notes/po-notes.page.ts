@@ -53,7 +53,7 @@ export class PoNotesPage {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  private readonly params = this.navParamsService.navParams as unknown as Params;
+  private readonly params = this.navParamsService.read<Params>();
   private readonly once = new Once();
 
   protected readonly notes = new FormControl(this.params.purchaseOrder?.PrivateNotes ?? '', { nonNullable: true });

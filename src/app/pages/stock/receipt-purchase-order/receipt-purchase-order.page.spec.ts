@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
-import { BehaviorSubject } from 'rxjs';
+import { of } from 'rxjs';
 import { nextRequest, refuse, withServer, withoutLoader } from '../../../../testing/server';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -10,8 +10,7 @@ import { NetworkService } from '../../../base/device/network.service';
 import { ReceiptPurchaseOrderPage } from './receipt-purchase-order.page';
 
 it('a receipt stays open without a network, and a refused one is told and can be entered again', async () => {
-  const isOnline$ = new BehaviorSubject(false);
-  const showOfflineToast = vi.fn();
+  const ensureOnline = vi.fn().mockResolvedValue(false);
   const presentToast = vi.fn();
   const navigateBack = vi.fn();
   TestBed.configureTestingModule({
@@ -19,7 +18,7 @@ it('a receipt stays open without a network, and a refused one is told and can be
       withServer(),
       withoutLoader,
       { provide: NavController, useValue: { navigateBack } },
-      { provide: NetworkService, useValue: { isOnline$, showOfflineToast } },
+      { provide: NetworkService, useValue: { isOnline$: of(true), ensureOnline } },
       { provide: ToastService, useValue: { presentToast } },
     ],
   });
@@ -35,10 +34,10 @@ it('a receipt stays open without a network, and a refused one is told and can be
 
   const done = open();
   done.click();
-  await vi.waitFor(() => expect(showOfflineToast).toHaveBeenCalled());
+  await vi.waitFor(() => expect(ensureOnline).toHaveBeenCalled());
   expect(navigateBack).not.toHaveBeenCalled();
 
-  isOnline$.next(true);
+  ensureOnline.mockResolvedValue(true);
   await vi.waitFor(() => expect(done.disabled).toBe(false));
   done.click();
   const address = 'companies/0/receiptPurchaseOrder/?module=SE';

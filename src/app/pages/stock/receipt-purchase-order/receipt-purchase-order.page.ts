@@ -10,7 +10,6 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { AccountingCategory } from '../../../areas/stock/purchase-order';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -76,7 +75,7 @@ export class ReceiptPurchaseOrderPage {
 
   protected async saveReceiptPO(): Promise<void> {
     await this.once.take('receive', async () => {
-      if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+      if (!(await this.networkService.ensureOnline())) return;
       await this.loadingService.present({ content: this.translate.instant('Updating data...') });
       // The order beneath shows what becomes of it.
       await Promise.all([this.sendReceipt(), this.close()]);

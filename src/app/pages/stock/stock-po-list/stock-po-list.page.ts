@@ -14,7 +14,6 @@ import { IonListHeader } from '@ionic/angular/ion-list-header';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { PurchaseOrderSummary } from '../../../areas/stock/purchase-order';
 import { PurchaseOrderService } from '../../../areas/stock/purchase-order.service';
@@ -138,7 +137,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   }
 
   protected async refreshList(): Promise<void> {
-    if (!(await this.isOnline())) {
+    if (!(await this.networkService.ensureOnline())) {
       this.isLoading = false;
       this.tryAgain ||= !this.stockPurchaseOrders.length;
       return;
@@ -152,7 +151,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   }
 
   protected async showmore(): Promise<void> {
-    if (await this.isOnline()) await this.loadNextPage();
+    if (await this.networkService.ensureOnline()) await this.loadNextPage();
   }
 
   protected async tryLoadingAgain(): Promise<void> {
@@ -160,7 +159,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   }
 
   protected async openStockPO(order: PurchaseOrderSummary): Promise<void> {
-    if (!(await this.isOnline())) return;
+    if (!(await this.networkService.ensureOnline())) return;
     const { isComingFromJob, costCenterId } = this;
     const content = this.translate.instant(isComingFromJob ? 'Loading Job PO...' : 'Loading Stock PO...');
     await this.loadingService.present({ content });
@@ -183,7 +182,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
   }
 
   protected async navigateToCreateStockPO(): Promise<void> {
-    if (await this.isOnline()) await this.navController.navigateForward('/online-suppliers-list');
+    if (await this.networkService.ensureOnline()) await this.navController.navigateForward('/online-suppliers-list');
   }
 
   private showOrdersOfJob(): void {
@@ -248,11 +247,5 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
 
   private async getCompanyId(): Promise<number> {
     return (await this.userService.getDefaultCompanyID()) ?? 0;
-  }
-
-  private async isOnline(): Promise<boolean> {
-    const isOnline = await firstValueFrom(this.networkService.isOnline$);
-    if (!isOnline) void this.networkService.showOfflineToast();
-    return isOnline;
   }
 }

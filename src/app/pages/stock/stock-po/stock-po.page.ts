@@ -13,7 +13,6 @@ import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { StockPurchaseOrder, StockPurchaseOrderItem, StorageDeviceRecord } from '../../../areas/stock/purchase-order';
 import { StockItemService } from '../../../areas/stock/stock-item.service';
@@ -155,7 +154,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   protected async updateStockPO(): Promise<void> {
-    if (!(await this.isOnline())) return;
+    if (!(await this.networkService.ensureOnline())) return;
     const { isComingFromJob, ordersService, stockPurchaseOrder } = this;
     const { companyId, orderNo } = stockPurchaseOrder;
     const content = this.translate.instant(isComingFromJob ? 'Updating Job PO...' : 'Updating Stock PO...');
@@ -184,7 +183,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   protected async openMaterials(): Promise<void> {
-    if (!(await this.isOnline())) return;
+    if (!(await this.networkService.ensureOnline())) return;
     this.setStockItemNavParams();
     await this.navController.navigateForward('/stock-item-list');
   }
@@ -201,7 +200,7 @@ export class StockPoPage implements OnDestroy, OnInit {
       title,
       proceedText: this.translate.instant('Yes'),
     });
-    if (!isSure || !(await this.isOnline())) return;
+    if (!isSure || !(await this.networkService.ensureOnline())) return;
     await this.loadingService.present({ content: this.translate.instant('Updating Data...') });
     // The technician is told of a refusal. It may mean that somebody else has changed the order.
     await this.stockItemService.deletePOItem(this.stockPurchaseOrder, item);
@@ -210,7 +209,7 @@ export class StockPoPage implements OnDestroy, OnInit {
   }
 
   protected async tryAgain(): Promise<void> {
-    if (!(await this.isOnline())) return;
+    if (!(await this.networkService.ensureOnline())) return;
     await this.loadingService.present({ content: this.translate.instant('Updating Data...') });
     await this.updateStockPOInfo();
     await this.loadingService.dismiss();
@@ -260,11 +259,5 @@ export class StockPoPage implements OnDestroy, OnInit {
 
   private addNavParams(params: object): void {
     this.navParamsService.navParams = { ...this.navParamsService.navParams, ...params };
-  }
-
-  private async isOnline(): Promise<boolean> {
-    const isOnline = await firstValueFrom(this.networkService.isOnline$);
-    if (!isOnline) void this.networkService.showOfflineToast();
-    return isOnline;
   }
 }

@@ -89,8 +89,7 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly setupService = inject(SetupService);
 
-  /** As they are now: the next page gets others. */
-  private readonly params = { ...this.navParamsService.navParams } as unknown as PageParams;
+  private readonly params = this.navParamsService.read<PageParams>();
   private readonly isService = this.params.currentModule === 'SE';
 
   protected readonly texts = TEXTS[this.params.projectType];

@@ -10,7 +10,6 @@ import { IonFabButton } from '@ionic/angular/ion-fab-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { DiscardQuestionService } from '../../../areas/time/discard-question.service';
 import { Schedule } from '../../../areas/time/schedule';
@@ -135,10 +134,7 @@ export class TimesForOthersPage implements OnInit, DoCheck {
 
   /** What fails is told, and everything stays as it is. */
   private async askServer<T>(content: string, ask: () => Promise<T>): Promise<T | undefined> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) {
-      await this.networkService.showOfflineToast();
-      return undefined;
-    }
+    if (!(await this.networkService.ensureOnline())) return undefined;
     await this.loadingService.present({ content });
     try {
       return await ask();

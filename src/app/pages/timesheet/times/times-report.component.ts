@@ -131,7 +131,7 @@ export class TimesReportComponent {
 
   /** What the device has stored is shown all the same. */
   private async refresh(name: string, download: () => Promise<unknown>): Promise<void> {
-    if (!(await firstValueFrom(this.networkService.isOnline$))) return this.networkService.showOfflineToast();
+    if (!(await this.networkService.ensureOnline())) return;
     await this.loadingService.updateContentOrPresent(this.translate.instant('Refreshing...'));
     await download().catch(error => this.logService.err(`${name} inside time-report.page`, error));
     await this.loadingService.dismiss();
