@@ -7,6 +7,8 @@ import { TimesheetEmployee } from '../../../areas/company/timesheet-employee';
 import { TimesheetEmployeesService } from '../../../areas/company/timesheet-employees.service';
 import { Customer } from '../../../areas/customers/customer';
 import { Site } from '../../../areas/customers/site';
+import { PrebuildItem } from '../../../areas/prices/prebuild-item';
+import { PrebuildItemService } from '../../../areas/prices/prebuild-item.service';
 import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
@@ -88,6 +90,18 @@ it('another site starts the form anew, but description and notes stay, and anoth
   expect(job.form!.value.jobName).toBe('');
   expect(job.costCenters).toHaveLength(1);
   expect(job.project).toMatchObject({ companyId: 2, description: 'Drips', notes: 'Ring first' });
+});
+
+it('offers the service fees that are not archived, and the customer’s own in any case', async () => {
+  const fee = { IsServiceFee: true, CompanyId: 0 };
+  const fees = [
+    { ...fee, Id: 75, Name: 'Call-out' },
+    { ...fee, Id: 76, Name: 'Old call-out', Archived: true },
+    { ...fee, Id: 77, Name: 'At night', Archived: true },
+  ];
+  await TestBed.inject(PrebuildItemService).store(fees.map(record => fromServer(PrebuildItem, record)));
+  await begin({ ServiceFeeID: 77 });
+  expect(job.serviceFeeList.map(({ name }) => name)).toEqual(['Call-out', 'At night']);
 });
 
 it('charges the service fee on the first cost centre alone', async () => {
