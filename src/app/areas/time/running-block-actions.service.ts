@@ -40,7 +40,7 @@ export class RunningBlockActionsService {
    * `leave` answers decides whether he can go to that one instead.
    */
   async makeWay(leave: () => Promise<boolean> = async () => true): Promise<boolean> {
-    if (!(await this.scheduleBlockTSService.onIsRecording())) return true;
+    if (!(await this.scheduleBlockTSService.read())) return true;
     const icon = 'chevron-forward';
     const sheet = await this.actionSheetController.create({
       mode: 'md',

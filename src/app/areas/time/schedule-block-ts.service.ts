@@ -77,10 +77,18 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return record as RunningBlock;
   }
 
-  /** Waits for its turn, and so sees what is still being written. What can't be read counts as none. */
+  /**
+   * For whoever ends it or begins another in its place: what can't be read would be lost. Waits for its turn, and so sees what
+   * is still being written.
+   */
+  read(): Promise<RunningBlock | null> {
+    return this.inTurn(() => this.get());
+  }
+
+  /** What can't be read counts as none. */
   async getDbData(): Promise<RunningBlock | null> {
     try {
-      return await this.inTurn(() => this.get());
+      return await this.read();
     } catch (error) {
       this.logService.err('loadData() get() in schedule-blockTS service', error);
       return null;
@@ -156,7 +164,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 
   async isTravelBlockRunning(project: ProjectKey): Promise<boolean> {
-    const block = await this.getDbData();
+    const block = await this.read();
     this.logService.log('isTravelBlockRunning()', null, block && withoutLongFields(block));
     return !!block?.projectInfo && isSameProject(project, block.projectInfo) && !block.isWork;
   }
