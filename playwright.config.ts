@@ -19,7 +19,7 @@ const hasSharedMemory = (path = '/dev/shm') => {
   return bavail * bsize > 1e9;
 };
 
-/** The journeys run on the simulated phone; those whose name ends in `.browser` also run as a plain browser sees them. */
+/** The journeys run on the simulated phone; those with `@browser` in their title also run as a plain browser sees them. */
 export default defineConfig({
   testDir: 'e2e',
   // It measures, and takes minutes: `npm run first-card`.

@@ -31,9 +31,10 @@ const tapAgain = async (page: Page, target: Locator) => {
 };
 const back = (page: Page, name: string) => pageOf(page, name).getByRole('button', { name: 'Back' }).click();
 
-test('an order for stock is made once though its answer got lost, and its goods are received', async ({
+test('an order for stock is made once though its answer got lost and the app has ended, and its goods are received', async ({
   page,
   tenant,
+  openApp,
   openAtWork,
 }) => {
   await openAtWork('Service', company());
@@ -43,9 +44,11 @@ test('an order for stock is made once though its answer got lost, and its goods 
   await tenant.answer({ method: 'POST', path: 'stockPurchaseOrders', drop: 'after' });
   await page.getByText('Acme').click();
   await expect(page.getByText('Unable to create stock purchase order.')).toBeVisible();
-  await tapAgain(page, page.getByText('Acme'));
+  await openApp();
+  await openStock(page);
+  await button(page, 'New purchase order').click();
+  await page.locator('page-online-suppliers-list').getByText('Acme').click();
   await expect(page.getByText('Stock purchase order created.')).toBeVisible();
-  await expect(page.getByText('Unable to create stock purchase order.')).toHaveCount(0);
   await expect(page.getByText('This order has no materials')).toBeVisible();
   const [made, ...others] = (await tenant.state())['purchaseOrders'];
   expect(made).toMatchObject({ SupplierID: ACME, StorageDeviceID: VAN });

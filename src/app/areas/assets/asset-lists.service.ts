@@ -7,7 +7,7 @@ import { ASSETS_A_PAGE, Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetSiteFilters, NOT_REMOVED, notAmong } from './asset-list-filters';
 import { Scanned, getMandatoryFieldsCount, preferLabelled } from './asset-rules';
-import { unsavedTestOf } from './asset-test';
+import { unsavedTestsOf } from './asset-test';
 import { BARCODE_TEXT } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { AssetService } from './asset.service';
@@ -71,7 +71,7 @@ export class AssetListsService {
           ? table.costcenterAssetSearch(search, filters, sortBy, offSet, limit)
           : table.getCostcenterAssets({ filters, sortBy, offSet, limit }),
     );
-    for (const asset of found.assets) if (begun.includes(unsavedTestOf(asset.id))) asset.testResult = null;
+    for (const asset of found.assets) if (unsavedTestsOf(asset).some(id => begun.includes(id))) asset.testResult = null;
     return found;
   }
 
@@ -135,10 +135,11 @@ export class AssetListsService {
     const untested = await this.getUntested(place);
     const types = new Map((await this.assetTypeDBService.get()).map(type => [type.tarVEXId, type]));
     const begun = await this.unsavedInput.getIds();
-    const missing = ({ id, assetTypeID, serviceLevelID, testReadings }: CostCenterAsset) => {
+    const missing = (asset: CostCenterAsset) => {
+      const { assetTypeID, serviceLevelID, testReadings } = asset;
       const type = types.get(assetTypeID);
       // The phone may have ended the app when a failure was being recorded.
-      return type && !begun.includes(unsavedTestOf(id))
+      return type && !unsavedTestsOf(asset).some(id => begun.includes(id))
         ? getMandatoryFieldsCount(type.testReadings, serviceLevelID, testReadings)
         : 1;
     };

@@ -31,6 +31,6 @@ export const readMaterial = (material: ServerRecord): CostCenterMaterial => ({
   billable: material.Billable,
   updatedRequired: Number(material.UpdatedRequired ?? 0),
   isImageAvailable: material.IsImageAvailable,
-  preBuildQty: material.preBuildQTY || null,
-  nonBillableQty: material.NonBillable || null,
+  preBuildQty: Number(material.preBuildQTY) || null,
+  nonBillableQty: Number(material.NonBillable) || null,
 });

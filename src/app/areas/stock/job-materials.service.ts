@@ -1,13 +1,16 @@
 import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
 import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { StockMaterialOptions } from '../../base/basics/message-configuration';
+import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 import { CatalogueItem } from '../prices/catalogue-item';
 import { CostCenterMaterial, MATERIAL_TYPE_SCOPE_LIMIT, MATERIAL_TYPE_STOCK } from '../projects/cost-center-material';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Schedule } from '../time/schedule';
 import {
@@ -34,7 +37,9 @@ export class JobMaterialsService {
   private readonly eventService = inject(EventService);
   private readonly intake = inject(ApiMessageIntakeService);
   private readonly logService = inject(LogService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly storageDevicesService = inject(StorageDevicesService);
+  private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
   /** Those of the cost centre, not copies. */
@@ -161,6 +166,19 @@ export class JobMaterialsService {
     const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
     for (const { entity } of await this.apiMessageDbService.get({ filters }))
       schedule.countAsReported(entity!.entityObj as Schedule);
+  }
+
+  /** Says to people what a message reports as used. */
+  async describe({ entity, messageType }: ApiMessage): Promise<string[]> {
+    const schedule = entity!.entityObj as Schedule;
+    const { associatedId, projectId } = schedule;
+    const table = this.projectTables.for({ isQuote: messageType === 'Quote' });
+    const project = await table.getBytarVEXId(projectId!);
+    const known = [...schedule.getNewItem(), ...(project ? this.getMaterials(project, associatedId) : [])];
+    return schedule.materialUsed
+      .map(use => ({ quantity: roundQuantity(use.usedQty - use.enterpriseQty), item: known.find(isSameItem(use)) }))
+      .filter(({ quantity }) => quantity)
+      .map(({ quantity, item }) => `${quantity} x ${item?.itemName ?? this.translate.instant('Material')}`);
   }
 
   /** Takes what the schedule's message says as submitted. */

@@ -1,6 +1,5 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { ToastOptions, ToastService } from '../basics/toast.service';
 import { ServerRecord } from '../store/server-record';
 import { ApiMessageErrorService } from './api-message-error.service';
 import { APIService } from './api.service';
@@ -13,14 +12,13 @@ export class ConfigAPIService {
   private readonly api = inject(APIService);
   private readonly apiMessageErrorService = inject(ApiMessageErrorService);
   private readonly configService = inject(ConfigService);
-  private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   async getConfig(): Promise<ServerRecord> {
     try {
       return await this.api.get<ServerRecord>('companies/0/config/?module=CM');
     } catch (error) {
-      if (!this.apiMessageErrorService.isExpiredSession(error)) await this.showFailure(error as string);
+      this.apiMessageErrorService.tell(error);
       throw error;
     }
   }
@@ -32,13 +30,9 @@ export class ConfigAPIService {
       await this.configService.update(config);
     } catch {
       const message = this.translate.instant('Error occurred while updating build configuration');
-      await this.showFailure(message);
+      this.apiMessageErrorService.tell(message);
       throw { ...standardResponse(), message };
     }
     return { success: true, message: '' };
-  }
-
-  private showFailure(text: string): Promise<void> {
-    return this.toast.presentToast(text, new ToastOptions(true));
   }
 }

@@ -35,10 +35,8 @@ export class ContactFormService {
       );
       return answer || { success: false, message: this.translate.instant('No response from the server.') };
     } catch (failure) {
-      return {
-        success: false,
-        message: this.apiMessageErrorService.isExpiredSession(failure) ? '' : failureText(failure),
-      };
+      const isTold = this.apiMessageErrorService.isExpiredSession(failure);
+      return { success: false, message: isTold ? '' : this.apiMessageErrorService.getReason(failureText(failure)) };
     } finally {
       await this.loadingService.dismiss();
     }

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import { AssetDBService } from '../../areas/assets/asset-db.service';
+import { getAssetCountByTestResult } from '../../areas/assets/asset-rules';
 import { ProjectAssetsSyncService } from '../../areas/assets/project-assets-sync.service';
 import { ProjectAsset } from '../../areas/projects/project-asset';
-import { TEST_FAILED, TEST_PASSED } from '../../areas/projects/test-result';
 import { UnsavedAssets } from '../../areas/service/open-card';
 import { AssetCounts, AssetsSummary, SUMMARY_PARTS } from './assets-summary';
 
@@ -29,9 +29,8 @@ export class AssetsSummaryComponent extends AssetsSummary {
     const assets = (this.tempData?.assets ?? (await this.getSiteAssets())).filter(asset =>
       this.schedule ? asset.costcenterId === costCenterId : asset.costcenterId,
     );
-    const count = (result: number) => assets.filter(({ testResult }) => testResult === result).length;
-    const [passedCount, failedCount] = [count(TEST_PASSED), count(TEST_FAILED)];
-    return { untestedCount: assets.length - passedCount - failedCount, passedCount, failedCount };
+    const { untested: untestedCount, passed: passedCount, failed: failedCount } = getAssetCountByTestResult(assets);
+    return { untestedCount, passedCount, failedCount };
   }
 
   openAssets(): Promise<boolean> {

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, EventEmitter, Input, Output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
 import { NgxPaginationModule } from 'ngx-pagination';
 
 /** Leads through the pages of a list that the `paginate` pipe divides, from the footer under it. */
@@ -8,7 +9,7 @@ import { NgxPaginationModule } from 'ngx-pagination';
   selector: 'app-pagination-controls',
   templateUrl: './pagination-controls.component.html',
   styleUrl: './pagination-controls.component.scss',
-  imports: [IonButton, IonIcon, NgxPaginationModule],
+  imports: [IonButton, IonIcon, NgxPaginationModule, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class PaginationControlsComponent {

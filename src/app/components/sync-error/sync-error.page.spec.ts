@@ -78,10 +78,18 @@ describe('SyncErrorPage', () => {
   it('tells whose time was refused, and retries or discards what belongs to it along with it', async () => {
     const blocks = { jobcardBlocks: [time] as never };
     await queue({ entityObj: schedule(blocks) }, { timestamp: '2030-03-04 15:00:00.000' });
-    await queue({ entityObj: schedule(), entityType: 'stock-material' });
+    const materials = {
+      newItem: [{ tarVEXId: 41, itemName: 'Ball valve' }] as never,
+      materialUsed: [
+        { tarVEXId: 41, usedQty: 3, enterpriseQty: 1, storageDeviceId: 3 },
+        { tarVEXId: 42, usedQty: 1, enterpriseQty: 1, storageDeviceId: 3 },
+      ],
+    };
+    await queue({ entityObj: schedule(materials), entityType: 'stock-material' });
     await queue({ entityObj: schedule({ associatedId: 122 }), entityType: 'stock-material' });
     const { texts, tap } = await open();
-    const shown = 'Ann Lee (Job #12-121) Time entry: Start 7:30 am - Stop 12:05 pm Refused 04/03/2030 3:00 pm';
+    const shown =
+      'Ann Lee (Job #12-121) Time entry: Start 7:30 am - Stop 12:05 pm 2 x Ball valve Refused 04/03/2030 3:00 pm';
     expect(texts()).toEqual([`${shown} Retry Discard upload`]);
 
     tap('Retry');
@@ -115,6 +123,11 @@ describe('SyncErrorPage', () => {
     const [text] = (await open()).texts();
     expect(text).toMatch(/^Ann Lee Refused/);
     expect(text).toMatch(end);
+  });
+
+  it('says of what was never tried why it waits', async () => {
+    await queue({ entityObj: schedule() }, { backgroundSyncStatusTS: 'archive', errMsg: '' });
+    expect((await open()).texts()).toEqual([expect.stringContaining('Not sent for more than a week.')]);
   });
 
   it('names what is no work on a schedule', async () => {

@@ -19,6 +19,7 @@ import { AssetNamesService } from '../../areas/assets/asset-names.service';
 import { InvoicePayment } from '../../areas/billing/invoice-payment';
 import { WorkerNamesService } from '../../areas/company/worker-names.service';
 import { NumbersService } from '../../areas/prices/numbers.service';
+import { JobMaterialsService } from '../../areas/stock/job-materials.service';
 import { Task } from '../../areas/tasks/task';
 import { TasksAPIService } from '../../areas/tasks/tasks-api.service';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
@@ -53,6 +54,8 @@ interface Problem {
 
 const ALL_IS_LOST = translatable('All linked information that failed to upload will be discarded');
 
+const TOO_OLD = translatable('Not sent for more than a week. Tap "Retry" if it is still right.');
+
 /** The office has the job open. */
 const LOCKED = 215;
 
@@ -81,6 +84,7 @@ export class SyncErrorPage {
   private readonly alertService = inject(AlertService);
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly assetNames = inject(AssetNamesService);
+  private readonly jobMaterials = inject(JobMaterialsService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly numbersService = inject(NumbersService);
@@ -134,8 +138,8 @@ export class SyncErrorPage {
     return {
       id,
       heading: this.getHeading(message),
-      lines: await this.getLines(message),
-      reason: errMsg,
+      lines: (await Promise.all(all.map(one => this.getLines(one)))).flat(),
+      reason: errMsg || (backgroundSyncStatusTS === 'archive' ? this.translate.instant(TOO_OLD) : ''),
       date: formatDate(timestamp, DATE_TIME),
       isRetried: backgroundSyncStatusTS === 'failed',
       canDiscard: errorCode !== LOCKED,
@@ -179,6 +183,7 @@ export class SyncErrorPage {
       const { duplicateEmployeeID: id } = entity!.entityObj as Schedule;
       return [...(id ? [await this.workerNames.getName(id)] : []), ...this.showTimes(body as ServerRecord)];
     }
+    if (entityType === 'stock-material') return this.jobMaterials.describe(message);
     if (KINDS[entityType] === KINDS['asset']) return this.assetNames.describe(message);
     return entityType === 'payment' ? [this.showPayment(entity!.entityObj as InvoicePayment)] : [];
   }

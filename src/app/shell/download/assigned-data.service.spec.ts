@@ -13,7 +13,7 @@ import { LoadingService } from '../../base/basics/loading.service';
 import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
+import { ApiMessageErrorService, UNREACHABLE } from '../../base/server/api-message-error.service';
 import { APIService } from '../../base/server/api.service';
 import { LastRefreshDateService } from '../../base/server/last-refresh-date.service';
 import { UserService } from '../../base/server/user.service';
@@ -176,7 +176,7 @@ describe('AssignedDataService', () => {
       customers = TestBed.inject(CustomersService);
       answers['setup/zones'] = [{ Id: 1 }];
       answers['customers'] = [customer(5)];
-      answers['prebuilds'] = failure(0, 'No connection');
+      answers['prebuilds'] = failure(0, UNREACHABLE);
       await customers.store(Object.assign(new Customer(), { companyName: 'Made here' }));
       await TestBed.inject(ApiMessageDbService).store(new ApiMessage());
       await TestBed.inject(SetupDownloadService).update({ isTimesheetDownloaded: true });
@@ -185,7 +185,7 @@ describe('AssignedDataService', () => {
     it('for the first time, takes back what came of the module, but nothing that is still to be sent', async () => {
       await expect(assignedDataService.downloadAssignedData(false, 'Sales')).rejects.toEqual({
         success: false,
-        message: 'No connection',
+        message: UNREACHABLE,
       });
       expect(asked('serviceFees', 'taskcategory')).toEqual([]);
       expect((await customers.get()).map(({ companyName }) => companyName)).toEqual(['Made here']);
@@ -194,7 +194,7 @@ describe('AssignedDataService', () => {
       expect(await flags()).toEqual({ isTimesheetDownloaded: true });
       expect(await userService.isLoggedIn()).toBe(false);
       expect(dismiss).toHaveBeenCalled();
-      expect(presentToast).toHaveBeenCalledExactlyOnceWith('No connection', expect.anything());
+      expect(presentToast).toHaveBeenCalledExactlyOnceWith('You need to be online', expect.anything());
     });
 
     it.each([

@@ -6,7 +6,6 @@ import { EventService } from '../../base/basics/event.service';
 import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
-import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { AssignedDataAPIService } from '../../base/server/assigned-data-api.service';
 import { ConfigAPIService } from '../../base/server/config-api.service';
@@ -48,7 +47,6 @@ export class AssignedDataService {
   private readonly securityGroupAPIService = inject(MobileSecurityGroupAPIService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
   private readonly setupDownloadService = inject(SetupDownloadService);
-  private readonly toast = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userAPIService = inject(UserAPIService);
   private readonly userService = inject(UserService);
@@ -92,7 +90,7 @@ export class AssignedDataService {
       const message = failureText(error);
       if (!this.errors.isExpiredSession(error)) {
         await this.loadingService.dismiss();
-        if (message) await this.toast.presentToast(message, new ToastOptions(true));
+        this.errors.tell(message);
       }
       throw { ...standardResponse(), message };
     } finally {

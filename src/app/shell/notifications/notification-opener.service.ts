@@ -14,7 +14,7 @@ import { failureText } from '../../base/basics/failure-text';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
-import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { ToastService } from '../../base/basics/toast.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { UserService } from '../../base/server/user.service';
@@ -89,8 +89,7 @@ export class NotificationOpenerService {
       await this.networkService.showOfflineToast();
     } catch (error) {
       this.logService.err('The schedule of a notification could not be updated', error);
-      if (!this.errors.isExpiredSession(error))
-        await this.toastService.presentToast(failureText(error), new ToastOptions(true));
+      this.errors.tell(failureText(error));
     } finally {
       await this.loadingService.dismiss();
     }

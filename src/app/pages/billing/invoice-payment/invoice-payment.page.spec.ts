@@ -14,6 +14,7 @@ import { ApiMessageIntakeService } from '../../../base/queue/api-message-intake.
 import { ConfigService } from '../../../base/server/config.service';
 import { UserService } from '../../../base/server/user.service';
 import { StateManagementService } from '../../../base/store/state-management.service';
+import { InvoiceEmailService } from '../invoice-email.service';
 import { CardPaymentService } from './card-payment.service';
 import { InvoicePaymentPage } from './invoice-payment.page';
 
@@ -88,6 +89,23 @@ it('a payment that the phone can’t keep is none, and nobody hears of it', asyn
   expect(page['receivedPayments']).toEqual([200]);
   expect(heard.mock.calls).toEqual([[{ invoiceId: 70, amountReceived: 200 }]]);
   expect(await queued()).toHaveLength(1);
+});
+
+it('an invoice that is to be emailed leads back here until “Done” has sent it', async () => {
+  const emailAddressListSelected = ['ann@harbour.example'];
+  const { componentInstance: page } = await open(CASH, { emailAddressListSelected });
+  const send = vi.spyOn(TestBed.inject(InvoiceEmailService), 'send').mockResolvedValue();
+  page['next']!.typeAmount('50');
+  await page['takePayment']();
+  const navParams = {
+    emailAddressListSelected,
+    receivedPayments: [50],
+    invoiceInfo: { totals: { invoiceAmount: 150 } },
+  };
+  expect(await remembered()).toMatchObject({ lastPage: '/invoice-payment', navParams });
+  await page['done']();
+  expect(send).toHaveBeenCalledOnce();
+  expect(await remembered()).toBeNull();
 });
 
 it('the second tap of a double tap doesn’t pay the rest as well', async () => {

@@ -15,7 +15,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { PaymentMethod } from '../../../areas/billing/invoice-info';
+import { InvoiceInfo, PaymentMethod } from '../../../areas/billing/invoice-info';
 import { InvoicePayment } from '../../../areas/billing/invoice-payment';
 import { NextPayment } from '../../../areas/billing/next-payment';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -107,6 +107,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.next = new NextPayment(Number(this.invoice.totals.invoiceAmount), this.currencyLabel);
     this.selectMethod(this.findMethod(this.invoice.customerPaymentMethodID));
     if (this.params.loadLastState && this.params.cardPayment) await this.recover(this.params.cardPayment);
+    else await this.keepEmail();
   }
 
   ionViewDidEnter(): void {
@@ -165,7 +166,10 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
   protected async goBack(): Promise<void> {
     if (this.hasBegun || this.isPaying || this.isLeaving) return;
     this.isLeaving = true;
-    if (!this.notes || (await this.alertService.confirmDiscard())) await this.navController.pop();
+    if (!this.notes || (await this.alertService.confirmDiscard())) {
+      await this.cardPayments.forget();
+      await this.navController.pop();
+    }
     this.isLeaving = false;
   }
 
@@ -173,7 +177,8 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     if (this.isLeaving) return;
     this.isLeaving = true;
     const { companyID, emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
-    if (emails?.length) void this.invoiceEmailService.send(this.invoice, emails, companyID);
+    await this.cardPayments.forget();
+    if (emails?.length) void this.invoiceEmailService.send(this.getInvoice(), emails, companyID);
     if (isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     if (existingInvoiceNavBackUrl) await this.navController.navigateBack(existingInvoiceNavBackUrl);
     else await this.navController.navigateRoot('/service-tabs');
@@ -184,6 +189,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     const payment = this.createPaymentObject();
     if (!(await this.record(payment))) return this.tell(NOT_SAVED);
     this.processSuccessPayment(payment, total);
+    await this.keepEmail();
     if (!(await this.isOnline()))
       this.tell(translatable('You are currently offline, payment has been queued and will be recorded once online'));
   }
@@ -231,7 +237,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
     if (isRecorded) {
       this.processSuccessPayment(card.payment, card.total);
-      await this.cardPayments.forget();
+      await this.keepEmail();
     } else {
       await this.book(card, await this.cardPayments.ask(card, translatable('tarVEX Mobile restarted')));
     }
@@ -246,7 +252,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
       this.failedPayments.push(card.total);
       this.cardPayments.getLateReference$(card).subscribe(late => void this.receiveLate(card, late));
     }
-    await this.cardPayments.forget();
+    await this.keepEmail();
   }
 
   private async receive({ payment, total }: CardPayment, reference?: string): Promise<void> {
@@ -267,10 +273,11 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
 
   private createPaymentObject(): InvoicePayment {
     const { invoiceID, jobID } = this.invoice;
-    const { financeCharge, payingAmount } = this.next!;
+    const { financeCharge, payingAmount, totalAmount } = this.next!;
     return Object.assign(new InvoicePayment(), {
       invoiceNumber: invoiceID,
       amount: payingAmount,
+      due: totalAmount,
       paymentType: this.paymentMethod!.paymentID,
       jobId: jobID,
       date: formatDate(),
@@ -304,12 +311,24 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.chequeNumber = '';
   }
 
-  private toParams(cardPayment: CardPayment): PaymentParams {
+  /** With what is still to be paid. */
+  private getInvoice(): InvoiceInfo {
+    return { ...this.invoice, totals: { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount } };
+  }
+
+  /** The invoice goes out with "Done": until then the next start leads back here. Otherwise there is nothing to return for. */
+  private async keepEmail(): Promise<void> {
+    if (!this.params.emailAddressListSelected?.length) return this.cardPayments.forget();
+    await this.cardPayments
+      .remember(this.toParams())
+      .catch(error => this.logService.err('An invoice that is to be emailed was not kept', error));
+  }
+
+  private toParams(cardPayment?: CardPayment): PaymentParams {
     const { companyID, emailAddressListSelected, isNavToCurrentDate } = this.params;
-    const totals = { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount };
     const { receivedPayments, failedPayments } = this;
     return {
-      invoiceInfo: { ...this.invoice, totals },
+      invoiceInfo: this.getInvoice(),
       companyID,
       emailAddressListSelected,
       isNavToCurrentDate,

@@ -84,6 +84,20 @@ describe('the details of an item', () => {
     expect(changes).toHaveBeenCalledExactlyOnceWith('read again');
   });
 
+  it('put back the first quantity where another one may have arrived', async () => {
+    const { done, type } = await open({ tarVEXId: 41, dbID: 81, qty: 50 }, { isFromCC: true });
+    type('30');
+    done();
+    (await nextRequest(`${costCentre}/catalogs/multiple/?module=QS`)).error(new ProgressEvent('error'));
+    await vi.waitFor(() => expect(presentToast).toHaveBeenCalled());
+    type('50');
+    done();
+    const request = await nextRequest(`${costCentre}/catalogs/multiple/?module=QS`);
+    expect(request.request.body).toMatchObject([{ Id: 81, Total: { Qty: 50 } }]);
+    request.flush({});
+    await vi.waitFor(() => expect(pop).toHaveBeenCalled());
+  });
+
   it('delete the line without a quantity, and the project is read again', async () => {
     const { done, type } = await open({ tarVEXId: 41, dbID: 81, qty: 2 }, { isFromCC: true });
     type('0');

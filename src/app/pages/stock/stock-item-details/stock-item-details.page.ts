@@ -127,7 +127,8 @@ export class StockItemDetailsPage implements OnInit, ViewWillEnter, ViewWillLeav
 
   protected async done(): Promise<void> {
     await this.once.take('leave', async () => {
-      if (this.isChanged) {
+      // An earlier try may have arrived, and the item then isn't as it was.
+      if (this.isChanged || this.hasSent) {
         this.hasSent = true;
         // The technician has been told why not, and may try again.
         if (!(await (this.isFromPO ? this.submitStockPOItem() : this.submitCostCenterMaterial()))) return;
