@@ -75,7 +75,7 @@ export class RunningBlockActionsService {
 
   /** Where Service began the recording, the travel before the work is stored with it alone. */
   private async keepTravel(): Promise<void> {
-    const running = await this.scheduleBlockTSService.getDbData();
+    const running = await this.scheduleBlockTSService.read();
     if (!running?.schedule) return;
     const card = new Schedule(running.schedule);
     const stored = await this.schedulesDbService.getSchedulesByDate(card.date);
