@@ -31,9 +31,11 @@ const tapAgain = async (page: Page, target: Locator) => {
 };
 const back = (page: Page, name: string) => pageOf(page, name).getByRole('button', { name: 'Back' }).click();
 
-test('an order for stock is made once though its answer got lost, and its goods are received', async ({
+test('an order for stock is made once though its answer got lost and the app has ended, and its goods are received', async ({
   page,
+  phone,
   tenant,
+  openApp,
   openAtWork,
 }) => {
   await openAtWork('Service', company());
@@ -43,9 +45,11 @@ test('an order for stock is made once though its answer got lost, and its goods 
   await tenant.answer({ method: 'POST', path: 'stockPurchaseOrders', drop: 'after' });
   await page.getByText('Acme').click();
   await expect(page.getByText('Unable to create stock purchase order.')).toBeVisible();
-  await tapAgain(page, page.getByText('Acme'));
+  await openApp();
+  await openStock(page);
+  await button(page, 'New purchase order').click();
+  await page.locator('page-online-suppliers-list').getByText('Acme').click();
   await expect(page.getByText('Stock purchase order created.')).toBeVisible();
-  await expect(page.getByText('Unable to create stock purchase order.')).toHaveCount(0);
   await expect(page.getByText('This order has no materials')).toBeVisible();
   const [made, ...others] = (await tenant.state())['purchaseOrders'];
   expect(made).toMatchObject({ SupplierID: ACME, StorageDeviceID: VAN });
@@ -76,6 +80,12 @@ test('an order for stock is made once though its answer got lost, and its goods 
   await expect(page.getByText('Data Updated')).toBeVisible();
   await expect(pageOf(page, 'stock-po').getByText('Goods received').first()).toBeVisible();
   await expect(button(page, 'RECEIVE GOODS')).toBeDisabled();
+
+  // The next job card can take them from there.
+  const stock = async () => (await phone.table('StockItems-Sevice')).map(({ record }) => record);
+  await expect
+    .poll(async () => (await stock()).find(({ name }) => /Press elbow/.test(name)))
+    .toMatchObject({ storageDeviceId: VAN, inStock: 1 });
 
   const receipts = await tenant.requests({ path: 'receiptPurchaseOrder' });
   expect(receipts.map(({ query, body }) => ({ ...query, ...body }))).toEqual([

@@ -29,12 +29,18 @@ export class Purchases implements Deeds {
   /** Where it is chosen. */
   private page?: OrderPage;
 
-  private linePage?: { app: object; api: OneOffApiService };
+  /** With the lines that were there when it was opened. */
+  private linePage?: { app: object; listed: string };
   private line = 0;
+  private state!: State;
   /** The last price of each line that has arrived. */
   private readonly prices: Record<number, number> = {};
   /** The technician can only wait. */
   private busy?: object;
+
+  plan(state: State): void {
+    this.state = state;
+  }
 
   readonly all = {
     'order item': deed([fc.constantFrom(...ITEMS), fc.nat(3)], (id, qty) =>
@@ -71,12 +77,17 @@ export class Purchases implements Deeds {
   private async addLine(price: number): Promise<void> {
     const { app } = this;
     if (this.linePage?.app !== app) {
-      this.line++;
-      this.linePage = { app, api: TestBed.runInInjectionContext(() => new OneOffApiService()) };
+      // As above.
+      await new Promise(resolve => setImmediate(resolve));
+      const lines = this.state.salesLines.map(({ Description }) => Description);
+      // After a restart he types again what isn't there.
+      if (!this.linePage || lines.includes(`Line ${this.line}`)) this.line++;
+      this.linePage = { app, listed: lines.join() };
     }
     const { line } = this;
     const values = { Description: `Line ${line}`, SalesTaxCode: 1, Total: { Qty: 1 }, SellPriceInc: price };
-    if (!(await this.linePage.api.submit(PLACE, false, { ...values, Type: 'Material' }))) return;
+    const api = TestBed.inject(OneOffApiService);
+    if (!(await api.submit(PLACE, false, { ...values, Type: 'Material' }, this.linePage.listed))) return;
     this.prices[line] = price;
     this.linePage = undefined;
   }

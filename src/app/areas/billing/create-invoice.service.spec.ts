@@ -7,6 +7,7 @@ import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { CreateInvoiceService } from './create-invoice.service';
 import { InvoicePayment } from './invoice-payment';
+import { PaymentsService } from './payments.service';
 
 const errors = (code?: number) => ({ errors: [{ code, message: 'SQLSTATE 40001' }] });
 
@@ -59,6 +60,13 @@ it('an invoice whose answer got lost isn’t made twice, and the next one of tha
 it.each([
   ['has arrived', 200, 60, { totals: { invoiceAmount: 60 } }],
   ['still waits', 500, 110, { totals: { invoiceAmount: 60 }, unsentPayments: 50 }],
+  ['has arrived, though its answer got lost', 500, 60, { totals: { invoiceAmount: 60 } }],
+  [
+    'still waits while the office has booked another one',
+    500,
+    80,
+    { totals: { invoiceAmount: 30 }, unsentPayments: 50 },
+  ],
 ])('an invoice counts a payment that %s', async (_, status, invoiceAmount, expected) => {
   vi.spyOn(console, 'log').mockReturnValue();
   vi.spyOn(console, 'error').mockReturnValue();
@@ -69,7 +77,13 @@ it.each([
     JobInvoices: [{ invoiceID: '70', amountApplied: '0', total: 110 }],
   });
   await TestBed.inject(JobsService).store(job);
-  const payment = Object.assign(new InvoicePayment(), { companyId: 0, jobId: 4, invoiceNumber: 70, amount: 50 });
+  const payment = Object.assign(new InvoicePayment(), {
+    companyId: 0,
+    jobId: 4,
+    invoiceNumber: 70,
+    amount: 50,
+    due: 110,
+  });
   const messages = await TestBed.inject(ApiMessageService).makeMessages({ entityObj: payment });
   await TestBed.inject(ApiMessageDbService).storeMessages(messages);
   const invoice = TestBed.inject(CreateInvoiceService).getInvoiceInfo(job, 70);
@@ -79,4 +93,25 @@ it.each([
   // The job overview adds what waits.
   const stored = await TestBed.inject(JobsService).getBytarVEXId(4);
   expect(Number(stored!.jobInvoices![0].amountApplied)).toBe(status === 200 ? 50 : 0);
+});
+
+it('payments whose answers got lost count once on their job, whenever that was read', async () => {
+  TestBed.configureTestingModule({ providers: [withServer()] });
+  const service = TestBed.inject(PaymentsService);
+  const pay = (amount: number, due: number) =>
+    Object.assign(new InvoicePayment(), { companyId: 0, jobId: 4, invoiceNumber: 70, amount, due });
+  const [first, second] = [pay(50, 110), pay(30, 60)];
+  const messages = await TestBed.inject(ApiMessageService).makeMessages({ entityObj: second });
+  await TestBed.inject(ApiMessageDbService).storeMessages(messages);
+  // The second one still waits.
+  for (const [before, after] of [
+    ['0.00', '50'],
+    ['50.00', '50'],
+    ['80.00', '80'],
+  ]) {
+    const invoice = { invoiceID: 70, amountApplied: before, total: 110 };
+    await service.count([invoice], first);
+    expect(Number(invoice.amountApplied)).toBe(Number(after));
+    expect(await service.getUnsent('70', 110 - Number(after))).toBe(80 - Number(after));
+  }
 });

@@ -1,14 +1,16 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { formatDate } from '../../base/basics/dates';
 import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { roundAmount } from '../../base/basics/money';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { isRefusal } from '../../base/server/api-failure.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
-import { APIService, RequestOptions, SILENT } from '../../base/server/api.service';
-import { Unanswered } from '../../base/server/unanswered';
+import { APIService, FormattedError, RequestOptions, SILENT } from '../../base/server/api.service';
+import { GONE, Unanswered } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { ProjectTS } from '../projects/project-ts';
 import { ProjectSenderService } from '../sales/project-sender.service';
@@ -38,8 +40,8 @@ export class CreateInvoiceService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  private readonly creations = new Unanswered<{ jobID: number; alreadyInvoiced: number }>();
-  private readonly emails = new Unanswered();
+  private readonly creations = new Unanswered('invoices');
+  private readonly emails = new Unanswered('invoice e-mails');
 
   /** Sends at once what waits of a project, up to the first failure. The message says why. */
   async sendProjectMessages(project: SalesProject): Promise<{ success: boolean; message: string }> {
@@ -70,12 +72,13 @@ export class CreateInvoiceService {
       const answer = await this.api.post<Creation & { error?: unknown }>(url, body, { apiMessageId, ...SILENT });
       // It may repeat what it said then, and the invoice may have been paid since.
       if (earlier.length && answer.invoiceInfo)
-        answer.invoiceInfo = await this.readInvoice(project, answer.invoiceInfo.invoiceID, SILENT);
+        answer.invoiceInfo = await this.readInvoice(project, answer.invoiceInfo.invoiceID, SILENT).catch(error => {
+          throw isRefusal((error as FormattedError).status) ? GONE : error;
+        });
       return answer;
     };
-    this.creations.forget(one => one.jobID === jobID && one.alreadyInvoiced !== alreadyInvoiced);
     try {
-      const answer = await this.creations.send({ jobID, alreadyInvoiced }, post, String(jobID));
+      const answer = await this.creations.send({ jobID, alreadyInvoiced }, post);
       return answer.success ? answer : { success: false, message: this.getReason(answer.error) };
     } catch (error) {
       this.logService.err(`createInvoice() api.post url: ${url}  `, error);
@@ -110,19 +113,19 @@ export class CreateInvoiceService {
     }
   }
 
-  /** Whether it went out. With the same `thing` it is the same e-mail, which the customer gets once. */
+  /** Whether it went out. After a lost answer the customer gets it once, unless it says something else or it is tomorrow. */
   async emailInvoice(
-    { invoiceID, jobID }: InvoiceInfo,
+    { description, invoiceID, jobID, totals }: InvoiceInfo,
     emails: string[],
     companyId: number | null,
-    thing: string,
   ): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Sending email...') });
     const body = { invoiceID, jobID, emails };
     const url = `companies/${companyId}/emailInvoice/?module=IV`;
     const post = (apiMessageId: string) => this.api.post<{ success?: boolean } | null>(url, body, { apiMessageId });
+    const due = Number(totals.invoiceAmount);
     const answer = await this.emails
-      .send(body, post, thing)
+      .send({ ...body, description: description ?? '', due, date: formatDate() }, post)
       .catch(error => this.logService.err('emailInvoice() api.post in create invoice ', error));
     await this.loadingService.dismiss();
     return !!answer?.success;
@@ -144,9 +147,10 @@ export class CreateInvoiceService {
       if (entityType === 'payment') await this.messageSender.sendNow(id);
     const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
     const invoice = await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`, options);
-    const unsentPayments = (await this.paymentsService.getWaiting()).get(Number(invoiceId));
+    const due = Number(invoice.totals.invoiceAmount);
+    const unsentPayments = await this.paymentsService.getUnsent(invoiceId, due);
     if (!unsentPayments) return invoice;
-    const invoiceAmount = roundAmount(invoice.totals.invoiceAmount - unsentPayments);
+    const invoiceAmount = roundAmount(due - unsentPayments);
     return { ...invoice, unsentPayments, totals: { ...invoice.totals, invoiceAmount } };
   }
 

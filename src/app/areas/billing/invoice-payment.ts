@@ -7,6 +7,8 @@ export class InvoicePayment extends model({
   tarVEXId: local<number>(),
   companyId: local<number>(),
   amount: local<number>(),
+  /** What was to be paid before it. Payments of older versions don't say. */
+  due: local<number>(),
   invoiceNumber: local<number>(),
   financeCharge: local<number>(),
   chequeNumber: local<string>(),

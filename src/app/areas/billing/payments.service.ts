@@ -16,39 +16,55 @@ export class PaymentsService {
   private readonly jobsService = inject(JobsService);
 
   constructor() {
-    inject(MessageHandlersService).register(['payment'], { removed: message => this.count(message) });
+    inject(MessageHandlersService).register(['payment'], { removed: message => this.countOnJob(message) });
   }
 
-  /** What waits to be sent, by the number of the invoice. */
-  async getWaiting(): Promise<Map<number, number>> {
-    const waiting = new Map<number, number>();
-    for (const { entity } of await this.apiMessageDbService.get({ filters: { entityType: 'payment' } })) {
-      const { invoiceNumber, amount } = entity!.entityObj as InvoicePayment;
-      // The server writes the same number as a text, too.
-      const invoice = Number(invoiceNumber);
-      waiting.set(invoice, roundAmount((waiting.get(invoice) ?? 0) + amount!));
-    }
-    return waiting;
+  /** What the customer has paid here of an invoice, and what the server says is `due` doesn't count. */
+  async getUnsent(invoiceId: number | string, due: number): Promise<number> {
+    return missingIn(due, await this.getWaiting(invoiceId));
   }
 
-  /** What has arrived counts on the stored job, too, until a refresh brings it. */
-  private async count({ status, entity }: ApiMessage): Promise<void> {
+  /** A payment that has arrived, in the invoices of its job: those may have been read from the server before, or since. */
+  async count(invoices: JobInvoice[] | null, payment: SentPayment): Promise<void> {
+    const invoice = invoices?.find(({ invoiceID }) => Number(invoiceID) === Number(payment.invoiceNumber));
+    if (!invoice) return;
+    const waiting = await this.getWaiting(invoice.invoiceID);
+    const due = dueOf(invoice);
+    const received = missingIn(due, [...waiting, payment]) - missingIn(due, waiting);
+    invoice.amountApplied = String(roundAmount(appliedTo(invoice) + received));
+  }
+
+  private async getWaiting(invoiceId: number | string): Promise<SentPayment[]> {
+    const messages = await this.apiMessageDbService.get({ filters: { entityType: 'payment' } });
+    const payments = messages.map(({ entity }) => entity!.entityObj as InvoicePayment);
+    // The server writes the same number as a text, too.
+    return payments.filter(({ invoiceNumber }) => Number(invoiceNumber) === Number(invoiceId));
+  }
+
+  /** On the stored job, too, until a refresh brings it. */
+  private async countOnJob({ status, entity }: ApiMessage): Promise<void> {
     if (status !== 'successful') return;
-    const { jobId, invoiceNumber, amount } = entity!.entityObj as InvoicePayment;
-    const payment = { invoiceId: invoiceNumber!, amountReceived: amount! };
-    await this.jobsService.changeStored({ filters: { tarVEXId: jobId! } }, job =>
-      countPayment(job.jobInvoices, payment),
+    const payment = entity!.entityObj as InvoicePayment;
+    await this.jobsService.changeStored({ filters: { tarVEXId: payment.jobId! } }, job =>
+      this.count(job.jobInvoices, payment),
     );
     this.eventService.publish('INVOICE_PAYMENT_SENT', payment);
   }
 }
 
-interface ReceivedPayment {
-  invoiceId: number | string;
-  amountReceived: number;
-}
+type SentPayment = Partial<Pick<InvoicePayment, 'invoiceNumber' | 'amount' | 'due'>>;
 
-export function countPayment(invoices: JobInvoice[] | null, { invoiceId, amountReceived }: ReceivedPayment): void {
-  const invoice = invoices?.find(({ invoiceID }) => Number(invoiceID) === Number(invoiceId));
-  if (invoice) invoice.amountApplied = String(roundAmount((parseFloat(invoice.amountApplied) || 0) + amountReceived));
+const appliedTo = ({ amountApplied }: JobInvoice) => parseFloat(amountApplied) || 0;
+
+export const dueOf = (invoice: JobInvoice) => Number(invoice.total) - appliedTo(invoice);
+
+/**
+ * How much of the payments is missing in what is due. One whose answer got lost may be counted there: then the difference to
+ * what the last of them has left is that of the others.
+ */
+function missingIn(due: number, payments: SentPayment[]): number {
+  const left = Math.min(...payments.map(payment => payment.due! - payment.amount!));
+  const sums = payments.reduce((sums, { amount }) => [...sums, ...sums.map(sum => roundAmount(sum + amount!))], [0]);
+  const missing = roundAmount(due - left);
+  return sums.includes(missing) ? missing : sums.at(-1)!;
 }

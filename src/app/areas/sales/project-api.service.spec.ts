@@ -33,7 +33,7 @@ it('changes sections and cost centres where they are', async () => {
   api.post.mockResolvedValue({ Id: 8 });
   const body = { ItemTaxCodeId: 3 };
   const section = { SectionName: 'Roof', Description: '' };
-  expect(await service.addSection(1, 501, 'QS', section)).toEqual({ Id: 8 });
+  expect(await service.addSection(1, 501, 'QS', section, 'a new one')).toEqual({ Id: 8 });
   await service.addCostCenter(1, 501, 5, 'QS', body, 'a new one');
   // Nothing is said about it, but it is done.
   expect(await service.updateCostCenter(1, 901, 5, 7, 'IV', body, false)).toEqual({});
@@ -66,7 +66,7 @@ it('tells why the server refused, and gives nothing', async () => {
 });
 
 it('tells which section an earlier try has made, and makes the next one', async () => {
-  const add = (SectionName: string) => service.addSection(1, 501, 'QS', { SectionName, Description: '' });
+  const add = (SectionName: string) => service.addSection(1, 501, 'QS', { SectionName, Description: '' }, 'a new one');
   api.post.mockRejectedValueOnce('no connection').mockResolvedValue({ Id: 8, SectionName: 'Kichen' });
   await add('Kichen');
   expect(await add('Kitchen')).toMatchObject({ Id: 8 });

@@ -28,15 +28,19 @@ export class ProjectApiService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  private readonly sections = new Unanswered();
-  private readonly costCentres = new Unanswered();
+  private readonly sections = new Unanswered('sections');
+  private readonly costCentres = new Unanswered('cost centres');
 
-  /** One that an earlier try has made keeps its name, and the technician reads it. */
+  /**
+   * `thing` tells whether a try without an answer was for the same one. One that it has made keeps its name, and the
+   * technician reads it.
+   */
   addSection(
     companyId: number,
     quoteId: number,
     module: string,
     body: { SectionName: string; Description: string },
+    thing: string,
   ): Answer {
     const path = `companies/${companyId}/quotes/${quoteId}/sections/`;
     const add = (route: string) =>
@@ -51,7 +55,7 @@ export class ProjectApiService {
             );
           return added;
         },
-        path,
+        thing,
       );
     return this.send('addSection', path, module, add);
   }

@@ -4,8 +4,8 @@ import { LoadingService } from '../../base/basics/loading.service';
 import { LogService } from '../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
-import { APIService } from '../../base/server/api.service';
-import { Unanswered, isChangedSince } from '../../base/server/unanswered';
+import { APIService, FormattedError } from '../../base/server/api.service';
+import { GONE, Unanswered } from '../../base/server/unanswered';
 import { CostCentrePlace, StockItemService } from './stock-item.service';
 
 interface OneOffLine {
@@ -18,11 +18,8 @@ interface OneOffLine {
   SellPriceInc?: number;
 }
 
-/**
- * Writes a line that was typed in into a cost centre on the server at once. Each page has its own: what is sent there once
- * more after a lost answer is the same line, however it was corrected.
- */
-@Injectable()
+/** Writes a line that was typed in into a cost centre on the server at once. */
+@Injectable({ providedIn: 'root' })
 export class OneOffApiService {
   private readonly api = inject(APIService);
   private readonly errors = inject(ApiMessageErrorService);
@@ -32,14 +29,23 @@ export class OneOffApiService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  private readonly newLines = new Unanswered();
+  private readonly newLines = new Unanswered('one-off lines');
 
-  /** With the id of a line this one is changed. False where it didn't arrive, as the technician has been told. */
-  async submit(place: CostCentrePlace, isInvoicing: boolean, body: OneOffLine, lineId?: number): Promise<boolean> {
+  /**
+   * With the id of a line this one is changed, else `thing` tells whether a try without an answer was for the same one.
+   * False where it didn't arrive, as the technician has been told.
+   */
+  async submit(
+    place: CostCentrePlace,
+    isInvoicing: boolean,
+    body: OneOffLine,
+    thing: string,
+    lineId?: number,
+  ): Promise<boolean> {
     await this.loadingService.present({ content: this.translate.instant('Submitting to tarVEX...') });
     try {
       if (lineId) await this.api.patch(this.routeTo(place, isInvoicing, lineId), body);
-      else await this.add(place, isInvoicing, body);
+      else await this.add(place, isInvoicing, body, thing);
       return true;
     } catch (error) {
       this.logService.err('A one-off item was not saved.', error);
@@ -51,13 +57,16 @@ export class OneOffApiService {
     }
   }
 
-  private async add(place: CostCentrePlace, isInvoicing: boolean, body: OneOffLine): Promise<void> {
-    const route = this.routeTo(place, isInvoicing);
+  private async add(place: CostCentrePlace, isInvoicing: boolean, body: OneOffLine, thing: string): Promise<void> {
     const send = async (apiMessageId: string, earlier: object[]) => {
-      const made = await this.api.post<{ Id: number } | null>(route, body, { apiMessageId });
-      if (made && isChangedSince(earlier, body)) await this.api.patch(this.routeTo(place, isInvoicing, made.Id), body);
+      const made = await this.api.post<{ Id: number } | null>(this.routeTo(place, isInvoicing), body, { apiMessageId });
+      if (!made || !earlier.length) return;
+      const route = this.routeTo(place, isInvoicing, made.Id);
+      await this.api.patch(route, body, { throwFullError: true }).catch((error: FormattedError) => {
+        throw error.status === 404 ? GONE : error;
+      });
     };
-    await this.newLines.send(body, send, route);
+    await this.newLines.send(body, send, thing);
   }
 
   private routeTo(place: CostCentrePlace, isInvoicing: boolean, lineId: number | '' = ''): string {

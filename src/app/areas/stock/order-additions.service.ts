@@ -16,8 +16,8 @@ type Row = Pick<StockPurchaseOrderItem, 'tarVEXId' | 'qty' | 'storageId' | 'sect
 
 interface Kept {
   chosen: Choice;
-  /** Where the last try has sent it, and what the order held there before the first. */
-  tried?: { place: OrderPlace; before: Choice };
+  /** Where the last try has sent it, what the order held there before the first, and the most that was asked for. */
+  tried?: { place: OrderPlace; before: Choice; asked?: Choice };
 }
 
 /**
@@ -41,13 +41,24 @@ export class OrderAdditionsService {
   async restore(place: OrderPlace, rows: Row[]): Promise<Choice> {
     const { chosen = {}, tried } = (await this.unsavedInput.find<Kept>(idOf(place))) ?? {};
     if (!tried) return chosen;
+    const { before, asked = chosen } = tried;
     const held = heldIn(tried.place, rows);
-    const missing = Object.entries(chosen).map(([id, qty]) => [id, qty - arrived(qty, held[+id], tried.before[+id])]);
-    return Object.fromEntries(missing.filter(([, qty]) => qty));
+    const open: Choice = {};
+    for (const [id, qty] of Object.entries(chosen).map(([id, qty]) => [+id, qty])) {
+      const missing = roundQuantity(qty - arrived(asked[id], held[id], before[id]));
+      if (missing > 0) open[id] = missing;
+      // The order holds what he has lowered since.
+      if (missing < 0 && isSamePlace(place, tried.place)) {
+        open[id] = qty;
+        this.asked[id] = asked[id];
+        this.before = { ...held, ...this.before, [id]: before[id] ?? 0 };
+      }
+    }
+    return open;
   }
 
   keep(place: OrderPlace, chosen: Choice): Promise<void> {
-    const tried = this.before && { place, before: this.before };
+    const tried = this.before && { place, before: this.before, asked: this.asked };
     return this.unsavedInput.keep(idOf(place), { chosen, tried } satisfies Kept);
   }
 
@@ -73,7 +84,6 @@ export class OrderAdditionsService {
   private async bring(place: OrderPlace, chosen: Choice, held: Choice): Promise<boolean> {
     const { asked, stockItemService } = this;
     const before = (this.before ??= held);
-    await this.keep(place, chosen);
     const missing: Row[] = [];
     for (const id of Object.keys({ ...asked, ...chosen }).map(Number)) {
       const { [id]: wanted = 0 } = chosen;
@@ -85,6 +95,7 @@ export class OrderAdditionsService {
       // He has changed his mind since.
       if (lacking < 0 && !(await this.reduce(place, { ...row, qty: roundQuantity(held[id] + lacking) }))) return false;
     }
+    await this.keep(place, chosen);
     const isAdded = !missing.length || (await stockItemService.submitNewPOItems(place, missing));
     return isAdded === 'repeated' ? this.add(place, chosen) : isAdded;
   }
@@ -98,6 +109,9 @@ export class OrderAdditionsService {
 }
 
 const idOf = ({ companyId, orderId }: OrderPlace) => `stock-item-list ${companyId}/${orderId}`;
+
+const isSamePlace = (place: OrderPlace, other: OrderPlace) =>
+  place.storageId === other.storageId && place.sectionDepartmentId === other.sectionDepartmentId;
 
 /** An order has a row of an item for each place that it goes to. */
 function heldIn({ storageId, sectionDepartmentId }: OrderPlace, rows: Row[]): Choice {

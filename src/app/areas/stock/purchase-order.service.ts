@@ -39,7 +39,7 @@ export class PurchaseOrderService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  private readonly unanswered = new Unanswered();
+  private readonly unanswered = new Unanswered('order requests');
 
   /**
    * The number of the new order, and the text of the date by which it is listed. As long as the cost centre lists so many,

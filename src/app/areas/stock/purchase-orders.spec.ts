@@ -19,34 +19,36 @@ beforeEach(() => {
 });
 
 describe('a new order', () => {
-  const order = async (answer?: object) => {
-    const service = TestBed.inject(StockPurchaseOrdersService);
-    const made = service.createStockPO({ storageDeviceId: 2, companyId: 0, supplierID: 7 });
+  const order = () =>
+    TestBed.inject(StockPurchaseOrdersService).createStockPO({ storageDeviceId: 2, companyId: 0, supplierID: 7 });
+  /** Gives the key. */
+  const answer = async (orderNo?: number) => {
     const request = await nextRequest('companies/0/stockPurchaseOrders/?module=SE');
-    if (answer) request.flush(answer);
+    if (orderNo) request.flush({ success: true, stockPo: { orderNo } });
     else request.error(new ProgressEvent('error'));
-    const { idempotencyKey } = JSON.parse(request.request.headers.get('X-Additional-Info')!);
-    return { made: await made, key: idempotencyKey as string };
+    return JSON.parse(request.request.headers.get('X-Additional-Info')!).idempotencyKey as string;
   };
-  const open = async (orderNo: number, orderItems: object[] = []) => {
-    const opened = TestBed.inject(StockPurchaseOrdersService).downloadStockPOInfo(orderNo, 0);
-    (await nextRequest(`stockPurchaseOrders/${orderNo}?module=SE`)).flush({ orderNo, supplierId: 7, orderItems });
-    await opened;
-  };
-  const success = { success: true, stockPo: { orderNo: 3319 } };
+  const read = async (orderNo: number, more: object) =>
+    (await nextRequest(`stockPurchaseOrders/${orderNo}?module=SE`)).flush({ orderNo, ...more });
 
-  it('is that of the first try as long as its answer is lost', async () => {
-    const lost = await order();
-    expect(lost).toEqual({ made: undefined, key: expect.any(String) });
-    await open(3317, [{ name: 'Tap' }]);
-    expect(await order(success)).toEqual({ made: success.stockPo, key: lost.key });
-    expect((await order(success)).key).not.toBe(lost.key);
-  });
+  it('is that of the first try whose answer got lost, unless somebody uses that', async () => {
+    const lost = order();
+    const key = await answer();
+    expect(await lost).toBeUndefined();
+    const repeated = order();
+    expect(await answer(3318)).toBe(key);
+    await read(3318, { orderItems: [] });
+    expect(await repeated).toMatchObject({ orderNo: 3318 });
 
-  it('is another one once that of the first try has turned up', async () => {
-    const lost = await order();
-    await open(3318);
-    expect((await order(success)).key).not.toBe(lost.key);
+    const lostAgain = order();
+    const another = await answer();
+    expect(another).not.toBe(key);
+    await lostAgain;
+    const used = order();
+    expect(await answer(3319)).toBe(another);
+    await read(3319, { orderItems: [{ name: 'Tap' }] });
+    expect(await answer(3320)).not.toBe(another);
+    expect(await used).toEqual({ orderNo: 3320 });
   });
 
   it('has storage devices to go to as soon as they can be read', async () => {
@@ -61,7 +63,12 @@ describe('a new order', () => {
   });
 
   it('is none where the server says so, as the technician reads', async () => {
-    expect((await order({ success: false, stockPo: { orderNo: 0 } })).made).toBeUndefined();
+    const refused = order();
+    (await nextRequest('companies/0/stockPurchaseOrders/?module=SE')).flush({
+      success: false,
+      stockPo: { orderNo: 0 },
+    });
+    expect(await refused).toBeUndefined();
     expect(presentToast).toHaveBeenCalledExactlyOnceWith('Unable to create stock purchase order.', expect.anything());
   });
 });

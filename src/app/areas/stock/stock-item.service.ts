@@ -78,7 +78,7 @@ export class StockItemService {
   isInvoicing = false;
 
   private lines: ItemLine[] = [];
-  private readonly additions = new Unanswered();
+  private readonly additions = new Unanswered('lines');
 
   get existingItems(): ItemLine[] {
     return this.lines;

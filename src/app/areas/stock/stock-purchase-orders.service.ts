@@ -7,7 +7,7 @@ import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { APIService, FormattedError } from '../../base/server/api.service';
 import { ConfigService } from '../../base/server/config.service';
-import { Unanswered, isChangedSince } from '../../base/server/unanswered';
+import { GONE, Unanswered, isChangedSince } from '../../base/server/unanswered';
 import { UserService } from '../../base/server/user.service';
 import { OnlineList, toOnlineList } from './online-list';
 import { PurchaseOrderSummary, StockPurchaseOrder, StorageDeviceRecord } from './purchase-order';
@@ -63,8 +63,8 @@ export class StockPurchaseOrdersService {
   /** Those of the last download, unless it failed. */
   storageDevices?: StorageDeviceRecord[];
 
-  private readonly newOrders = new Unanswered<NewStockOrder | NewJobOrder>();
-  private readonly receipts = new Unanswered<Receipt>();
+  private readonly newOrders = new Unanswered('orders');
+  private readonly receipts = new Unanswered<Receipt>('receipts');
 
   /** A page of 20, from page 1. */
   async downloadStockPurchaseOrders(pageNo: number, companyId: number): Promise<OnlineList<PurchaseOrderSummary>> {
@@ -94,10 +94,7 @@ export class StockPurchaseOrdersService {
   async downloadStockPOInfo(orderNo: number, companyId: number): Promise<StockPurchaseOrder | undefined> {
     const route = await this.getRoute(companyId, `stockPurchaseOrders/${orderNo}?`);
     try {
-      const order = await this.api.get<StockPurchaseOrder>(route, { throwFullError: true });
-      // One with items was there before.
-      if (!order.orderItems?.length) this.newOrders.forget(({ supplierID }) => supplierID === order.supplierId);
-      return order;
+      return await this.api.get<StockPurchaseOrder>(route, { throwFullError: true });
     } catch (error) {
       this.logService.err(`downloadStockPOInfo() ${route}`, error);
       if ((error as FormattedError).status === 404) return undefined;
@@ -118,11 +115,19 @@ export class StockPurchaseOrdersService {
 
   /** Gives the new order, and nothing where there is none, as the technician has been told. */
   async createStockPO(request: NewStockOrder | NewJobOrder): Promise<StockPurchaseOrder | undefined> {
-    const route = await this.getRoute(request.companyId, 'stockPurchaseOrders/?');
+    const { companyId } = request;
+    const route = await this.getRoute(companyId, 'stockPurchaseOrders/?');
+    const post = async (apiMessageId: string, earlier: object[]) => {
+      const answer = await this.api.post<{ success: boolean; stockPo?: StockPurchaseOrder }>(route, request, {
+        apiMessageId,
+      });
+      if (!earlier.length || !answer.stockPo) return answer;
+      const stockPo = await this.downloadStockPOInfo(answer.stockPo.orderNo, companyId);
+      if (!stockPo || stockPo.isReceived || stockPo.orderItems?.length) throw GONE;
+      return { ...answer, stockPo };
+    };
     try {
-      const { success, stockPo } = await this.newOrders.send(request, apiMessageId =>
-        this.api.post<{ success: boolean; stockPo?: StockPurchaseOrder }>(route, request, { apiMessageId }),
-      );
+      const { success, stockPo } = await this.newOrders.send(request, post);
       if (!success) return this.tellNotCreated();
       const isJob = (await this.userService.getCurrentModuleName()) === 'SE';
       const text = this.translate.instant(isJob ? 'Job purchase order created.' : 'Stock purchase order created.');

@@ -64,7 +64,7 @@ export class EventService {
     UPDATE_COST_CENTER_TAX_CODE: stream<{ selectedTaxCode: unknown; taxCategory: string }>(),
     UPDATE_NEW_COST_CENTER_TAX_CODE: stream<{ Material: Id; Labour: Id }>(),
     INVOICE_PAYMENT_RECORDED: stream<{ invoiceId: Id; amountReceived: number }>(),
-    INVOICE_PAYMENT_SENT: stream<{ invoiceId: Id; amountReceived: number }>(),
+    INVOICE_PAYMENT_SENT: stream<{ invoiceNumber?: number; amount?: number; due?: number }>(),
     EVENT_REFRESH_TASK_LIST: stream(),
     EVENT_LOGOUT: stream<{ message: string }>(),
   };

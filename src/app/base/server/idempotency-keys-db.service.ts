@@ -10,11 +10,14 @@ interface IdempotencyKey {
   id: string;
   idempotencyKey: string;
   timestamp: number;
+  /** What its requests are to make, where it isn't queued, and a list of them as JSON. */
+  thing?: string | null;
+  requests?: string | null;
 }
 
 export const createIdempotencyKey = () => crypto.randomUUID() + (1000 + Math.floor(Math.random() * 9000));
 
-/** The keys of queued messages that were sent and that the server may have taken. */
+/** The keys of messages that were sent and that the server may have taken. */
 @Injectable({ providedIn: 'root' })
 export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   private readonly errorService = inject(ErrorService);
@@ -24,11 +27,13 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     { colName: 'id', type: 'text', isIndex: true },
     { colName: 'idempotencyKey', type: 'text', isIndex: false },
     { colName: 'timestamp', type: 'number', isIndex: false },
+    { colName: 'thing', type: 'text', isIndex: false },
+    { colName: 'requests', type: 'text', isIndex: false },
   ];
   readonly MAX_AGE = 4 * 24 * 60 * 60 * 1000;
 
   /** On a full phone they last as long as the app runs. */
-  private readonly unstored = new Map<string, string>();
+  private readonly unstored = new Map<string, IdempotencyKey>();
 
   createObject(record: ServerRecord): IdempotencyKey {
     return record as IdempotencyKey;
@@ -42,12 +47,34 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     if (!isKept) await this.store(key, true);
   }
 
+  /**
+   * Before a request goes out that isn't queued. Gives the id of its message, and the requests for the same thing that got
+   * no answer.
+   */
+  begin<Request extends object>(thing: string, request: Request): Promise<{ id: string; earlier: Request[] }> {
+    return this.inTurn(async () => {
+      const unstored = [...this.unstored.values()].find(one => one.thing === thing);
+      const tried = unstored ?? (await this.get({ filters: { thing }, returnFirst: true }).catch(() => undefined));
+      const earlier: Request[] = JSON.parse(tried?.requests ?? '[]');
+      const first = tried ?? { id: crypto.randomUUID(), idempotencyKey: createIdempotencyKey(), timestamp: Date.now() };
+      const key = { ...first, thing, requests: JSON.stringify([...earlier, request]) };
+      this.unstored.set(key.id, key);
+      try {
+        await this.dbService.write({ removals: [key.id], inserts: this.toRows([key]) });
+        this.unstored.delete(key.id);
+      } catch (error) {
+        this.logService.err('No room for the key of a request', error);
+      }
+      return { id: key.id, earlier };
+    });
+  }
+
   /** Gives an empty text when the key could not be stored; the message goes out with it all the same. */
   addIdempotencyKey$(idempotencyKey: string, id: string): Observable<unknown> {
     return defer(() => this.store({ id, idempotencyKey, timestamp: Date.now() }, true)).pipe(
       catchError(error => {
         this.errorService.throw(this.errorService.errors.addIdemIdempotencyKeyError, { id, error });
-        this.unstored.set(id, idempotencyKey);
+        this.unstored.set(id, { id, idempotencyKey, timestamp: Date.now() });
         return of('');
       }),
     );
@@ -56,7 +83,7 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   /** Null when there is none, an empty text when it could not be read. */
   checkIdempotencyKeyExists$(messageId: string): Observable<string | null> {
     return defer(() => this.getById(messageId)).pipe(
-      map(row => row?.idempotencyKey ?? this.unstored.get(messageId) ?? null),
+      map(row => row?.idempotencyKey ?? this.unstored.get(messageId)?.idempotencyKey ?? null),
       catchError(error => {
         this.errorService.throw(this.errorService.errors.checkIdempotencyKeyExistsError, { id: messageId, error });
         return of('');

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, OnChanges, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonItem } from '@ionic/angular/ion-item';
 import { IonList } from '@ionic/angular/ion-list';
@@ -7,7 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CreateInvoiceService } from '../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../areas/billing/invoice-info';
-import { PaymentsService, countPayment } from '../../areas/billing/payments.service';
+import { PaymentsService, dueOf } from '../../areas/billing/payments.service';
 import { JobInvoice, ProjectTS } from '../../areas/projects/project-ts';
 import { EventService } from '../../base/basics/event.service';
 import { LoadingService } from '../../base/basics/loading.service';
@@ -24,7 +24,7 @@ import { FormatCurrencyPipe } from '../format-currency/format-currency.pipe';
   imports: [FormatCurrencyPipe, IonItem, IonList, IonListHeader, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class ServiceInvoiceCardComponent {
+export class ServiceInvoiceCardComponent implements OnChanges {
   private readonly createInvoiceService = inject(CreateInvoiceService);
   private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
@@ -39,18 +39,18 @@ export class ServiceInvoiceCardComponent {
   /** Of the page that shows the card. The invoice leads back there. */
   @Input({ required: true }) navBackUrl!: string;
 
-  /** By the number of the invoice. */
-  protected waiting = new Map<number, number>();
+  /** What was paid and the server lacks, by the number of the invoice. */
+  protected unsent = new Map<number | string, number>();
   private isOpening = false;
 
   constructor() {
     const { INVOICE_PAYMENT_RECORDED, INVOICE_PAYMENT_SENT } = inject(EventService).events;
-    void this.readWaiting();
-    INVOICE_PAYMENT_RECORDED.pipe(takeUntilDestroyed()).subscribe(() => void this.readWaiting());
-    INVOICE_PAYMENT_SENT.pipe(takeUntilDestroyed()).subscribe(payment => {
-      countPayment(this.jobInvoices, payment);
-      void this.readWaiting();
-    });
+    INVOICE_PAYMENT_RECORDED.pipe(takeUntilDestroyed()).subscribe(() => void this.readUnsent());
+    INVOICE_PAYMENT_SENT.pipe(takeUntilDestroyed()).subscribe(payment => void this.readUnsent(payment));
+  }
+
+  ngOnChanges(): void {
+    void this.readUnsent();
   }
 
   protected async openInvoice({ invoiceID }: JobInvoice): Promise<void> {
@@ -72,9 +72,12 @@ export class ServiceInvoiceCardComponent {
     this.isOpening = false;
   }
 
-  private async readWaiting(): Promise<void> {
+  private async readUnsent(sent?: Parameters<PaymentsService['count']>[1]): Promise<void> {
     try {
-      this.waiting = await this.paymentsService.getWaiting();
+      if (sent) await this.paymentsService.count(this.jobInvoices, sent);
+      const read = async (invoice: JobInvoice) =>
+        [invoice.invoiceID, await this.paymentsService.getUnsent(invoice.invoiceID, dueOf(invoice))] as const;
+      this.unsent = new Map(await Promise.all(this.jobInvoices.map(read)));
     } catch (error) {
       this.logService.err('The payments that wait to be sent can’t be read', error);
     }

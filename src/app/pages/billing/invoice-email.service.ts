@@ -14,8 +14,7 @@ export class InvoiceEmailService {
   private readonly translate = inject(TranslateService);
 
   async send(invoice: InvoiceInfo, emails: string[], companyId: number | null): Promise<void> {
-    const thing = crypto.randomUUID();
-    while (!(await this.createInvoiceService.emailInvoice(invoice, emails, companyId, thing))) {
+    while (!(await this.createInvoiceService.emailInvoice(invoice, emails, companyId))) {
       const text = this.translate.instant('Invoice has not been emailed');
       if (!(await this.nextSteps.askToRetry(text))) return;
     }

@@ -15,7 +15,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { PaymentMethod } from '../../../areas/billing/invoice-info';
+import { InvoiceInfo, PaymentMethod } from '../../../areas/billing/invoice-info';
 import { InvoicePayment } from '../../../areas/billing/invoice-payment';
 import { NextPayment } from '../../../areas/billing/next-payment';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -178,7 +178,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.isLeaving = true;
     const { companyID, emailAddressListSelected: emails, existingInvoiceNavBackUrl, isNavToCurrentDate } = this.params;
     await this.cardPayments.forget();
-    if (emails?.length) void this.invoiceEmailService.send(this.invoice, emails, companyID);
+    if (emails?.length) void this.invoiceEmailService.send(this.getInvoice(), emails, companyID);
     if (isNavToCurrentDate) this.navParamsService.navParams['currentDate'] = formatDate();
     if (existingInvoiceNavBackUrl) await this.navController.navigateBack(existingInvoiceNavBackUrl);
     else await this.navController.navigateRoot('/service-tabs');
@@ -273,10 +273,11 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
 
   private createPaymentObject(): InvoicePayment {
     const { invoiceID, jobID } = this.invoice;
-    const { financeCharge, payingAmount } = this.next!;
+    const { financeCharge, payingAmount, totalAmount } = this.next!;
     return Object.assign(new InvoicePayment(), {
       invoiceNumber: invoiceID,
       amount: payingAmount,
+      due: totalAmount,
       paymentType: this.paymentMethod!.paymentID,
       jobId: jobID,
       date: formatDate(),
@@ -310,6 +311,11 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.chequeNumber = '';
   }
 
+  /** With what is still to be paid. */
+  private getInvoice(): InvoiceInfo {
+    return { ...this.invoice, totals: { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount } };
+  }
+
   /** The invoice goes out with "Done": until then the next start leads back here. Otherwise there is nothing to return for. */
   private async keepEmail(): Promise<void> {
     if (!this.params.emailAddressListSelected?.length) return this.cardPayments.forget();
@@ -320,10 +326,9 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
 
   private toParams(cardPayment?: CardPayment): PaymentParams {
     const { companyID, emailAddressListSelected, isNavToCurrentDate } = this.params;
-    const totals = { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount };
     const { receivedPayments, failedPayments } = this;
     return {
-      invoiceInfo: { ...this.invoice, totals },
+      invoiceInfo: this.getInvoice(),
       companyID,
       emailAddressListSelected,
       isNavToCurrentDate,

@@ -176,7 +176,10 @@ export class InvoicePage implements OnInit {
   private async submitInvoice(): Promise<boolean> {
     const { dirty, value } = this.description;
     if (!value && !dirty) return true;
-    return this.createInvoiceService.saveDescription(this.params.companyID, this.invoice.invoiceID, value);
+    const { companyID } = this.params;
+    const isSaved = await this.createInvoiceService.saveDescription(companyID, this.invoice.invoiceID, value);
+    if (isSaved) this.invoice.description = value;
+    return isSaved;
   }
 
   private async openPayment(emailAddressListSelected: string[]): Promise<void> {

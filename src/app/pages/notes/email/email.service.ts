@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { ProjectPostMessage } from '../../../areas/sales/project-message';
 import { wholeProject } from '../../../areas/sales/sale-changes';
 import { SalesProject } from '../../../areas/sales/sales-project';
+import { formatDate } from '../../../base/basics/dates';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NetworkService } from '../../../base/device/network.service';
@@ -36,18 +37,18 @@ export class EmailService {
   private readonly networkService = inject(NetworkService);
   private readonly translate = inject(TranslateService);
 
-  private readonly emails = new Unanswered();
+  private readonly emails = new Unanswered('quote e-mails');
 
   /** The customer gets it once, also when the technician opens its page again after a lost answer. */
   async emailQuote(quote: SalesProject, email: QuoteEmail): Promise<EmailResult> {
     if (!(await this.networkService.ensureOnline())) return { success: false, message: '' };
     await this.loadingService.present();
     const url = `companies/${quote.companyId}/quotes/${quote.tarVEXId}/forms/email/`;
-    // A quote that was changed is another e-mail.
+    // A quote that was changed is another e-mail, and so is what is sent once more tomorrow.
     const { body: content } = new ProjectPostMessage(null, wholeProject(quote));
     const post = (apiMessageId: string) => this.api.post<EmailResult | null>(url, email, { apiMessageId });
     try {
-      const answer = await this.emails.send({ url, email, content }, post);
+      const answer = await this.emails.send({ url, email, content, date: formatDate() }, post);
       if (!answer) return { success: false, message: this.translate.instant('No response from the server.') };
       const { success, message } = answer;
       return { success, message: message || this.errors.getDefaultMessage() };

@@ -52,7 +52,6 @@ import { ValidationErrorComponent } from '../../../components/validation-error/v
     TranslatePipe,
     ValidationErrorComponent,
   ],
-  providers: [OneOffApiService],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class OneOffItemPage implements ViewWillLeave {
@@ -95,6 +94,8 @@ export class OneOffItemPage implements ViewWillLeave {
     qty: new FormControl<number | null>(this.item?.qty ?? 1, Validators.required),
   });
 
+  /** As long as the cost centre is known to hold these, what is added to it is the same line. */
+  private readonly newOne = this.isService && !this.item ? this.listLines() : '';
   private hasSent = false;
   private readonly once = new Once();
 
@@ -144,8 +145,14 @@ export class OneOffItemPage implements ViewWillLeave {
         Type: type === 'material' ? 'Material' : 'Labour',
         [this.isUSBuild ? 'SellPrice' : 'SellPriceInc']: Number(price),
       },
+      this.newOne,
       this.item?.tarVEXId,
     );
+  }
+
+  private listLines(): string {
+    const { tarVEXId, stockMaterials } = this.navParamsService.get<ProjectCostCenter>('selectedCostCentre');
+    return [tarVEXId, ...(stockMaterials ?? []).map(({ dbID, type }) => `${type} ${dbID}`)].join();
   }
 
   private async newLine(): Promise<CostCenterOneOffItem> {

@@ -105,8 +105,11 @@ export class CostCentreListComponent implements OnInit {
   private async handleAddSection(SectionName: string): Promise<void> {
     const { projectInfo } = this.card;
     const { companyId, tarVEXId } = projectInfo;
+    // As long as the quote is known to hold these, what is added is the same one.
+    const newOne = [tarVEXId, ...projectInfo.sections.map(section => section.tarVEXId)].join();
+    const body = { Description: '', SectionName };
     await this.update(async () => {
-      const added = await this.projectApi.addSection(companyId!, tarVEXId!, 'QS', { Description: '', SectionName });
+      const added = await this.projectApi.addSection(companyId!, tarVEXId!, 'QS', body, newOne);
       if (!added?.['Id']) return undefined;
       const { Id, SectionName: name, IsVariation: isVariation, CostCenters: costCenters = [] } = added;
       projectInfo.setNewSection({ tarVEXId: Id, name, isVariation, costCenters });
