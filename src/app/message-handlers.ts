@@ -6,6 +6,7 @@ import { ProjectAttachmentMessagesService } from './areas/attachments/project-at
 import { AuditMessagesService } from './areas/audits/audit-messages.service';
 import { PaymentsService } from './areas/billing/payments.service';
 import { ProjectDraftsService } from './areas/projects/project-drafts.service';
+import { ProjectNotesService } from './areas/service/project-notes.service';
 import { TasksAPIService } from './areas/tasks/tasks-api.service';
 import { ScheduleMessagesService } from './areas/time/schedule-messages.service';
 
@@ -20,4 +21,5 @@ export function registerMessageHandlers(): void {
   inject(AuditMessagesService);
   inject(ProjectDraftsService);
   inject(PaymentsService);
+  inject(ProjectNotesService);
 }

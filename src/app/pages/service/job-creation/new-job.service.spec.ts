@@ -11,6 +11,8 @@ import { PrebuildItem } from '../../../areas/prices/prebuild-item';
 import { PrebuildItemService } from '../../../areas/prices/prebuild-item.service';
 import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
+import { LabourRate } from '../../../areas/prices/labour-rate';
+import { LabourRatesService } from '../../../areas/prices/labour-rates.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -134,6 +136,19 @@ it('a job that the server took but couldn’t read back is only read again', asy
   expect(sent()).toHaveLength(1);
   expect(await TestBed.inject(JobsService).getTarvexIds()).toEqual([created!.tarVEXId]);
   expect(await TestBed.inject(ProjectsService).getTarvexIds()).toEqual([created!.tarVEXId]);
+});
+
+it('a job whose making the end of the app has interrupted is only read again', async () => {
+  const sender = TestBed.inject(NewJobSender);
+  await TestBed.inject(LabourRatesService).store([fromServer(LabourRate, { Id: 71, IsDefault: true })]);
+  await begin();
+  const kept = JSON.stringify(job.getInput());
+  const created = await sender.create(await job.complete());
+  job = TestBed.runInInjectionContext(() => new NewJob());
+  await job.start(false);
+  await job.restore(JSON.parse(kept));
+  expect((await sender.create(await job.complete()))?.tarVEXId).toBe(created!.tarVEXId);
+  expect(sent()).toHaveLength(1);
 });
 
 it('blames no earlier try where there was none', async () => {

@@ -164,7 +164,8 @@ export class NewJob {
     this.project = project && ((await this.projectsService.getById(project.id)) ?? new SalesProject(project));
     if (!site) return;
     await this.setSite((await this.sitesService.getById(site.id)) ?? new Site(site));
-    this.costCenters = costCenters.map(one => new CostCenter(one));
+    const made = this.project!.sections.flatMap(section => section.costCenters).filter(({ tarVEXId }) => tarVEXId);
+    this.costCenters = costCenters.map(one => made.find(({ id }) => id === one.id) ?? new CostCenter(one));
     this.form!.patchValue(form);
   }
 

@@ -11,7 +11,6 @@ import { AgendaItemTS } from '../../../areas/agenda/agenda-item-ts';
 import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
 import { MobileStatusName } from '../../../areas/company/mobile-status';
 import { ProjectStatusService } from '../../../areas/company/project-status.service';
-import { TimesheetConfigService } from '../../../areas/company/timesheet-config.service';
 import { TimesheetEmployeesService } from '../../../areas/company/timesheet-employees.service';
 import { TimeTravelService } from '../../../areas/service/time-travel.service';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
@@ -62,7 +61,6 @@ export class AgendaInfoComponent implements OnInit {
   private readonly popoverController = inject(PopoverController);
   private readonly projectStatusService = inject(ProjectStatusService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
-  private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly timeTravelService = inject(TimeTravelService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
@@ -99,8 +97,7 @@ export class AgendaInfoComponent implements OnInit {
     ].filter(({ text }) => text);
     this.statuses = await this.getStatuses();
     this.employeeName = await this.getOtherTechnician();
-    this.isReadOnly =
-      this.timesheetConfigService.isJobReadonly(project) || (await this.agendaTSService.isReadOnly(project));
+    this.isReadOnly = await this.agendaTSService.isClosed(project);
     this.canTravel =
       !!schedule &&
       !this.isReadOnly &&
