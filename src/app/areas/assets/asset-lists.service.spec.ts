@@ -58,6 +58,11 @@ it('lists an asset as untested whose next test was cut short', async () => {
   await TestBed.inject(UnsavedInputService).keep(unsavedTestsOf({ id: 'p2' })[0], { testResult: 0 });
   const { assets } = await lists.getAssets(PLACE, { list: ofJob(), search: '', page: 1 });
   expect(assets.map(({ testResult }) => testResult)).toEqual([1, null]);
+
+  const asset = { id: 'a', tarVEXId: 2, locationID: 5, assetTypeID: 1, fields: [] };
+  await TestBed.inject(AssetDBService).store([Object.assign(new Asset(), asset)]);
+  const ofTheSite = await lists.getSiteAssets(PLACE, { list: ofSite(), search: '', page: 1 });
+  expect(ofTheSite.assets.map(({ testResult }) => testResult)).toEqual([null]);
 });
 
 it.each<[string, Partial<AssetQuery>, string]>([

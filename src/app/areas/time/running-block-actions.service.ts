@@ -40,7 +40,7 @@ export class RunningBlockActionsService {
    * `leave` answers decides whether he can go to that one instead.
    */
   async makeWay(leave: () => Promise<boolean> = async () => true): Promise<boolean> {
-    if (!(await this.scheduleBlockTSService.onIsRecording())) return true;
+    if (!(await this.scheduleBlockTSService.read())) return true;
     const icon = 'chevron-forward';
     const sheet = await this.actionSheetController.create({
       mode: 'md',
@@ -75,7 +75,7 @@ export class RunningBlockActionsService {
 
   /** Where Service began the recording, the travel before the work is stored with it alone. */
   private async keepTravel(): Promise<void> {
-    const running = await this.scheduleBlockTSService.getDbData();
+    const running = await this.scheduleBlockTSService.read();
     if (!running?.schedule) return;
     const card = new Schedule(running.schedule);
     const stored = await this.schedulesDbService.getSchedulesByDate(card.date);
