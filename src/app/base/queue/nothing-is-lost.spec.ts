@@ -8,6 +8,7 @@ import { Conversions } from '../../../testing/day/conversions';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { NewJobs } from '../../../testing/day/new-jobs';
+import { Payments } from '../../../testing/day/payments';
 import { Photos } from '../../../testing/day/photos';
 import { Purchases } from '../../../testing/day/purchases';
 import { Reports } from '../../../testing/day/reports';
@@ -81,6 +82,7 @@ class Day {
     new Conversions(),
     new NewJobs(),
     new Purchases(),
+    new Payments(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
