@@ -25,7 +25,7 @@ const stay = async (page: Page) => {
   await expect(page.locator('ion-alert')).toHaveCount(0);
 };
 
-test('a cost centre is discounted and named on the server, and a refused name stays', async ({
+test('a cost centre is discounted and named on the server, and a name that didn’t arrive stays', async ({
   page,
   phone,
   tenant,
@@ -57,10 +57,19 @@ test('a cost centre is discounted and named on the server, and a refused name st
   expect((await changes()).slice(1)).toMatchObject([{ Name: 'Heat pump' }, { Name: 'Heat pump' }]);
 
   await phone.happens('App', 'backButton');
+  await nameField(page).fill('Boiler');
+  await tenant.answer({ method: 'PATCH', path: `${HOT_WATER}`, drop: 'after' });
+  await materials(page).click();
+  await expect(page.locator('ion-toast')).toBeVisible();
+  await expect(page.locator('ion-loading')).toHaveCount(0);
+  await nameField(page).fill('Heat pump');
+  await materials(page).click();
+  await expect(page).toHaveURL(/materials$/);
+  await phone.happens('App', 'backButton');
   await expect(nameField(page)).toHaveValue('Heat pump');
   await phone.happens('App', 'backButton');
   await expect(page.locator('cost-centre-list')).toContainText(/Heat pump.*\$192\.50/s);
-  expect(await changes()).toHaveLength(3);
+  expect(await changes()).toHaveLength(5);
 });
 
 test('a new cost centre is made once, and opens its materials', async ({ page, phone, tenant, openAtWork }) => {

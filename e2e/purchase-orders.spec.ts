@@ -33,6 +33,7 @@ const back = (page: Page, name: string) => pageOf(page, name).getByRole('button'
 
 test('an order for stock is made once though its answer got lost and the app has ended, and its goods are received', async ({
   page,
+  phone,
   tenant,
   openApp,
   openAtWork,
@@ -79,6 +80,12 @@ test('an order for stock is made once though its answer got lost and the app has
   await expect(page.getByText('Data Updated')).toBeVisible();
   await expect(pageOf(page, 'stock-po').getByText('Goods received').first()).toBeVisible();
   await expect(button(page, 'RECEIVE GOODS')).toBeDisabled();
+
+  // The next job card can take them from there.
+  const stock = async () => (await phone.table('StockItems-Sevice')).map(({ record }) => record);
+  await expect
+    .poll(async () => (await stock()).find(({ name }) => /Press elbow/.test(name)))
+    .toMatchObject({ storageDeviceId: VAN, inStock: 1 });
 
   const receipts = await tenant.requests({ path: 'receiptPurchaseOrder' });
   expect(receipts.map(({ query, body }) => ({ ...query, ...body }))).toEqual([

@@ -3,6 +3,7 @@ import { foundPage, isFound, recordsOf } from '../list.ts';
 import { findCostCentre, findProject, saveProject } from '../projects.ts';
 import { toPurchaseOrder, toSummary } from '../purchase-orders.ts';
 import { add, inDays, nextId, type ServerRecord } from '../records.ts';
+import { putIntoStock } from '../stock.ts';
 
 export const purchasingRoutes: Routes = {
   /** A page of what a search finds, each row with the number of all, or else all there are. */
@@ -68,6 +69,7 @@ export const purchasingRoutes: Routes = {
     const order = find(call, call.body['OrderNo']);
     if (order['IsReceived']) throw new Refusal(422, 'The goods of this order have been received.');
     order['IsReceived'] = true;
+    if (!order['CostCentre']) putIntoStock(call.tenant, order['Items']);
     listOnJob(call, order);
     return ok({ message: '' });
   },

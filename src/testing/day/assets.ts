@@ -63,6 +63,14 @@ export class Assets implements Deeds {
       if (!installed || installed.tester === 'colleague') return;
       if (await this.test(which, testResult)) Object.assign(installed, { testResult, tester: 'technician' });
     }),
+    'note on asset': deed([anAsset], async which => {
+      const installed = this.installed.at(which);
+      const place = await this.findPlace(await this.find(installed));
+      if (place?.testResult !== -1) return;
+      // All untested ones pass without it while the note waits.
+      if (installed!.testResult === -1) installed!.testResult = UNKNOWN;
+      await TestBed.inject(AssetService).submitAssetTestResult(0, [Object.assign(place, { notes: 'Room locked' })]);
+    }),
     'colleague fails asset': deed([anAsset], async which => {
       const installed = this.installed.at(which);
       const { departmentAssets } = this.office.state;

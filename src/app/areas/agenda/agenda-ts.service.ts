@@ -174,6 +174,12 @@ export class AgendaTSService extends ContactActions {
     return project?.stage !== STAGE_INVOICED || !general.hideFullyInvoicedFromScheduleView;
   }
 
+  /** Whether the company or the technician's own rights keep him from changing it. */
+  async isClosed(project: ProjectTS): Promise<boolean> {
+    return this.timesheetConfigService.isJobReadonly(project) || this.isReadOnly(project);
+  }
+
+  /** What his rights alone say. */
   async isReadOnly(project: ProjectTS): Promise<boolean> {
     const { general, serviceQuotes } = await this.securityGroupService.getUserSecurityGroup();
     if (project.isQuote) return project.isAllowEditQuotes(!!serviceQuotes.allowEditingArchivedQuotes);

@@ -64,8 +64,7 @@ export class DayTimesService {
       const isActivity = scheduleType === SCHEDULE_ACTIVITY;
       const schedule = item.schedule!;
       const span = spanOf(startDateTime!, endDateTime);
-      const isClosed =
-        this.timesheetConfigService.isJobReadonly(item) || (await this.agendaTSService.isReadOnly(project));
+      const isClosed = await this.agendaTSService.isClosed(project);
       return {
         ...item,
         ...span,

@@ -7,7 +7,7 @@ import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetCostCenterFilters, AssetSiteFilters } from './asset-list-filters';
 import { AssetListsService, AssetQuery } from './asset-lists.service';
-import { unsavedTestOf } from './asset-test';
+import { unsavedTestsOf } from './asset-test';
 import { AssetType } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAsset } from './cost-center-asset';
@@ -55,9 +55,14 @@ it('searches the whole cost centre, whatever is chosen besides', async () => {
 
 it('lists an asset as untested whose next test was cut short', async () => {
   await places.store([place(1, { testResult: 1 }), place(2, { testResult: 1 })]);
-  await TestBed.inject(UnsavedInputService).keep(unsavedTestOf('p2'), { testResult: 0 });
+  await TestBed.inject(UnsavedInputService).keep(unsavedTestsOf({ id: 'p2' })[0], { testResult: 0 });
   const { assets } = await lists.getAssets(PLACE, { list: ofJob(), search: '', page: 1 });
   expect(assets.map(({ testResult }) => testResult)).toEqual([1, null]);
+
+  const asset = { id: 'a', tarVEXId: 2, locationID: 5, assetTypeID: 1, fields: [] };
+  await TestBed.inject(AssetDBService).store([Object.assign(new Asset(), asset)]);
+  const ofTheSite = await lists.getSiteAssets(PLACE, { list: ofSite(), search: '', page: 1 });
+  expect(ofTheSite.assets.map(({ testResult }) => testResult)).toEqual([null]);
 });
 
 it.each<[string, Partial<AssetQuery>, string]>([
@@ -146,8 +151,11 @@ describe('passing all that is untested', () => {
     expect(message.entity!.entityObj['assets'].map(({ id }: ServerRecord) => id)).toEqual(['p1', 'p2']);
   });
 
-  it('passes nothing whose test was cut short', async () => {
-    await TestBed.inject(UnsavedInputService).keep(unsavedTestOf('p2'), { testResult: 0 });
+  it.each([
+    ['before the server knew the asset', { id: 'p2' }],
+    ['before a login gave it another local id', { tarVEXId: 2, id: 'old' }],
+  ])('passes nothing whose test was cut short %s', async (_, begun) => {
+    await TestBed.inject(UnsavedInputService).keep(unsavedTestsOf(begun)[0], { testResult: 0 });
     expect((await lists.passUntested(PLACE, 0))!.map(({ id }) => id)).toContain('p2');
     expect(await results()).toEqual([1, -1, -1, -1, -1, -1, 0, -1]);
   });

@@ -7,7 +7,7 @@ import { ASSETS_A_PAGE, Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetSiteFilters, NOT_REMOVED, notAmong } from './asset-list-filters';
 import { Scanned, getMandatoryFieldsCount, preferLabelled } from './asset-rules';
-import { unsavedTestOf } from './asset-test';
+import { unsavedTestsOf } from './asset-test';
 import { BARCODE_TEXT } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { AssetService } from './asset.service';
@@ -54,16 +54,12 @@ export class AssetListsService {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
   private readonly unsavedInput = inject(UnsavedInputService);
 
-  /**
-   * A search goes through all of the cost centre, whatever else is chosen. An asset whose test the end of the app has
-   * interrupted counts as untested, whatever it said before: somebody was about to record something else.
-   */
+  /** A search goes through all of the cost centre, whatever else is chosen. */
   async getAssets({ isQuote, costcenterID }: AssetPlace, { list, search, page }: AssetQuery): Promise<AssetPage> {
     const table = this.costCenterAssetsDBService;
-    const begun = await this.unsavedInput.getIds();
     const sortBy = list.convertToAssetSortBy();
     const filters = search ? buildCostCenterAssetFilter(!!isQuote, costcenterID) : list.convertToAssetFilter();
-    const found = await paged(
+    const found = paged(
       page,
       search ? table.costcenterAssetSearchCount(search, filters) : table.getCount({ filters }),
       (offSet, limit) =>
@@ -71,8 +67,7 @@ export class AssetListsService {
           ? table.costcenterAssetSearch(search, filters, sortBy, offSet, limit)
           : table.getCostcenterAssets({ filters, sortBy, offSet, limit }),
     );
-    for (const asset of found.assets) if (begun.includes(unsavedTestOf(asset.id))) asset.testResult = null;
-    return found;
+    return this.withoutInterrupted(await found);
   }
 
   /** What is on the cost centre comes as it is there. */
@@ -92,7 +87,7 @@ export class AssetListsService {
           : []),
       ],
     };
-    return paged(
+    const found = paged(
       page,
       search ? table.searchAssetCount(search, options) : table.getSiteCostcenterAssetCount(options),
       (offSet, limit) =>
@@ -100,6 +95,7 @@ export class AssetListsService {
           ? table.searchAsset(search, costcenterID, projectID, isQuote, options, offSet, limit)
           : table.getSiteCostcenterAssets(projectID, isQuote, costcenterID, { ...options, offSet, limit }),
     );
+    return this.withoutInterrupted(await found);
   }
 
   /** What is to be tested on the cost centre, by a label. */
@@ -135,10 +131,11 @@ export class AssetListsService {
     const untested = await this.getUntested(place);
     const types = new Map((await this.assetTypeDBService.get()).map(type => [type.tarVEXId, type]));
     const begun = await this.unsavedInput.getIds();
-    const missing = ({ id, assetTypeID, serviceLevelID, testReadings }: CostCenterAsset) => {
+    const missing = (asset: CostCenterAsset) => {
+      const { assetTypeID, serviceLevelID, testReadings } = asset;
       const type = types.get(assetTypeID);
       // The phone may have ended the app when a failure was being recorded.
-      return type && !begun.includes(unsavedTestOf(id))
+      return type && !unsavedTestsOf(asset).some(id => begun.includes(id))
         ? getMandatoryFieldsCount(type.testReadings, serviceLevelID, testReadings)
         : 1;
     };
@@ -148,6 +145,17 @@ export class AssetListsService {
     if (passed.length && !(await this.assetService.submitAssetTestResult(companyId, passed, { isUnseen: true })))
       return undefined;
     return assets.filter(asset => !passed.includes(asset));
+  }
+
+  /**
+   * An asset whose test the end of the app has interrupted counts as untested, whatever it said before: somebody was about to
+   * record something else.
+   */
+  private async withoutInterrupted(page: AssetPage): Promise<AssetPage> {
+    const begun = await this.unsavedInput.getIds();
+    for (const asset of page.assets)
+      if (unsavedTestsOf(asset).some(id => begun.includes(id))) asset['testResult'] = null;
+    return page;
   }
 
   private getUntested(place: AssetPlace): Promise<CostCenterAsset[]> {

@@ -13,7 +13,7 @@ import { JobsService } from '../projects/jobs.service';
 import { ProjectAsset } from '../projects/project-asset';
 import { AssetMessagesService } from './asset-messages.service';
 import { AssetTestMessagesService } from './asset-test-messages.service';
-import { unsavedTestOf } from './asset-test';
+import { unsavedTestsOf } from './asset-test';
 import { AssetService, EditedAsset } from './asset.service';
 import { CostCenterAssetResults } from './cost-center-asset-results';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
@@ -69,7 +69,7 @@ describe.each([
           (await nextRequest('/jobs/7/sections/0/costCenters/71/assets/?module=SE')).flush(
             Object.entries(tests).map(([id, test]) => record(Number(id), test)),
           ),
-        unsavedIdOf: async (id: number) => unsavedTestOf((await find([id]))[0].id),
+        unsavedIdOf: async (id: number) => unsavedTestsOf((await find([id]))[0]).at(-1)!,
         stored: async () =>
           (await find([1, 2, 3])).map(({ tarVEXId, testResult, notes }) => `${tarVEXId}:${testResult}${notes}`),
       };
@@ -101,7 +101,7 @@ describe.each([
         },
         answer: async (tests: Record<number, object>) =>
           (await nextRequest('/projects/7?module=SE&appVersion=1')).flush(record(tests)),
-        unsavedIdOf: async (id: number) => unsavedTestOf('job', JOB, COST_CENTRE, id),
+        unsavedIdOf: async (id: number) => unsavedTestsOf({ tarVEXId: id }, 'job', JOB, COST_CENTRE)[0],
         stored: async () => {
           const toText = (list: ProjectAsset[]) =>
             list.map(({ tarVEXId, testResult, notes }) => `${tarVEXId}:${testResult ?? -1}${notes}`);

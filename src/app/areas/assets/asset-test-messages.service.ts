@@ -17,9 +17,9 @@ import { ProjectTablesService } from '../projects/project-tables.service';
 import { TEST_PASSED } from '../projects/test-result';
 import { AssetMessagesService } from './asset-messages.service';
 import { assetsOf, isSameAsset } from './asset-results';
-import { unsavedTestOf } from './asset-test';
+import { unsavedTestsOf } from './asset-test';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
-import { unsavedTestIn } from './listed-assets.service';
+import { unsavedTestsIn } from './listed-assets.service';
 import { ServerTestsService } from './server-tests.service';
 import {
   dependsOnServer,
@@ -69,7 +69,7 @@ export class AssetTestMessagesService implements MessageHandler {
     const waiting = await this.getWaitingTests(message);
     // Passed along with all others, and looked at since: the phone may have ended the app before the failure was saved.
     const begun = await this.unsavedInput.getIds();
-    const isBegun = (asset: ServerRecord) => begun.includes(unsavedIdOf(message, asset));
+    const isBegun = (asset: ServerRecord) => unsavedIdsOf(message, asset).some(id => begun.includes(id));
     const sent = assets.filter(asset =>
       asset['isUnseen']
         ? !isBegun(asset) && mayPass(asset, onServer, waiting)
@@ -150,9 +150,9 @@ export class AssetTestMessagesService implements MessageHandler {
   }
 }
 
-function unsavedIdOf({ entity, entityType }: ApiMessage, { tarVEXId, id }: ServerRecord): string {
+function unsavedIdsOf({ entity, entityType }: ApiMessage, { tarVEXId, id }: ServerRecord): string[] {
   const { projectId, isQuote, assetCostCenterId: costcenterId } = entity!.entityObj;
   return entityType === 'assets-test'
-    ? unsavedTestOf(id)
-    : unsavedTestIn({ isQuote, tarVEXId: projectId }, { costcenterId, tarVEXId, id });
+    ? unsavedTestsOf({ tarVEXId, id })
+    : unsavedTestsIn({ isQuote, tarVEXId: projectId }, { costcenterId, tarVEXId, id });
 }

@@ -43,8 +43,12 @@ const RESULTS = new Map([
 export const isTested = (testResult?: number | null): boolean =>
   testResult === TEST_PASSED || testResult === TEST_FAILED;
 
-/** What is kept of a test that isn't saved yet, by the asset on its cost centre. */
-export const unsavedTestOf = (...place: unknown[]): string => ['asset-test', ...place].join(' ');
+/**
+ * What is kept of a test that isn't saved yet, by the ids of the asset on its cost centre, the first of them in use. The
+ * server may come to know a new one meanwhile, and after a login its records have other local ids.
+ */
+export const unsavedTestsOf = ({ tarVEXId, id }: ServerRecord, ...place: unknown[]): string[] =>
+  [tarVEXId, id].flatMap(key => (key ? ['asset-test', ...place, key].join(' ') : []));
 
 /** The test of one asset while it is being recorded. It begins with what is stored of this asset and nothing else. */
 export class AssetTest {

@@ -8,7 +8,7 @@ import { JobsService } from '../projects/jobs.service';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetType } from './asset-type';
-import { ListedAssets, ListedAssetsService, unsavedTestIn } from './listed-assets.service';
+import { ListedAssets, ListedAssetsService, unsavedTestsIn } from './listed-assets.service';
 import { ServiceLevel } from './service-level';
 import { ServiceLevelsService } from './service-levels.service';
 
@@ -119,13 +119,14 @@ it('passes what is untested and lacks no reading, whichever way the server says 
 
 it('passes nothing whose test was cut short', async () => {
   const [, begun] = ofCostCentre();
-  await TestBed.inject(UnsavedInputService).keep(unsavedTestIn(job, begun), { testResult: 0 });
+  await TestBed.inject(UnsavedInputService).keep(unsavedTestsIn(job, begun)[0], { testResult: 0 });
   expect(await service.passUntested(ofCostCentre(), job, 501)).toContain(begun);
 });
 
 it('lists an asset as untested whose next test was cut short', async () => {
   const failed = ofCostCentre().at(-1)!;
-  await TestBed.inject(UnsavedInputService).keep(unsavedTestIn(job, failed), { testResult: 1 });
+  // The server has come to know it since.
+  await TestBed.inject(UnsavedInputService).keep(unsavedTestsIn(job, { ...failed, tarVEXId: 0 })[0], { testResult: 1 });
   expect(failed.testResult).toBe(0);
   listed = {};
   await service.loadLocationAssets(listed, job, [extinguisher]);

@@ -8,7 +8,7 @@ import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { isSameAsset } from './asset-results';
 import { getMandatoryFieldsCount, sortAssets } from './asset-rules';
-import { isTested, unsavedTestOf } from './asset-test';
+import { isTested, unsavedTestsOf } from './asset-test';
 import { AssetType } from './asset-type';
 import { AssetTypeAPIService } from './asset-type-api.service';
 import { AssetService, EditedAsset } from './asset.service';
@@ -62,8 +62,9 @@ export class ListedAssetsService {
       // The server may have come to know it meanwhile.
       entry.tarVEXId ||= record?.tarVEXId ?? 0;
       // The end of the app has interrupted another test: whatever the last one said, it is to be done.
-      const testResult = begun.includes(unsavedTestIn(project, entry)) ? null : testResultOf(entry.testResult);
-      return { walkOrder: null, ...entry, ...(record as object), testResult };
+      const asset = { walkOrder: null, ...entry, ...(record as object) };
+      const isBegun = unsavedTestsIn(project, asset).some(id => begun.includes(id));
+      return { ...asset, testResult: isBegun ? null : testResultOf(entry.testResult) };
     });
     this.logService.log(
       `assets-list.page loadLocationAssets() no of job assets: ${assets.length}, no of site assets ${records.length}`,
@@ -116,8 +117,10 @@ export class ListedAssetsService {
     const untested = assets.filter(isUntested);
     const begun = await this.unsavedInput.getIds();
     // The phone may have ended the app when a failure was being recorded.
-    for (const asset of untested)
-      asset.mandatoryTestFieldCount = begun.includes(unsavedTestIn(project, asset)) ? 1 : countMissing(asset);
+    for (const asset of untested) {
+      const isBegun = unsavedTestsIn(project, asset).some(id => begun.includes(id));
+      asset.mandatoryTestFieldCount = isBegun ? 1 : countMissing(asset);
+    }
     const passed = untested.filter(({ mandatoryTestFieldCount }) => !mandatoryTestFieldCount);
     const isSaved =
       !passed.length ||
@@ -161,15 +164,15 @@ export class ListedAssetsService {
   }
 }
 
-export const unsavedTestIn = (
+export const unsavedTestsIn = (
   { isQuote, tarVEXId: projectId }: Pick<ProjectTS, 'isQuote' | 'tarVEXId'>,
-  { costcenterId, tarVEXId, id }: Pick<ListedAsset, 'costcenterId' | 'tarVEXId' | 'id'>,
-): string => unsavedTestOf(isQuote ? 'quote' : 'job', projectId, costcenterId, tarVEXId || id);
+  asset: Pick<ListedAsset, 'costcenterId' | 'tarVEXId' | 'id'>,
+): string[] => unsavedTestsOf(asset, isQuote ? 'quote' : 'job', projectId, asset.costcenterId);
 
 export const isUntested = ({ testResult }: Pick<ListedAsset, 'testResult'>): boolean => !isTested(testResult);
 
 /** Without its type nobody knows what an asset lacks. */
-export function countMissing({ assetType, serviceLevelID, testReading }: ListedAsset): number {
+function countMissing({ assetType, serviceLevelID, testReading }: ListedAsset): number {
   if (!assetType?.tarVEXId) return 1;
   return getMandatoryFieldsCount(assetType.testReadings, serviceLevelID, (testReading ?? []) as never[]);
 }

@@ -31,17 +31,20 @@ export class AttachmentFilesService {
     return attachments.sort((first, second) => first.name.localeCompare(second.name));
   }
 
+  /** Uploaded, it may still lie only where it did before. */
   private async addURL(attachment: Attachment): Promise<void> {
     const { tempName, name, url } = attachment;
-    if (!tempName) {
-      attachment.url = url && (await this.fileService.locate(url));
-      return;
-    }
     const path = this.attachmentsAPIService.getDestinationURL(tempName, name);
+    const uploaded = tempName ? await this.find(path) : undefined;
+    attachment.url = uploaded ?? (url && (await this.fileService.locate(url)));
+  }
+
+  private async find(path: string): Promise<string | undefined> {
     try {
-      attachment.url = await firstValueFrom(this.fileSystem.checkAndGetFile$(path));
+      return await firstValueFrom(this.fileSystem.checkAndGetFile$(path));
     } catch (error) {
       this.logService.log('addURL() fileSystem.checkAndGetFile$ failed.', error);
+      return undefined;
     }
   }
 

@@ -12,6 +12,7 @@ import { Asset } from '../assets/asset';
 import { AssetDBService } from '../assets/asset-db.service';
 import { Attachment } from '../files/attachment';
 import { AttachmentDBService } from '../files/attachment-db.service';
+import { AttachmentFilesService } from './attachment-files.service';
 import { AttachmentSaveApiDataService } from './attachment-save-api-data.service';
 import { AttachmentUploadsService } from './attachment-uploads.service';
 
@@ -132,19 +133,24 @@ describe('a photo', () => {
   });
 
   it('of the gallery is found although an update of the app has moved its folder', async () => {
+    const path = 'atts/1-0.jpg/1-0.jpg';
     onPhone({
       Filesystem: {
-        stat: async ({ path }: { path: string }) => ({ uri: `file:///new/${path}` }),
-        readFile: async ({ path }: { path: string }) => ({ data: path }),
+        stat: async (file: { path: string }) =>
+          file.path === path ? { uri: `file:///new/${path}` } : Promise.reject(new Error('No such file')),
+        readFile: async (file: { path: string }) => ({ data: file.path }),
         mkdir: async () => undefined,
-        copy: async () => ({ uri: '' }),
+        copy: async () => Promise.reject(new Error('The phone is full')),
       },
     });
-    await takePhoto({ url: 'file:///old/atts/1-0.jpg/1-0.jpg' });
+    await takePhoto({ url: `file:///old/${path}` });
     const request = await upload();
-    expect(request.request.body.Base64).toBe('file:///new/atts/1-0.jpg/1-0.jpg');
+    expect(request.request.body.Base64).toBe(`file:///new/${path}`);
     request.flush({ TmpName: 'f1' });
     await whenAllIsSent();
+    Object.defineProperty(attachments, 'isBrowser', { value: false });
+    const [photo] = await TestBed.inject(AttachmentFilesService).getAttachments([JOB], 'jobs');
+    expect(photo).toMatchObject({ tempName: 'f1', url: `file:///new/${path}` });
   });
 
   it('of an asset that was made here waits for its id', async () => {

@@ -8,9 +8,13 @@ export class WorkerNamesService {
   private readonly employeesService = inject(TimesheetEmployeesService);
   private readonly plantsService = inject(PlantsService);
 
-  /** Whose id is also that of some plant counts as the person. */
+  /** By their ids. Whose id is also that of some plant counts as the person. */
+  async getNames(): Promise<Map<number, string>> {
+    const workers = [...(await this.plantsService.get()), ...(await this.employeesService.get())];
+    return new Map(workers.map(({ tarVEXId, name }) => [tarVEXId!, name]));
+  }
+
   async getName(id: number): Promise<string> {
-    const workers = [...(await this.employeesService.get()), ...(await this.plantsService.get())];
-    return workers.find(({ tarVEXId }) => tarVEXId === id)?.name ?? `#${id}`;
+    return (await this.getNames()).get(id) ?? `#${id}`;
   }
 }

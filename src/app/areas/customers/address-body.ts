@@ -1,9 +1,9 @@
-import { Address } from './address';
+import { Address, stateOf } from './address';
 
-export const addressBody = ({ address, city, state, postalCode, country }: Address) => ({
-  Address: address,
-  City: city,
-  State: state,
-  PostalCode: postalCode,
-  Country: country,
+export const addressBody = (details: Address) => ({
+  Address: details.address,
+  City: details.city,
+  State: stateOf(details),
+  PostalCode: details.postalCode,
+  Country: details.country,
 });

@@ -9,7 +9,11 @@ export class Address extends model({
   country: text('Country'),
 }) {
   getFullAddress(): string {
-    const state = this.state === 'Other' ? this.otherState : this.state;
-    return [this.address, this.city, state, this.postalCode, this.address && this.country].filter(Boolean).join(', ');
+    return [this.address, this.city, stateOf(this), this.postalCode, this.address && this.country]
+      .filter(Boolean)
+      .join(', ');
   }
 }
+
+/** Another than those that the company offers is typed. */
+export const stateOf = ({ state, otherState }: Address): string => (state && state !== 'Other' ? state : otherState);

@@ -1,24 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
-import { ConfigService } from '../../base/server/config.service';
 import { Site } from './site';
 import { SitesService } from './sites.service';
 import { Zone } from './zone';
-import { ZonesService } from './zones.service';
 
 /** Makes sites on the device. The server learns of them with the first project that they are for. */
 @Injectable({ providedIn: 'root' })
 export class NewSitesService {
-  private readonly configService = inject(ConfigService);
   private readonly intake = inject(ApiMessageIntakeService);
   private readonly sitesService = inject(SitesService);
-  private readonly zonesService = inject(ZonesService);
-
-  /** By name. Companies that share their customers share these, too. */
-  async getZones(companyId: number): Promise<Zone[]> {
-    const isShared = await this.configService.isSharedCustomers();
-    return this.zonesService.get({ filters: isShared || !companyId ? {} : { companyId }, sortBy: ['name'] });
-  }
 
   /** Whoever tries again with the same object makes no second one. */
   async create(site: Site, zoneObj?: Zone): Promise<void> {

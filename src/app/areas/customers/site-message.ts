@@ -47,4 +47,9 @@ export class SitePatchMessage extends PatchMessage(SiteEntity) {
   override replaces(waiting: ApiMessage): boolean {
     return super.replaces(waiting) && waiting.projectId === this.projectId && waiting.messageType === this.messageType;
   }
+
+  /** What the server has is older than what it replaces. */
+  override takeOver({ entity }: ApiMessage): void {
+    this.entity.entityObj['earlierText'] = entity?.entityObj['earlierText'];
+  }
 }

@@ -1,4 +1,5 @@
-import { Injectable } from '@angular/core';
+import { Injectable, inject } from '@angular/core';
+import { ConfigService } from '../../base/server/config.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { Column } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
@@ -6,6 +7,8 @@ import { Zone } from './zone';
 
 @Injectable({ providedIn: 'root' })
 export class ZonesService extends TableService<Zone> {
+  private readonly configService = inject(ConfigService);
+
   readonly DB_KEY = 'Zones';
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: false },
@@ -16,5 +19,11 @@ export class ZonesService extends TableService<Zone> {
 
   createObject(record: ServerRecord): Zone {
     return new Zone(record);
+  }
+
+  /** By name. Companies that share their customers share these, too. */
+  async getOfCompany(companyId: number): Promise<Zone[]> {
+    const isShared = !companyId || (await this.configService.isSharedCustomers());
+    return this.get({ filters: isShared ? {} : { companyId }, sortBy: ['name'] });
   }
 }

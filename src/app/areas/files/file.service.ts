@@ -13,7 +13,7 @@ export class FileService {
   private readonly fileSystem = inject(FileSystemPluginService);
   private readonly logService = inject(LogService);
 
-  /** Keeps a copy of an uploaded attachment under the server's temporary name, where a download would put it. */
+  /** Keeps a copy of an uploaded attachment in the folder that the server's temporary name gives a download. */
   async copyFiles(name: string, temporaryName: string, localUrl: string, isTimeFolder = false): Promise<string> {
     const fileName = temporaryName.split('.')[0] + this.commonService.getFileExtension(name);
     const folder = isTimeFolder ? String(Date.now()) : temporaryName;

@@ -5,7 +5,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Column } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { ProjectStatusService } from '../company/project-status.service';
-import { Address } from '../customers/address';
+import { Address, stateOf } from '../customers/address';
 import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
 import { ProjectTS } from '../projects/project-ts';
@@ -161,4 +161,4 @@ export class ScriptsFieldsService extends TableService<ScriptField> {
 }
 
 const addressText = (address?: Address) =>
-  address && [address.address, address.city, address.state, address.postalCode].join(' ');
+  address && [address.address, address.city, stateOf(address), address.postalCode].join(' ');

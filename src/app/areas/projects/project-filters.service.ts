@@ -3,10 +3,8 @@ import { TranslateService } from '@ngx-translate/core';
 import { formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
-import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 import { Zone } from '../customers/zone';
-import { ZonesService } from '../customers/zones.service';
 
 /** What the technician wants the server to look for. */
 export interface ProjectFilters {
@@ -43,11 +41,9 @@ export const ORDERS: Record<number, string> = translatable({
 /** The filters of the job search, which stay applied until the technician clears them. */
 @Injectable({ providedIn: 'root' })
 export class ProjectFiltersService {
-  private readonly configService = inject(ConfigService);
   private readonly logService = inject(LogService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
-  private readonly zonesService = inject(ZonesService);
 
   async getApplied(): Promise<ProjectFilters | null> {
     const user = await this.userService.get();
@@ -59,11 +55,6 @@ export class ProjectFiltersService {
     await this.userService
       .update({ filtersApplied: !!filters, projectFilters: filters ?? NO_FILTERS })
       .catch(error => this.logService.err('The filters of the job search could not be stored', error));
-  }
-
-  async getZones(companyId: number): Promise<Zone[]> {
-    const isShared = await this.configService.isSharedCustomers();
-    return this.zonesService.get({ sortBy: ['name'], filters: isShared ? {} : { companyId } });
   }
 
   /** One line for the dates, one for all else; none where there is nothing to tell. */

@@ -110,6 +110,8 @@ export class ProjectTS extends extended(
     hasDescriptionChanged: local<boolean>(),
     hasNotesChanged: local<boolean>(),
     hasOrderNoChanged: local<boolean>(),
+    /** In a message, the text that was changed as it was before. */
+    earlierText: local<string>(),
   },
   'setJobAttachments',
 ) {

@@ -79,6 +79,20 @@ it('a new customer, its site and the quote arrive in turn, and the next quote ne
   expect(await messages.getCount()).toBe(0);
 });
 
+it('a new customer outlasts the quote that he was made for, and arrives with the next', async () => {
+  const [discarded, next] = await makeQuotes();
+  await TestBed.inject(ApiMessageService).deleteProjectMessages(discarded);
+  await projects.deleteById(discarded.id);
+  const isSent = sender.sendProjectMessage(next);
+  (await nextRequest('/customers/individuals/?module=SA')).flush({ Id: 4 });
+  (await nextRequest('/sites/?module=SA')).flush({ Id: 5 });
+  const request = await nextProject();
+  expect(request.request.body).toMatchObject({ CustomerId: 4, SiteId: 5 });
+  request.flush(answer);
+  expect(await isSent).toBe(true);
+  expect(await messages.getCount()).toBe(0);
+});
+
 it('a second tap makes no second quote', async () => {
   const quote = Object.assign(new SalesProject(), { isQuote: true });
   const areSent = Promise.all([quote, quote].map(one => sender.sendProjectMessage(one)));

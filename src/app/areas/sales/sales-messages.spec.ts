@@ -7,6 +7,7 @@ import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { entityTypeOf, messageClassOf } from '../../message-classes';
+import { Address } from '../customers/address';
 import { Customer } from '../customers/customer';
 import { Site } from '../customers/site';
 import { Zone } from '../customers/zone';
@@ -192,6 +193,16 @@ describe('a sales write says', () => {
         Zone: 4,
         Address: { Address: '', City: 'Manly', State: '', PostalCode: '4179', Country: '' },
       },
+    ],
+    [
+      'the state that was typed because the company doesn’t offer it',
+      'post',
+      {
+        entityObj: Object.assign(new Site(), {
+          addressDetails: Object.assign(new Address(), { state: 'Other', otherState: 'Norfolk Island' }),
+        }),
+      },
+      { Name: '', Address: expect.objectContaining({ State: 'Norfolk Island' }) },
     ],
   ])('%s', (_, method, configuration, body) => expect(make(method, configuration).body).toEqual(body));
 

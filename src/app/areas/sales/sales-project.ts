@@ -51,6 +51,20 @@ export function membershipOfCustomer(customer?: Customer | null): ProjectMembers
   return { tarVEXId, discount, isMembershipApplied: !!tarVEXId };
 }
 
+/** What a new project has of those whom it is for. It is taxed as the site says, or else the customer. */
+export function detailsOfCustomer(customer?: Customer | null, site?: Site | null) {
+  const taxCodeOf = (code: 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId') =>
+    site && customer ? (site[code] < 1 ? customer[code] : site[code]) : -1;
+  return {
+    customerId: customer?.id ?? '',
+    customerDetails: customer ?? null,
+    siteId: site?.id ?? '',
+    siteDetails: site ?? null,
+    itemTaxCodeTarVEXId: taxCodeOf('itemTaxCodeTarVEXId'),
+    labourTaxCodeTarVEXId: taxCodeOf('labourTaxCodeTarVEXId'),
+  };
+}
+
 const customerOf = ({ CustomerDetails, CompanyCustomerDetails }: ServerRecord): unknown =>
   Object.keys(CustomerDetails ?? {}).length ? CustomerDetails : CompanyCustomerDetails;
 

@@ -1,9 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { fromServer } from '../../base/store/from-server';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
+import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.service';
 import { ProjectNote, ProjectNotesService } from './project-notes.service';
 
 const record = {
@@ -38,6 +40,20 @@ it.each<[ProjectNote, string, object]>([
   const expected = { [field]: 'Mended', draft: true };
   expect(open).toMatchObject({ ...expected, orderNo: 'PO-2' });
   expect(await stored.getBytarVEXId(1001)).toMatchObject({ ...expected, orderNo: 'PO-1' });
+});
+
+it.each<[ProjectNote, string, object]>([
+  ['notes', 'Notes', { Description: 'Mended<div>Dog</div>' }],
+  ['jobNotes', 'JobNotes', { Notes: 'Mended<div>Dog</div>' }],
+  ['siteNotes', 'SiteNotes', { SiteNotes: 'Mended<div>Dog</div>' }],
+])('sends %s with what the office has written there meanwhile', async (field, key, body) => {
+  const open = fromServer(Job, { ...record, [key]: 'Broken' });
+  const current = fromServer(Job, { ...record, [key]: 'Broken<p>Dog</p>' });
+  vi.spyOn(TestBed.inject(TimesheetProjectsAPIService), 'getProject').mockResolvedValue(current);
+  await TestBed.inject(ProjectNotesService).save(open, field, 'Mended');
+  const [message] = await TestBed.inject(ApiMessageDbService).get();
+  const [handler] = TestBed.inject(MessageHandlersService).of(message);
+  expect(await handler.load!(message)).toEqual(body);
 });
 
 it('leaves an open job as it was where the phone is full', async () => {

@@ -394,6 +394,29 @@ describe('work past midnight', () => {
   });
 });
 
+it.each([1, 2, 3, 4, 5, 6, 7, 8])('loses no time where the recording can’t be read once: %s', async failure => {
+  at('08:00');
+  await service.startTravel(job, schedule);
+  const get = recording.get.bind(recording);
+  let reads = 0;
+  vi.spyOn(recording, 'get').mockImplementation(async (...options) => {
+    if (++reads === failure) throw new Error('unreadable');
+    return get(...options);
+  });
+  at('08:30');
+  await service.startWork(job, schedule).catch(() => service.startWork(job, schedule));
+  at('10:00');
+  const finish = () => service.stopWork(job, schedule, FINISHED, true);
+  await finish().catch(finish);
+  expect(await storedTimes()).toEqual([
+    [
+      ['03-05 08:00', '03-05 08:30', TRAVEL_RATE],
+      ['03-05 08:30', '03-05 10:00', WORK_RATE],
+    ],
+  ]);
+  expect(await recording.getDbData()).toBeNull();
+});
+
 it.each<[string, () => Promise<unknown>]>([
   ['travel', () => service.startTravel(job, schedule)],
   ['work', () => service.startWork(job, schedule)],

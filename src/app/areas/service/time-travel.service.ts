@@ -144,7 +144,7 @@ export class TimeTravelService {
       const position = await this.getPosition(project);
       const workRate = rate ?? (await this.getDefaultRate(project));
       const isAfterTravel = await this.scheduleBlockTSService.isTravelBlockRunning(project);
-      const travel = isAfterTravel && (await this.scheduleBlockTSService.getDbData());
+      const travel = isAfterTravel && (await this.scheduleBlockTSService.read());
       if (travel) {
         await this.sendMidnightMobilestatus(project, schedule, travel, position);
         await this.includeRunningTimeBlock(project, schedule, travel);
@@ -239,7 +239,7 @@ export class TimeTravelService {
   ): Promise<StopWorkResult> {
     return this.once.take(`stopWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
-      const running = await this.scheduleBlockTSService.getDbData();
+      const running = await this.scheduleBlockTSService.read();
       const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
       if (hadRunningBlock) await this.sendMidnightMobilestatus(project, schedule, running, position);
       const finished = await this.getFinished(project, schedule, includeRunningBlock);
@@ -266,7 +266,7 @@ export class TimeTravelService {
   /** The card as the finish reports it. */
   async getFinished(project: ProjectTS, schedule: Schedule, includeRunningBlock: boolean): Promise<Schedule> {
     const finished = copyOf(schedule);
-    const running = await this.scheduleBlockTSService.getDbData();
+    const running = await this.scheduleBlockTSService.read();
     if (includeRunningBlock && running && this.isTimeBlockScheduleSame(running, schedule))
       await this.includeRunningTimeBlock(project, finished, running);
     else this.schedulesService.makeActuals([finished]);

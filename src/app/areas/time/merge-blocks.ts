@@ -1,4 +1,5 @@
 import { copyOf } from '../../base/store/copy-of';
+import { dayOf } from './block-parts';
 import { ScheduleBlock } from './schedule-block';
 
 /**
@@ -14,14 +15,15 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
       other.id !== block.id &&
       // The office may have left it open.
       other.endTime &&
-      dayOf(other) === dayOf(block) &&
+      dayOf(other.startTime!) === dayOf(block.startTime!) &&
       other.startTime! <= end &&
       other.getEnd()! >= start,
   );
   const same = near.filter(other => kindOf(other) === kindOf(block));
   const different = near.filter(other => !same.includes(other));
   const isAround = (other: ScheduleBlock) => other.startTime! <= start && other.getEnd()! >= end;
-  const firm = block.employeeIds.length ? [] : different.filter(other => !isAround(other));
+  const isShared = block.employeeIds.length || block.submittedFor?.length;
+  const firm = isShared ? [] : different.filter(other => !isAround(other));
 
   const earlier = (blocks: ScheduleBlock[]) => blocks.filter(other => other.startTime! < start);
   const later = (blocks: ScheduleBlock[]) => blocks.filter(other => other.getEnd()! > end);
@@ -35,8 +37,6 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
     block.setStartTime(newStart);
     if (newEnd !== end) block.setEndTime(newEnd);
   }
-  const submittedFor = [block, ...same].flatMap(other => other.submittedFor ?? []);
-  if (submittedFor.length) block.submittedFor = submittedFor;
   return recorded.flatMap(other => {
     if (same.includes(other)) return [];
     return different.includes(other) ? cutOut(other, block.startTime!, block.getEnd()!) : other;
@@ -57,7 +57,5 @@ function cutOut(block: ScheduleBlock, start: string, end: string): ScheduleBlock
 }
 
 /** Time for others who worked along is not one with time for the technician alone, nor travel with work of its rate. */
-const kindOf = ({ labourTypeId, isTravel, employeeIds }: ScheduleBlock) =>
-  [labourTypeId, isTravel, ...employeeIds].join();
-
-const dayOf = ({ startTime }: ScheduleBlock) => startTime!.slice(0, 10);
+const kindOf = ({ labourTypeId, isTravel, employeeIds, submittedFor = [] }: ScheduleBlock) =>
+  JSON.stringify([labourTypeId, isTravel, employeeIds, submittedFor]);

@@ -6,8 +6,7 @@ import { translatable } from '../../base/basics/translatable';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { copyOf } from '../../base/store/copy-of';
 import { ServerRecord } from '../../base/store/server-record';
-import { PlantsService } from '../company/plants.service';
-import { TimesheetEmployeesService } from '../company/timesheet-employees.service';
+import { WorkerNamesService } from '../company/worker-names.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
@@ -57,12 +56,10 @@ export interface ProjectTimesParams {
 @Injectable()
 export class ProjectTimes implements TimesheetEditing {
   private readonly dateTimeService = inject(DateTimeService);
-  private readonly employeesService = inject(TimesheetEmployeesService);
   private readonly intake = inject(ApiMessageIntakeService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly missingProjects = inject(MissingProjectsService);
-  private readonly plantsService = inject(PlantsService);
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly scheduleRatesService = inject(ScheduleRatesService);
@@ -72,6 +69,7 @@ export class ProjectTimes implements TimesheetEditing {
   private readonly timeRightsService = inject(TimeRightsService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
   private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
+  private readonly workerNames = inject(WorkerNamesService);
 
   projectInfo: ProjectTS = new Job();
   isActivity = false;
@@ -605,9 +603,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   private async loadOthers(): Promise<void> {
     this.rights = await this.timeRightsService.getRights(this.projectInfo.companyId);
-    // Whose id is also that of some plant counts as the person.
-    const workers = [...(await this.plantsService.get()), ...(await this.employeesService.get())];
-    this.workers = new Map(workers.map(({ tarVEXId, name }) => [tarVEXId!, name]));
+    this.workers = await this.workerNames.getNames();
   }
 
   private showDay(): void {

@@ -40,7 +40,7 @@ export class RunningBlockActionsService {
    * `leave` answers decides whether he can go to that one instead.
    */
   async makeWay(leave: () => Promise<boolean> = async () => true): Promise<boolean> {
-    if (!(await this.scheduleBlockTSService.onIsRecording())) return true;
+    if (!(await this.scheduleBlockTSService.read())) return true;
     const icon = 'chevron-forward';
     const sheet = await this.actionSheetController.create({
       mode: 'md',
@@ -75,7 +75,7 @@ export class RunningBlockActionsService {
 
   /** Where Service began the recording, the travel before the work is stored with it alone. */
   private async keepTravel(): Promise<void> {
-    const running = await this.scheduleBlockTSService.getDbData();
+    const running = await this.scheduleBlockTSService.read();
     if (!running?.schedule) return;
     const card = new Schedule(running.schedule);
     const stored = await this.schedulesDbService.getSchedulesByDate(card.date);
@@ -107,11 +107,14 @@ export class RunningBlockActionsService {
     return this.write(isRunning ? discarding.then(() => this.scheduleBlockTSService.delete()) : discarding);
   }
 
-  private async write(change: Promise<void>): Promise<boolean> {
+  /** Whether it is stored. If not, the technician has been told why. */
+  async write(change: Promise<void>): Promise<boolean> {
     try {
       await change;
       return true;
     } catch (error) {
+      // Without a position nothing has happened, and whoever asked for it has said so.
+      if (error === false) return false;
       this.logService.err('The running time block could not be stored', error);
       const text = this.translate.instant(
         'The recording could not be stored on this device. Please check its free space.',

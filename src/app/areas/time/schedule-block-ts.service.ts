@@ -77,10 +77,18 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return record as RunningBlock;
   }
 
-  /** Waits for its turn, and so sees what is still being written. What can't be read counts as none. */
+  /**
+   * For whoever ends it or begins another in its place: what can't be read would be lost. Waits for its turn, and so sees what
+   * is still being written.
+   */
+  read(): Promise<RunningBlock | null> {
+    return this.inTurn(() => this.get());
+  }
+
+  /** What can't be read counts as none. */
   async getDbData(): Promise<RunningBlock | null> {
     try {
-      return await this.inTurn(() => this.get());
+      return await this.read();
     } catch (error) {
       this.logService.err('loadData() get() in schedule-blockTS service', error);
       return null;
@@ -126,7 +134,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
 
   /** Until the card is saved, the travel that the work on it has ended is stored with the recording alone. */
   async getTravel(schedule: Schedule): Promise<ScheduleBlock[]> {
-    const stored = (await this.getDbData())?.schedule;
+    const stored = (await this.read())?.schedule;
     if (!stored || !this.isRunningblockForSchedule(schedule, stored)) return [];
     // An older app kept all of the card's time here, and knew travel by its rate.
     const rates = await this.travelRatesService.getTarvexIds();
@@ -156,7 +164,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 
   async isTravelBlockRunning(project: ProjectKey): Promise<boolean> {
-    const block = await this.getDbData();
+    const block = await this.read();
     this.logService.log('isTravelBlockRunning()', null, block && withoutLongFields(block));
     return !!block?.projectInfo && isSameProject(project, block.projectInfo) && !block.isWork;
   }

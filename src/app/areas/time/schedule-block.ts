@@ -43,8 +43,9 @@ export class ScheduleBlock extends model(
     costCenters: local<CostCenterTime[] | null>().as('Costcenters'),
     /** Others whom the same time is recorded for. */
     employeeIds: local<number[]>([]),
-    /** Those for whom it was submitted already. */
+    /** Those for whom it was submitted already, and what it said then. */
     submittedFor: local<number[]>(),
+    submittedAs: local<string>(),
     isOpen: local(false).notRestored(),
     isActivity: local(false).notRestored(),
     hasArchivedScheduleRate: local(false).notRestored(),
@@ -107,7 +108,7 @@ export class ScheduleBlock extends model(
   }
 }
 
-const timeOfDay = (time: string | null) => (time ? formatDate(time, 'HH:mm') : undefined);
+export const timeOfDay = (time: string | null) => (time ? formatDate(time, 'HH:mm') : undefined);
 
 /** Midnight on the day of the start is the end of that day. */
 export const endAfter = (start: Dayjs, end: Dayjs) =>

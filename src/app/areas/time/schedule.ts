@@ -155,8 +155,8 @@ export class Schedule extends model(
         if (same) kept.set(id, same);
       }
     for (const block of this.getBlocks()) {
-      const { id, employeeIds, submittedFor } = kept.get(block.id) ?? block;
-      Object.assign(block, { id, employeeIds, submittedFor });
+      const { id, employeeIds, submittedFor, submittedAs } = kept.get(block.id) ?? block;
+      Object.assign(block, { id, employeeIds, submittedFor, submittedAs });
     }
   }
 

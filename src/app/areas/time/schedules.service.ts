@@ -20,6 +20,7 @@ import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } f
 import { ScheduleBlock } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
+import { SharedTimesService, copyIdOf } from './shared-times.service';
 
 /** What the project times of Timesheet are working on. In Service there is only the schedule itself. */
 export interface TimesheetEditing {
@@ -59,6 +60,7 @@ export class SchedulesService {
   private readonly quotesService = inject(QuotesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
+  private readonly sharedTimes = inject(SharedTimesService);
 
   /** For a cost centre, or for an activity. */
   async makeNewScheduleObject(
@@ -281,6 +283,7 @@ export class SchedulesService {
     const emptied = getEmptied(schedules, stored);
     const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
     for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule);
+    const changed = await this.sharedTimes.takeBack(schedules, stored);
     const shared = reported.flatMap(schedule =>
       schedule.jobcardBlocks.map(block => ({ schedule, block, employeeIds: block.employeeIds })),
     );
@@ -293,11 +296,16 @@ export class SchedulesService {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
       for (const schedule of reported) schedule.countAsTold();
       for (const { block, employeeIds } of shared)
-        if (employeeIds.length) block.submittedFor = [...(block.submittedFor ?? []), ...employeeIds];
+        if (employeeIds.length)
+          Object.assign(block, {
+            submittedFor: [...(block.submittedFor ?? []), ...employeeIds],
+            submittedAs: block.asText(),
+          });
     } catch (error) {
       for (const { block, employeeIds } of shared) block.employeeIds = employeeIds;
       throw error;
     }
+    await this.sharedTimes.settle(changed);
   }
 
   /** Stores a job card or quote card, or with `blocksOnly` its scheduled time alone. */
@@ -326,6 +334,7 @@ function duplicateFor(duplicateEmployeeID: number, schedule: Schedule, block: Sc
   const { date, associatedId, projectId, scheduleType, activityName, projectInfo, moduleName } = schedule;
   const { startTime, endTime, hours, labourTypeId, labourTypeName } = block;
   const duplicate = Object.assign(new Schedule(), {
+    id: copyIdOf(block, duplicateEmployeeID),
     date,
     associatedId,
     projectId,

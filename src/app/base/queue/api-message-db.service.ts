@@ -130,6 +130,15 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
+  /** Those about some records that the server can't have taken yet. */
+  getUntaken(entityIds: string[]): Promise<ApiMessage[]> {
+    return this.inTurn(async () => {
+      const waiting = await this.read({ findIn: { entityId: entityIds } });
+      const tried = await this.idempotencyKeys.getIds({ findIn: { id: waiting.map(({ id }) => id) } });
+      return waiting.filter(({ id }) => !this.inFlight.has(id) && !tried.includes(id));
+    });
+  }
+
   /** Those of the background loop that lack nothing. */
   async getTimesheetPendingMessages(): Promise<ApiMessage[]> {
     try {

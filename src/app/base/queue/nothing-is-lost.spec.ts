@@ -10,6 +10,7 @@ import { JobCards } from '../../../testing/day/job-cards';
 import { NewJobs } from '../../../testing/day/new-jobs';
 import { Payments } from '../../../testing/day/payments';
 import { Photos } from '../../../testing/day/photos';
+import { ProjectAssets } from '../../../testing/day/project-assets';
 import { Purchases } from '../../../testing/day/purchases';
 import { Reports } from '../../../testing/day/reports';
 import { Sales } from '../../../testing/day/sales';
@@ -81,6 +82,7 @@ class Day {
     new Sales(),
     new Conversions(),
     new NewJobs(),
+    new ProjectAssets(),
     new Purchases(),
     new Payments(),
   ];

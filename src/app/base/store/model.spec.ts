@@ -119,6 +119,7 @@ it.each([
     { address: '1 High St', city: 'Leeds', state: 'Other', otherState: 'York', postalCode: 'LS1', country: 'UK' },
     '1 High St, Leeds, York, LS1, UK',
   ],
+  [{ city: 'Leeds', state: '', otherState: 'York' }, 'Leeds, York'],
   [{ city: 'Leeds', country: 'UK' }, 'Leeds'],
   [{}, ''],
 ])('an address %o reads "%s"', (parts, expected) => expect(new Address(parts).getFullAddress()).toBe(expected));

@@ -59,16 +59,15 @@ export class ChangedAmountService {
    * both amounts, leaves it a quote.
    */
   async convert(project: SalesProject, body: ConversionBody): Promise<ConversionResult | undefined> {
-    const showBusy = () => this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
-    await showBusy();
+    await this.loadingService.updateContentOrPresent(this.translate.instant('Converting to a job...'));
     try {
       const copy = await this.projectDownload.getProject(project, project.tarVEXId);
       const change = await this.takeChange(project, copy);
       if (change) {
         await this.loadingService.dismiss();
         const text = this.translate.instant(CHANGE, change);
-        if ((await this.nextSteps.ask(text, [CONVERT, CANCEL], 'warning')) !== CONVERT) return undefined;
-        await showBusy();
+        const isAgreed = (await this.nextSteps.ask(text, [CONVERT, CANCEL], 'warning')) === CONVERT;
+        return isAgreed ? await this.convert(project, body) : undefined;
       }
     } catch (error) {
       // An earlier try may have made it a job: the next one tells.
@@ -77,18 +76,17 @@ export class ChangedAmountService {
     return this.quoteService.processConvertQuoteToJob(project, body);
   }
 
-  /** Gives both amounts where they differ. The project then is as the server has it. */
+  /** From then on the project is as the server has it. Gives both amounts where they differ. */
   private async takeChange(
     project: SalesProject,
     copy: SalesProject,
   ): Promise<{ before: string; total: string } | undefined> {
     const isSigned = isSignatureWaiting(project);
     const before = isSigned ? project.signed!.totalInc : totalOf(project);
-    copy.moduleName = project.moduleName;
-    const total = totalOf(copy);
-    if (isSameAmount(before, total)) return undefined;
     takeCopy(project, copy);
     if (isSigned) project.signed = { ...signedSaleOf(project), totalInc: before };
+    const total = totalOf(project);
+    if (isSameAmount(before, total)) return undefined;
     await this.projectsService.saveProject(project);
     const { companyId } = project;
     const format = (amount: number) => this.numbersService.formatCurrency(amount, { companyId });

@@ -4,7 +4,6 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { AgendaItemTS } from '../../areas/agenda/agenda-item-ts';
 import { AgendaTSService } from '../../areas/agenda/agenda-ts.service';
-import { TimesheetConfigService } from '../../areas/company/timesheet-config.service';
 import { tellingSiteName } from '../../areas/customers/telling-site-name';
 import { ProjectTS } from '../../areas/projects/project-ts';
 import { ProjectsService } from '../../areas/sales/project.service';
@@ -38,7 +37,6 @@ export class ListTimelineItemComponent implements OnChanges {
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
   private readonly projectsService = inject(ProjectsService);
-  private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly translate = inject(TranslateService);
   protected readonly mapService = inject(MapService);
 
@@ -67,8 +65,7 @@ export class ListTimelineItemComponent implements OnChanges {
       this.noCostCenterAvailable = !project.getProjectCostCenters().length;
       return;
     }
-    const isReadOnly =
-      this.timesheetConfigService.isJobReadonly(item) || (await this.agendaTSService.isReadOnly(project));
+    const isReadOnly = await this.agendaTSService.isClosed(project);
     if (item === this.item) this.isReadOnly = isReadOnly;
   }
 

@@ -125,6 +125,11 @@ describe('SyncErrorPage', () => {
     expect(text).toMatch(end);
   });
 
+  it('says of what was never tried why it waits', async () => {
+    await queue({ entityObj: schedule() }, { backgroundSyncStatusTS: 'archive', errMsg: '' });
+    expect((await open()).texts()).toEqual([expect.stringContaining('Not sent for more than a week.')]);
+  });
+
   it('names what is no work on a schedule', async () => {
     const payment = { jobId: 12, invoiceNumber: 70, amount: 50, financeCharge: 0.75 };
     await queue({ entityObj: Object.assign(new InvoicePayment(), payment), entityType: 'payment' });

@@ -54,6 +54,8 @@ interface Problem {
 
 const ALL_IS_LOST = translatable('All linked information that failed to upload will be discarded');
 
+const TOO_OLD = translatable('Not sent for more than a week. Tap "Retry" if it is still right.');
+
 /** The office has the job open. */
 const LOCKED = 215;
 
@@ -137,7 +139,7 @@ export class SyncErrorPage {
       id,
       heading: this.getHeading(message),
       lines: (await Promise.all(all.map(one => this.getLines(one)))).flat(),
-      reason: errMsg,
+      reason: errMsg || (backgroundSyncStatusTS === 'archive' ? this.translate.instant(TOO_OLD) : ''),
       date: formatDate(timestamp, DATE_TIME),
       isRetried: backgroundSyncStatusTS === 'failed',
       canDiscard: errorCode !== LOCKED,

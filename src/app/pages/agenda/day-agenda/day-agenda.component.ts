@@ -22,7 +22,7 @@ import { IonList } from '@ionic/angular/ion-list';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { filter, firstValueFrom, merge } from 'rxjs';
+import { distinctUntilChanged, filter, firstValueFrom, merge } from 'rxjs';
 import { AgendaItemTS, AgendaTS } from '../../../areas/agenda/agenda-item-ts';
 import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
 import { TimesheetConfigAPIService } from '../../../areas/company/timesheet-config-api.service';
@@ -158,6 +158,14 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     inject(Platform)
       .resume.pipe(takeUntilDestroyed())
       .subscribe(() => void this.comeBack());
+    // Out of the cellar. At the start nothing has been read yet, and the day is pulled anyway.
+    this.networkService.isOnline$
+      .pipe(
+        distinctUntilChanged(),
+        filter(isOnline => isOnline && this.hasRead && this.router.url.startsWith(this.address)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.pullTodaySchedules());
   }
 
   async ngOnInit(): Promise<void> {

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { ListedAsset, countMissing, isUntested } from '../../../areas/assets/listed-assets.service';
+import { ListedAsset, isUntested } from '../../../areas/assets/listed-assets.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { AssetRow, listedRow } from '../../../components/asset-list/asset-row';
 import { REQUIRED_ASSETS_PARTS, RequiredAssets } from './required-assets';
@@ -16,8 +16,7 @@ export class AssetPassAllRequiredPage extends RequiredAssets<ListedAsset> {
   protected readonly companyID = this.projectInfo.companyId ?? 0;
 
   protected toRow(asset: ListedAsset): AssetRow<ListedAsset> | undefined {
-    const missing = isUntested(asset) ? countMissing(asset) : 0;
-    return missing ? { ...listedRow(asset), missing } : undefined;
+    return isUntested(asset) ? { ...listedRow(asset), missing: asset.mandatoryTestFieldCount } : undefined;
   }
 
   protected testOf(): [string, object] {

@@ -45,8 +45,8 @@ export abstract class AssetRound<Asset extends RoundAsset = RoundAsset> {
   /** What the history of tests is found by. */
   abstract getServerId(asset: Asset): number | null;
 
-  /** Under which its test outlives the end of the app. */
-  abstract getUnsavedId(asset: Asset): string;
+  /** Under which its test outlives the end of the app: the first, but the others may have been in use before. */
+  abstract getUnsavedIds(asset: Asset): string[];
 
   /** Reads what the page was opened with, and gives the asset to begin with. */
   abstract start(): Asset;

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { AssetListsService } from '../../../areas/assets/asset-lists.service';
 import { Scanned } from '../../../areas/assets/asset-rules';
-import { AssetTest, ServiceLevelChoice, unsavedTestOf } from '../../../areas/assets/asset-test';
+import { AssetTest, ServiceLevelChoice, unsavedTestsOf } from '../../../areas/assets/asset-test';
 import { AssetType } from '../../../areas/assets/asset-type';
 import { AssetTypeAPIService } from '../../../areas/assets/asset-type-api.service';
 import { AssetTypeDBService } from '../../../areas/assets/asset-type-db.service';
@@ -38,8 +38,8 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     return assetID;
   }
 
-  getUnsavedId({ id }: CostCenterAsset): string {
-    return unsavedTestOf(id);
+  getUnsavedIds(asset: CostCenterAsset): string[] {
+    return unsavedTestsOf(asset);
   }
 
   start(): CostCenterAsset {

@@ -3,7 +3,7 @@ import { isSameAsset } from '../../../areas/assets/asset-results';
 import { Scanned, StoredReading, barcodeSearch, sortAssets } from '../../../areas/assets/asset-rules';
 import { AssetTest, isTested } from '../../../areas/assets/asset-test';
 import { AssetService, EditedAsset } from '../../../areas/assets/asset.service';
-import { ListedAsset, ListedAssetsService, unsavedTestIn } from '../../../areas/assets/listed-assets.service';
+import { ListedAsset, ListedAssetsService, unsavedTestsIn } from '../../../areas/assets/listed-assets.service';
 import { ProjectTS } from '../../../areas/projects/project-ts';
 import { TEST_NOTEST } from '../../../areas/projects/test-result';
 import { DateTimeService } from '../../../base/basics/date-time.service';
@@ -31,8 +31,8 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
     return tarVEXId;
   }
 
-  getUnsavedId(asset: ListedAsset): string {
-    return unsavedTestIn(this.project, asset);
+  getUnsavedIds(asset: ListedAsset): string[] {
+    return unsavedTestsIn(this.project, asset);
   }
 
   start(): ListedAsset {

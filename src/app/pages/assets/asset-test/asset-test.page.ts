@@ -243,9 +243,13 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   /** What was recorded when the phone ended the app. */
   private async restore({ asset, test }: AssetOnTest): Promise<boolean> {
-    const entered = await this.unsavedInput.find<StoredTest>(this.round.getUnsavedId(asset));
-    if (entered) test!.fill(entered);
-    return !!entered;
+    for (const id of this.round.getUnsavedIds(asset)) {
+      const entered = await this.unsavedInput.find<StoredTest>(id);
+      if (!entered) continue;
+      test!.fill(entered);
+      return true;
+    }
+    return false;
   }
 
   private keepReadings(): void {
@@ -254,7 +258,11 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   private keep(): void {
     const { asset, test } = this.shown!;
-    if (!this.isReadOnly) void this.unsavedInput.keep(this.round.getUnsavedId(asset), test!.entered);
+    if (!this.isReadOnly) void this.unsavedInput.keep(this.round.getUnsavedIds(asset)[0], test!.entered);
+  }
+
+  private async forget(asset: RoundAsset): Promise<void> {
+    for (const id of this.round.getUnsavedIds(asset)) await this.unsavedInput.forget(id);
   }
 
   private async moveTo(asset: RoundAsset): Promise<void> {
@@ -319,7 +327,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     // Who only looks at a test must not put it over what others have found since, nor under today's date.
     const isChanged = this.hasEdits && test.isWorthSaving();
     if (isChanged && !(await this.round.save(asset, test))) return false;
-    await this.unsavedInput.forget(this.round.getUnsavedId(asset));
+    await this.forget(asset);
     if (!isChanged) return true;
     const text = this.translate.instant('Asset test result updated.');
     // Above, it would hide which asset is next.
@@ -367,7 +375,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
       proceedText: this.translate.instant('RESET TESTS'),
       type: 'discard',
     });
-    if (isReset) await this.unsavedInput.forget(this.round.getUnsavedId(this.shown!.asset));
+    if (isReset) await this.forget(this.shown!.asset);
     return isReset;
   }
 

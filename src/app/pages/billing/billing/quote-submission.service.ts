@@ -53,7 +53,7 @@ export class QuoteSubmissionService {
       let failure = await this.whileBusy(send);
       if (copy && !(await this.changedAmount.isAccepted(project, copy))) return false;
       const { signature } = acceptance;
-      if (copy && signature) failure = await this.whileBusy(() => this.sendSignature(project, copy!, signature));
+      if (copy && signature) failure = await this.whileBusy(() => this.sendSignature(project));
       if (!failure) return true;
       this.logService.err('submitQuote()', failure.error);
       if (this.errors.isExpiredSession(failure.error)) return false;
@@ -104,9 +104,9 @@ export class QuoteSubmissionService {
     return isAccepted ? this.projectDownload.getProject(project, tarVEXId) : undefined;
   }
 
-  private async sendSignature(project: SalesProject, copy: SalesProject, signature: string): Promise<void> {
+  private async sendSignature(project: SalesProject): Promise<void> {
     await this.show(translatable('Submitting signature...'));
-    const result = await this.quoteService.processQuoteSignature(Object.assign(copy, { signature }), getQuery());
+    const result = await this.quoteService.processQuoteSignature(project, getQuery());
     if (!result?.success) throw result?.message ?? '';
     project.signed = { ...signedSaleOf(project), isSent: true };
   }

@@ -7,7 +7,7 @@ import { ProjectSenderService } from '../../../areas/sales/project-sender.servic
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
-import { SalesProjectDownloadService, takeCopy } from '../../../areas/sales/sales-project-download.service';
+import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
 import { isSignatureWaiting, signedSaleOf } from '../../../areas/sales/signed-sale';
 import { AlertService } from '../../../base/basics/alert.service';
 import { formatDate } from '../../../base/basics/dates';
@@ -54,7 +54,7 @@ export class SaleSendingService {
     let copy: SalesProject | undefined;
     let failure = await this.whileBusy(project, async () => (copy = await this.sendChanges(project)));
     if (copy && !(await this.changedAmount.isAccepted(project, copy))) return;
-    if (copy) failure = await this.whileBusy(project, () => this.finish(project, copy!));
+    if (copy) failure = await this.whileBusy(project, () => this.finish(project));
     if (this.errors.isExpiredSession(failure)) return;
     if (failure) {
       const step = await this.nextSteps.ask(failure, [RETRY, SCHEDULE], 'warning');
@@ -118,10 +118,8 @@ export class SaleSendingService {
     return this.projectDownload.getProject(project, project.tarVEXId);
   }
 
-  private async finish(project: SalesProject, copy: SalesProject): Promise<void> {
-    const isSigned = isSignatureWaiting(project);
-    takeCopy(project, copy);
-    if (isSigned) {
+  private async finish(project: SalesProject): Promise<void> {
+    if (isSignatureWaiting(project)) {
       const answer = await this.quoteService.processQuoteSignature(project);
       if (!answer?.success) throw answer?.message || this.errors.getDefaultMessage();
       project.signed = { ...signedSaleOf(project), isSent: true };
@@ -161,7 +159,11 @@ export class SaleSendingService {
 
   private async convert(project: SalesProject, body: { PONumber?: string }): Promise<void> {
     const result = await this.changedAmount.convert(project, body);
-    if (!result) return;
+    if (!result) {
+      // There the customer reads what it costs. The e-mail page may lie over it.
+      await this.navController.navigateBack('/billing');
+      return;
+    }
     const { success, message, job } = result;
     if (success) await this.takeJob(project);
     await this.loadingService.dismiss();

@@ -12,6 +12,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { NewSitesService } from '../../../areas/customers/new-sites.service';
 import { Site } from '../../../areas/customers/site';
 import { Zone } from '../../../areas/customers/zone';
+import { ZonesService } from '../../../areas/customers/zones.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { failureText } from '../../../base/basics/failure-text';
 import { FormHelper } from '../../../base/basics/form-helper';
@@ -58,6 +59,7 @@ export class NewSitePage implements OnInit {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly unsavedInput = inject(UnsavedInputService);
+  private readonly zonesService = inject(ZonesService);
 
   protected zones: Zone[] = [];
   protected localisedAddressValid = true;
@@ -79,7 +81,7 @@ export class NewSitePage implements OnInit {
 
   async ngOnInit(): Promise<void> {
     try {
-      this.zones = await this.newSitesService.getZones(this.companyId);
+      this.zones = await this.zonesService.getOfCompany(this.companyId);
     } catch (error) {
       this.logService.err('The zones of new sites can’t be read.', error);
       void this.toastService.presentToast(failureText(error), new ToastOptions(true));

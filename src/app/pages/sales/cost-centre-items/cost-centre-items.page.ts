@@ -95,6 +95,8 @@ export class CostCentreItemsPage implements OnInit {
   private savedName = '';
   private savedType?: number;
   private notesHasChanged = false;
+  /** A try that failed may have arrived: what was saved before may hold there no more. */
+  private hasFailed = false;
   private readonly once = new Once();
 
   constructor() {
@@ -130,7 +132,7 @@ export class CostCentreItemsPage implements OnInit {
   private get hasEdits(): boolean {
     const { description, heading } = this.form.controls;
     const hasNewNotes = this.notesHasChanged || description.dirty;
-    return hasNewNotes || heading.value !== this.savedName || this.costCentreId !== this.savedType;
+    return this.hasFailed || hasNewNotes || heading.value !== this.savedName || this.costCentreId !== this.savedType;
   }
 
   /** With an address it leads there instead of back. */
@@ -328,6 +330,7 @@ export class CostCentreItemsPage implements OnInit {
       ...(taxCodes.Material !== -1 && { ItemTaxCodeId: taxCodes.Material }),
       ...(taxCodes.Labour !== -1 && { LabourTaxCodeId: taxCodes.Labour }),
     });
+    this.hasFailed = !isSent;
     if (!isSent) return false;
     form.markAsPristine();
     this.savedName = Name;

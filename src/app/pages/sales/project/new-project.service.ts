@@ -5,7 +5,7 @@ import { Site } from '../../../areas/customers/site';
 import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service';
 import { ProjectTaxesService } from '../../../areas/sales/project-taxes.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { SalesProject, membershipOfCustomer } from '../../../areas/sales/sales-project';
+import { SalesProject, detailsOfCustomer, membershipOfCustomer } from '../../../areas/sales/sales-project';
 import { EventService } from '../../../base/basics/event.service';
 import { ConfigService } from '../../../base/server/config.service';
 import { Companies } from '../../../base/server/user';
@@ -96,16 +96,9 @@ export class NewProject {
   /** What the project has of its company, customer and site, also when others are chosen. */
   private async fill(project: SalesProject): Promise<SalesProject> {
     const { companyId, customer, isQuote, site } = this;
-    const taxCodeOf = (code: 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId') =>
-      site && customer ? (site[code] < 1 ? customer[code] : site[code]) : -1;
     return Object.assign(project, {
       ...{ companyId, isQuote, draft: true, type: 'Service' },
-      customerId: customer?.id ?? '',
-      customerDetails: customer ?? null,
-      siteId: site?.id ?? '',
-      siteDetails: site ?? null,
-      itemTaxCodeTarVEXId: taxCodeOf('itemTaxCodeTarVEXId'),
-      labourTaxCodeTarVEXId: taxCodeOf('labourTaxCodeTarVEXId'),
+      ...detailsOfCustomer(customer, site),
       technicianTarVEXId: (await this.userService.get())?.employeeId ?? 0,
       // The one that he buys with it stays.
       ...(!project.getProjectCostCenters(null, true).length && {

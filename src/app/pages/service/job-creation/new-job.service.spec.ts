@@ -7,8 +7,12 @@ import { TimesheetEmployee } from '../../../areas/company/timesheet-employee';
 import { TimesheetEmployeesService } from '../../../areas/company/timesheet-employees.service';
 import { Customer } from '../../../areas/customers/customer';
 import { Site } from '../../../areas/customers/site';
+import { PrebuildItem } from '../../../areas/prices/prebuild-item';
+import { PrebuildItemService } from '../../../areas/prices/prebuild-item.service';
 import { Job } from '../../../areas/projects/job';
 import { JobsService } from '../../../areas/projects/jobs.service';
+import { LabourRate } from '../../../areas/prices/labour-rate';
+import { LabourRatesService } from '../../../areas/prices/labour-rates.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { ToastService } from '../../../base/basics/toast.service';
@@ -90,6 +94,18 @@ it('another site starts the form anew, but description and notes stay, and anoth
   expect(job.project).toMatchObject({ companyId: 2, description: 'Drips', notes: 'Ring first' });
 });
 
+it('offers the service fees that are not archived, and the customer’s own in any case', async () => {
+  const fee = { IsServiceFee: true, CompanyId: 0 };
+  const fees = [
+    { ...fee, Id: 75, Name: 'Call-out' },
+    { ...fee, Id: 76, Name: 'Old call-out', Archived: true },
+    { ...fee, Id: 77, Name: 'At night', Archived: true },
+  ];
+  await TestBed.inject(PrebuildItemService).store(fees.map(record => fromServer(PrebuildItem, record)));
+  await begin({ ServiceFeeID: 77 });
+  expect(job.serviceFeeList.map(({ name }) => name)).toEqual(['Call-out', 'At night']);
+});
+
 it('charges the service fee on the first cost centre alone', async () => {
   await begin({ ServiceFeeID: 77 });
   const [first] = job.costCenters;
@@ -120,6 +136,19 @@ it('a job that the server took but couldn’t read back is only read again', asy
   expect(sent()).toHaveLength(1);
   expect(await TestBed.inject(JobsService).getTarvexIds()).toEqual([created!.tarVEXId]);
   expect(await TestBed.inject(ProjectsService).getTarvexIds()).toEqual([created!.tarVEXId]);
+});
+
+it('a job whose making the end of the app has interrupted is only read again', async () => {
+  const sender = TestBed.inject(NewJobSender);
+  await TestBed.inject(LabourRatesService).store([fromServer(LabourRate, { Id: 71, IsDefault: true })]);
+  await begin();
+  const kept = JSON.stringify(job.getInput());
+  const created = await sender.create(await job.complete());
+  job = TestBed.runInInjectionContext(() => new NewJob());
+  await job.start(false);
+  await job.restore(JSON.parse(kept));
+  expect((await sender.create(await job.complete()))?.tarVEXId).toBe(created!.tarVEXId);
+  expect(sent()).toHaveLength(1);
 });
 
 it('blames no earlier try where there was none', async () => {

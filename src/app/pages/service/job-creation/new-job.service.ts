@@ -17,7 +17,7 @@ import { PrebuildItemService } from '../../../areas/prices/prebuild-item.service
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectSection } from '../../../areas/sales/project-section';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { SalesProject, membershipOfCustomer } from '../../../areas/sales/sales-project';
+import { SalesProject, detailsOfCustomer, membershipOfCustomer } from '../../../areas/sales/sales-project';
 import { formatDate } from '../../../base/basics/dates';
 import { LogService } from '../../../base/basics/log.service';
 import { ConfigService } from '../../../base/server/config.service';
@@ -138,13 +138,8 @@ export class NewJob {
     const project = (this.project ??= Object.assign(new SalesProject(), { isQuote, moduleName: 'SE' }));
     Object.assign(project, {
       companyId,
-      customerId: customer.id,
-      customerDetails: customer,
-      siteId: site.id,
-      siteDetails: site,
+      ...detailsOfCustomer(customer, site),
       projectMembership: membershipOfCustomer(customer),
-      itemTaxCodeTarVEXId: ownOr(site.itemTaxCodeTarVEXId, customer.itemTaxCodeTarVEXId),
-      labourTaxCodeTarVEXId: ownOr(site.labourTaxCodeTarVEXId, customer.labourTaxCodeTarVEXId),
     });
     this.isDueDateMandatory = !!isDueDateMandatory;
     this.isOrderNORequired = customer.isPONumberRequired;
@@ -169,7 +164,8 @@ export class NewJob {
     this.project = project && ((await this.projectsService.getById(project.id)) ?? new SalesProject(project));
     if (!site) return;
     await this.setSite((await this.sitesService.getById(site.id)) ?? new Site(site));
-    this.costCenters = costCenters.map(one => new CostCenter(one));
+    const made = this.project!.sections.flatMap(section => section.costCenters).filter(({ tarVEXId }) => tarVEXId);
+    this.costCenters = costCenters.map(one => made.find(({ id }) => id === one.id) ?? new CostCenter(one));
     this.form!.patchValue(form);
   }
 
@@ -227,16 +223,10 @@ export class NewJob {
     this.salesPersonList = this.employeeList.filter(({ isSalesperson }) => isSalesperson);
   }
 
+  /** Those of the company, and the customer's own, which may be archived or another company's. */
   private async getServiceFees({ serviceFeeID }: Customer): Promise<PrebuildItem[]> {
-    const [isSharedDefaults, isSharedCustomers] = await Promise.all([
-      this.configService.isSharedDefaults(),
-      this.configService.isSharedCustomers(),
-    ]);
-    const filters = { isServiceFee: true, ...(!isSharedDefaults && { companyId: this.companyId }) };
-    const fees = await this.prebuildItemService.get({ filters });
-    // Of a customer that companies share, the fee may be another company's.
-    const isMissing = isSharedCustomers && serviceFeeID && !fees.some(({ tarVEXId }) => tarVEXId === serviceFeeID);
-    if (!isMissing) return fees;
+    const fees = await this.prebuildItemService.getServiceFees(this.companyId);
+    if (!serviceFeeID || fees.some(({ tarVEXId }) => tarVEXId === serviceFeeID)) return fees;
     return [...fees, ...(await this.prebuildItemService.get({ filters: { tarVEXId: serviceFeeID } }))];
   }
 
@@ -248,5 +238,3 @@ export class NewJob {
     return isAvailable(own) ? own : undefined;
   }
 }
-
-const ownOr = (id: number, fallback: number): number => (id < 1 ? fallback : id);

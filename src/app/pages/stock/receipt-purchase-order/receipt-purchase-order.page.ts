@@ -13,6 +13,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { AccountingCategory } from '../../../areas/stock/purchase-order';
 import { StockPurchaseOrdersService } from '../../../areas/stock/stock-purchase-orders.service';
 import { AlertService } from '../../../base/basics/alert.service';
+import { EventService } from '../../../base/basics/event.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -48,6 +49,7 @@ import { WorkNotesService } from '../../../components/work-notes/work-notes.serv
 export class ReceiptPurchaseOrderPage {
   private readonly alertService = inject(AlertService);
   private readonly errors = inject(ApiMessageErrorService);
+  private readonly eventService = inject(EventService);
   private readonly loadingService = inject(LoadingService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
@@ -113,6 +115,8 @@ export class ReceiptPurchaseOrderPage {
       const message = await this.ordersService.receiveGoods(receipt, companyId, isComingFromJob);
       void this.toastService.presentToast(this.translate.instant(message || translatable('Data Updated')));
       this.observableService.updatePOReceivedStatus.next(orderNo);
+      // The goods lie on the van, and the next job card can take them from there.
+      if (!isComingFromJob) this.eventService.publish('UPDATE_STOCK');
     } catch (error) {
       this.errors.tell(error);
     } finally {

@@ -1,7 +1,8 @@
 import { TestBed } from '@angular/core/testing';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Platform } from '@ionic/angular/platform';
-import { of } from 'rxjs';
+import { BehaviorSubject, of } from 'rxjs';
 import { nextRequest, withServer } from '../../../../testing/server';
 import { AgendaItemTS } from '../../../areas/agenda/agenda-item-ts';
 import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
@@ -26,14 +27,16 @@ const itemOf = (tarVEXId: number, { isQuote = false, startTime = '' } = {}) => {
 describe('AgendaTsPage', () => {
   const navigateForward = vi.fn();
   const showOfflineToast = vi.fn();
+  const isOnline$ = new BehaviorSubject(false);
   let page: AgendaTsPage;
 
   beforeEach(async () => {
+    isOnline$.next(false);
     TestBed.configureTestingModule({
       providers: [
         withServer(),
         UserService,
-        { provide: NetworkService, useValue: { isOnline$: of(false), showOfflineToast } },
+        { provide: NetworkService, useValue: { isOnline$, showOfflineToast } },
         { provide: NavController, useValue: { navigateForward } },
       ],
     });
@@ -51,10 +54,15 @@ describe('AgendaTsPage', () => {
     expect(showOfflineToast).not.toHaveBeenCalled();
   });
 
-  it('asks for the time of others when the app comes back, which the next submit would delete', async () => {
+  it.each([
+    ['app', () => TestBed.inject(Platform).resume.next()],
+    ['signal', () => isOnline$.next(true)],
+  ])('asks for the time of others when the %s comes back, which the next submit would delete', async (_, comeBack) => {
+    vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/timesheet-tabs/agenda-ts');
+    await page.day.getAgenda();
     Object.assign(TestBed.inject(NetworkService), { isOnline$: of(true) });
     const refresh = vi.spyOn(TestBed.inject(AgendaRefreshService), 'updateServiceSchedule').mockResolvedValue(true);
-    TestBed.inject(Platform).resume.next();
+    comeBack();
     await vi.waitFor(() => expect(refresh).toHaveBeenCalledExactlyOnceWith(formatDate(), true, true));
   });
 

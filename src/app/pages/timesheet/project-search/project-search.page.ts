@@ -10,6 +10,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { SetupService } from '../../../areas/company/setup.service';
 import { Zone } from '../../../areas/customers/zone';
+import { ZonesService } from '../../../areas/customers/zones.service';
 import { Activity } from '../../../areas/projects/activity';
 import { CostCenterAccessService } from '../../../areas/projects/cost-center-access.service';
 import { ProjectFilters, ProjectFiltersService } from '../../../areas/projects/project-filters.service';
@@ -88,6 +89,7 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
   protected readonly search = inject(ProjectSearch);
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly setupService = inject(SetupService);
+  private readonly zonesService = inject(ZonesService);
 
   private readonly params = this.navParamsService.read<PageParams>();
   private readonly isService = this.params.currentModule === 'SE';
@@ -109,7 +111,7 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
       this.companies = await this.setupService.getMulticompanyList();
     if (projectType === 'job' && (await this.commonService.isMobileAPIVersionGTE('10.0'))) {
       this.hasFilters = this.isService;
-      this.zones = await this.projectFilters.getZones(this.search.companyId);
+      this.zones = await this.zonesService.getOfCompany(this.search.companyId);
       this.setFilters(await this.projectFilters.getApplied());
     }
     await this.search.search();
@@ -120,7 +122,7 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
   }
 
   protected async selectCompany(companyId: number): Promise<void> {
-    if (this.hasFilters) this.zones = await this.projectFilters.getZones(companyId);
+    if (this.hasFilters) this.zones = await this.zonesService.getOfCompany(companyId);
     await this.search.selectCompany(companyId);
   }
 

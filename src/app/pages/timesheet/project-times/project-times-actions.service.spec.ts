@@ -7,6 +7,7 @@ import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
+import { TimeRightsService } from '../../../areas/time/time-rights.service';
 import { TimesForOthersOpenerService } from '../../../areas/time/times-for-others-opener.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { MobileSecurityGroup } from '../../../base/server/mobile-security-group';
@@ -105,7 +106,8 @@ it.each([
 
 it('leads to "Edit times" who ticks somebody again for whom the time was submitted', async () => {
   Object.assign(block, { employeeIds: [21], submittedFor: [22] });
-  times.rights = { ...times.rights, recordForOthers: true };
+  const rights = { ...times.rights, recordForOthers: true };
+  vi.spyOn(TestBed.inject(TimeRightsService), 'getRights').mockResolvedValue(rights);
   const chosen = [21, 22].map(id => ({ id, name: `Worker ${id}` }));
   vi.spyOn(TestBed.inject(TechnicianSelectionService), 'select').mockResolvedValue(chosen);
   const ask = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);

@@ -6,9 +6,8 @@ import { TranslateService } from '@ngx-translate/core';
 import { ProjectTimes } from '../../../areas/time/project-times.service';
 import { Schedule } from '../../../areas/time/schedule';
 import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-block';
+import { SharedTimesService } from '../../../areas/time/shared-times.service';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
-import { TimesForOthersOpenerService } from '../../../areas/time/times-for-others-opener.service';
-import { AlertService } from '../../../base/basics/alert.service';
 import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
@@ -16,10 +15,7 @@ import { translatable } from '../../../base/basics/translatable';
 import { UserError } from '../../../base/basics/user-error';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
-import {
-  NamedId,
-  TechnicianSelectionService,
-} from '../../../components/technician-selection/technician-selection.service';
+import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { SplitTimeService } from './split-time/split-time.service';
 
@@ -30,24 +26,20 @@ export const NOT_SAVED = translatable('This device could not save your times. Pl
 
 export const STILL_PLANNED = translatable('This visit is still planned. Once it is over, confirm it with “Done”.');
 
-const TO_CORRECT = translatable('Correct it on “Edit times”.');
-const ONLY_OFFICE = translatable('Only the office can correct it.');
-
 /** What can be done with the times on the page besides entering them. */
 @Injectable()
 export class ProjectTimesActions {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly alertController = inject(AlertController);
-  private readonly alertService = inject(AlertService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly securityGroupService = inject(MobileSecurityGroupService);
+  private readonly sharedTimes = inject(SharedTimesService);
   private readonly splitTimeService = inject(SplitTimeService);
   private readonly technicianSelection = inject(TechnicianSelectionService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
   private readonly times = inject(ProjectTimes);
-  private readonly timesForOthers = inject(TimesForOthersOpenerService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
@@ -164,24 +156,11 @@ export class ProjectTimesActions {
       block.employeeIds = ids;
       this.times.markEdited(block);
     }
-    if (submitted.length) await this.correctForOthers(block, submitted);
-  }
-
-  /** What is submitted for somebody else is added to what he has. */
-  private async correctForOthers(block: ScheduleBlock, others: NamedId[]): Promise<void> {
-    const { isActivity, projectInfo, rights, schedules } = this.times;
-    const schedule = schedules.find(({ id }) => id === block.scheduleId);
-    const message = this.translate.instant('This time has already been submitted for:');
-    const canCorrect = schedule && rights.recordForOthers && !isActivity;
-    const isWanted = await this.alertService.confirm({
-      title: this.translate.instant('Edit times'),
-      message: [
-        `${message} ${others.map(({ name }) => name).join(', ')}.`,
-        this.translate.instant(canCorrect ? TO_CORRECT : ONLY_OFFICE),
-      ].join('\n'),
-      ...(canCorrect ? { proceedText: this.translate.instant('Edit times') } : { type: undefined }),
-    });
-    if (isWanted && canCorrect) await this.timesForOthers.open(projectInfo, schedule);
+    if (!submitted.length) return;
+    const names = submitted.map(({ name }) => name).join(', ');
+    const line = `${this.translate.instant('This time has already been submitted for:')} ${names}.`;
+    const schedule = this.times.schedules.find(({ id }) => id === block.scheduleId);
+    await this.sharedTimes.leadToOthers([line], projectInfo, schedule);
   }
 
   async openWorkNotesModal(schedule: Schedule): Promise<void> {

@@ -1,0 +1,90 @@
+import { TestBed } from '@angular/core/testing';
+import { withServer } from '../../../testing/server';
+import { AlertService } from '../../base/basics/alert.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { UserService } from '../../base/server/user.service';
+import { ServerRecord } from '../../base/store/server-record';
+import { Job } from '../projects/job';
+import { Schedule } from './schedule';
+import { SchedulesDbService } from './schedules-db.service';
+import { SchedulesService } from './schedules.service';
+
+const DAY = '2026-03-05';
+const JACK = 21;
+const JACKS_TIME = '08:00 am - 10:00 am: #21';
+
+let service: SchedulesService;
+let queue: ApiMessageDbService;
+let job: Job;
+let schedule: Schedule;
+
+beforeEach(async () => {
+  TestBed.configureTestingModule({ providers: [withServer(), UserService] });
+  vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue(undefined);
+  service = TestBed.inject(SchedulesService);
+  queue = TestBed.inject(ApiMessageDbService);
+  job = Object.assign(new Job(), { tarVEXId: 4, companyId: 2, customerName: 'Ann Lee' });
+});
+
+/** It waits to be sent, or the server has it. */
+async function submitMorningWithJack(isSent: boolean): Promise<void> {
+  schedule = await service.makeNewScheduleObject(DAY, 41, job, false);
+  await add('08:00', '10:00');
+  schedule.jobcardBlocks[0].employeeIds = [JACK];
+  await service.submitSchedules([schedule], job, 'TS');
+  if (isSent) await queue.delete();
+}
+
+const add = (startTime: string, endTime: string) =>
+  service.addBlockToSchedule({ date: DAY, startTime, endTime, labourTypeId: 31 }, schedule);
+function setEnd(time: string): void {
+  const [block] = schedule.jobcardBlocks;
+  block.setEndTime(`${DAY} ${time}`);
+  service.deleteTimeBlock(schedule, block.id);
+  service.addScheduleBlockToExistingSchedule(block, schedule);
+}
+const discard = () => service.deleteTimeBlock(schedule, schedule.jobcardBlocks[0].id);
+
+/** What the server is still to be told for Jack, and what the technician reads of Jack's time. */
+async function submit(): Promise<[string[], string | undefined]> {
+  vi.useFakeTimers({ toFake: ['setTimeout'] });
+  const alert = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockClear().mockResolvedValue(false);
+  await service.submitSchedules([schedule], job, 'TS');
+  const isTold = vi.getTimerCount() > 0;
+  vi.runAllTimers();
+  vi.useRealTimers();
+  if (isTold) await vi.waitFor(() => expect(alert).toHaveBeenCalled());
+  const bodies = (await queue.get()).map(({ body }) => body as ServerRecord);
+  const times: ServerRecord[] = bodies
+    .filter(({ DuplicateEmployeeID }) => DuplicateEmployeeID === JACK)
+    .flatMap(({ Blocks }) => Blocks);
+  return [
+    times.map(time => [time['StartTime'], time['EndTime']].map(text => text.slice(11)).join('-')),
+    alert.mock.lastCall?.[0].message?.split('\n')[1],
+  ];
+}
+
+it.each<[string, () => unknown, string[], string?]>([
+  ['is longer', () => setEnd('11:00'), ['08:00-11:00'], JACKS_TIME],
+  ['is discarded', discard, [], JACKS_TIME],
+  ['is followed by an hour alone', () => add('10:00', '11:00'), ['08:00-10:00']],
+])('time that was submitted for a colleague, too, %s', async (_, change, waiting, told) => {
+  await submitMorningWithJack(false);
+  await change();
+  expect(await submit()).toEqual([waiting, undefined]);
+
+  await TestBed.inject(SchedulesDbService).delete();
+  await submitMorningWithJack(true);
+  await change();
+  expect(await submit()).toEqual([[], told]);
+});
+
+it('a colleague’s time that was changed and changed back is as it was', async () => {
+  await submitMorningWithJack(true);
+  setEnd('11:00');
+  expect(await submit()).toEqual([[], JACKS_TIME]);
+  expect(await submit()).toEqual([[], undefined]);
+  setEnd('10:00');
+  expect(await submit()).toEqual([[], undefined]);
+});

@@ -1,0 +1,142 @@
+import { Injectable, inject } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../../base/basics/alert.service';
+import { formatDate } from '../../base/basics/dates';
+import { LogService } from '../../base/basics/log.service';
+import { translatable } from '../../base/basics/translatable';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { UserService } from '../../base/server/user.service';
+import { WorkerNamesService } from '../company/worker-names.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
+import { ProjectTS } from '../projects/project-ts';
+import { SCHEDULE_ACTIVITY, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
+import { TimeRightsService } from './time-rights.service';
+import { TimesForOthersOpenerService } from './times-for-others-opener.service';
+
+const STAYS = translatable('This time was also submitted for others. It stays there as it was:');
+const TO_CORRECT = translatable('Correct it on “Edit times”.');
+const ONLY_OFFICE = translatable('Only the office can correct it.');
+
+/** Time that the technician has changed or discarded after it was submitted for others. */
+interface ChangedTime {
+  schedule: Schedule;
+  block: ScheduleBlock;
+  /** Those who keep it as it was. */
+  others: number[];
+}
+
+interface ChangedTimes {
+  /** Ids of messages that would report it to others as it was. */
+  waiting: string[];
+  /** What others have already. */
+  sent: ChangedTime[];
+}
+
+/** In milliseconds. */
+const READING_ORDER = 1000;
+
+/** What the time of a block for somebody who worked along is known by while it waits to be sent. */
+export const copyIdOf = (block: ScheduleBlock, employeeId: number): string => `${block.id} ${employeeId}`;
+
+/**
+ * The technician's time that was submitted for others who worked along, too. What still waits to be sent follows his changes.
+ * The server only adds to what they have, so that all else is theirs to correct.
+ */
+@Injectable({ providedIn: 'root' })
+export class SharedTimesService {
+  private readonly alertService = inject(AlertService);
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
+  private readonly logService = inject(LogService);
+  private readonly projectTables = inject(ProjectTablesService);
+  private readonly timeRights = inject(TimeRightsService);
+  private readonly timesForOthers = inject(TimesForOthersOpenerService);
+  private readonly translate = inject(TranslateService);
+  private readonly userService = inject(UserService);
+  private readonly workerNames = inject(WorkerNamesService);
+
+  /** Finds what was changed, and has the schedules record it again for those whose time still waits to be sent. */
+  async takeBack(schedules: Schedule[], stored: Schedule[]): Promise<ChangedTimes> {
+    const changed = stored.flatMap(schedule => {
+      const current = schedules.find(({ id }) => id === schedule.id)!.jobcardBlocks.map(block => block.asText());
+      return schedule.jobcardBlocks
+        .filter(block => block.submittedFor?.length)
+        .filter(block => !current.includes(block.asText()) && !current.includes(block.submittedAs ?? ''))
+        .map(block => ({ schedule, block, others: block.submittedFor! }));
+    });
+    if (!changed.length) return { waiting: [], sent: [] };
+    const copyIds = changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
+    const waiting = await this.apiMessageDbService.getUntaken(copyIds);
+    const isWaiting = (block: ScheduleBlock, id: number) =>
+      waiting.some(({ entityId }) => entityId === copyIdOf(block, id));
+    const known = stored.flatMap(({ jobcardBlocks }) => jobcardBlocks.map(({ id }) => id));
+    for (const { block, others } of changed)
+      for (const part of schedules.flatMap(({ jobcardBlocks }) => jobcardBlocks)) {
+        if (part.id !== block.id && known.includes(part.id)) continue;
+        const again = others.filter(id => part.submittedFor?.includes(id) && isWaiting(block, id));
+        part.submittedFor = part.submittedFor?.filter(id => !again.includes(id));
+        part.employeeIds = [...part.employeeIds, ...again];
+      }
+    return {
+      waiting: waiting.map(({ id }) => id),
+      sent: changed
+        .map(time => ({ ...time, others: time.others.filter(id => !isWaiting(time.block, id)) }))
+        .filter(({ others }) => others.length),
+    };
+  }
+
+  /** Once the changes are queued. */
+  async settle({ waiting, sent }: ChangedTimes): Promise<void> {
+    try {
+      if (waiting.length) await this.apiMessageDbService.delete({ findIn: { id: waiting } });
+    } catch (error) {
+      this.logService.err('Others may get time that was changed', error);
+    }
+    // What follows "Submit" shows first.
+    if (sent.length) setTimeout(() => void this.tell(sent), READING_ORDER);
+  }
+
+  private async tell(changed: ChangedTime[]): Promise<void> {
+    try {
+      for (const schedule of new Set(changed.map(time => time.schedule)))
+        await this.tellOf(
+          schedule,
+          changed.filter(time => time.schedule === schedule),
+        );
+    } catch (error) {
+      this.logService.err('The technician doesn’t know that others keep their time', error);
+    }
+  }
+
+  private async tellOf(schedule: Schedule, changed: ChangedTime[]): Promise<void> {
+    const format = await this.userService.getTimeFormat();
+    const lines = changed.map(async ({ block, others }) => {
+      const names = await Promise.all(others.map(id => this.workerNames.getName(id)));
+      const [day, start, lastDay, end] = (block.submittedAs ?? block.asText()).split(' ');
+      const times = [`${day} ${start}`, `${lastDay} ${end}`].map(time => formatDate(time, format));
+      return `${times.join(' - ')}: ${names.join(', ')}`;
+    });
+    const { projectId, scheduleType } = schedule;
+    const isQuote = scheduleType === SCHEDULE_QUOTE_TYPE;
+    const project =
+      scheduleType === SCHEDULE_ACTIVITY
+        ? undefined
+        : await this.projectTables.for({ isQuote }).getBytarVEXId(projectId!);
+    await this.leadToOthers([this.translate.instant(STAYS), ...(await Promise.all(lines))], project, schedule);
+  }
+
+  /** Where the technician may correct the time that others have, he can go there at once. */
+  async leadToOthers(lines: string[], project: ProjectTS | undefined, schedule: Schedule | undefined): Promise<void> {
+    const canCorrect =
+      project &&
+      schedule &&
+      schedule.scheduleType !== SCHEDULE_ACTIVITY &&
+      (await this.timeRights.getRights(project.companyId)).recordForOthers;
+    const isWanted = await this.alertService.confirm({
+      title: this.translate.instant('Edit times'),
+      message: [...lines, this.translate.instant(canCorrect ? TO_CORRECT : ONLY_OFFICE)].join('\n'),
+      ...(canCorrect ? { proceedText: this.translate.instant('Edit times') } : { type: undefined }),
+    });
+    if (isWanted && canCorrect) await this.timesForOthers.open(project, schedule);
+  }
+}
