@@ -136,6 +136,7 @@ test('options come and go on a card, and what was typed on it is sent before the
 
 test('what a customer has chosen and signed outlasts the end of the app, and arrives once', async ({
   page,
+  phone,
   tenant,
   openApp,
   openAtWork,
@@ -160,6 +161,12 @@ test('what a customer has chosen and signed outlasts the end of the app, and arr
   await openApp();
   await present();
   await expect(kitchen.getByRole('checkbox')).toBeChecked();
+  // Another choice is neither accepted nor signed.
+  await kitchen.getByRole('checkbox').click();
+  await button(page, 'Proceed').click();
+  await expect(toggle(page, 'I (the customer) accept this quote')).not.toBeChecked();
+  await phone.happens('App', 'backButton');
+  await kitchen.getByRole('checkbox').click();
   await button(page, 'Proceed').click();
   await expect(toggle(page, 'I (the customer) accept this quote')).toBeChecked();
   await expect(button(page, "Customer's signature")).toBeVisible();

@@ -1,7 +1,6 @@
-import { formatDate } from '../../base/basics/dates';
 import { ProjectTS } from '../projects/project-ts';
 import { Schedule } from '../time/schedule';
-import { ScheduleBlock } from '../time/schedule-block';
+import { ScheduleBlock, timeOfDay } from '../time/schedule-block';
 
 /** A block of scheduled time, or a job or quote that is due, as the agendas of Timesheet and Service list it. */
 export interface AgendaItemTS {
@@ -80,5 +79,3 @@ export function projectDetailsOf(project: ProjectTS, schedule?: Schedule | null,
     ...(schedule && { projectResponseTime: project.projectResponseTime }),
   };
 }
-
-const timeOfDay = (time: string | null) => (time ? formatDate(time, 'HH:mm') : undefined);

@@ -54,16 +54,12 @@ export class AssetListsService {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
   private readonly unsavedInput = inject(UnsavedInputService);
 
-  /**
-   * A search goes through all of the cost centre, whatever else is chosen. An asset whose test the end of the app has
-   * interrupted counts as untested, whatever it said before: somebody was about to record something else.
-   */
+  /** A search goes through all of the cost centre, whatever else is chosen. */
   async getAssets({ isQuote, costcenterID }: AssetPlace, { list, search, page }: AssetQuery): Promise<AssetPage> {
     const table = this.costCenterAssetsDBService;
-    const begun = await this.unsavedInput.getIds();
     const sortBy = list.convertToAssetSortBy();
     const filters = search ? buildCostCenterAssetFilter(!!isQuote, costcenterID) : list.convertToAssetFilter();
-    const found = await paged(
+    const found = paged(
       page,
       search ? table.costcenterAssetSearchCount(search, filters) : table.getCount({ filters }),
       (offSet, limit) =>
@@ -71,8 +67,7 @@ export class AssetListsService {
           ? table.costcenterAssetSearch(search, filters, sortBy, offSet, limit)
           : table.getCostcenterAssets({ filters, sortBy, offSet, limit }),
     );
-    for (const asset of found.assets) if (unsavedTestsOf(asset).some(id => begun.includes(id))) asset.testResult = null;
-    return found;
+    return this.withoutInterrupted(await found);
   }
 
   /** What is on the cost centre comes as it is there. */
@@ -92,7 +87,7 @@ export class AssetListsService {
           : []),
       ],
     };
-    return paged(
+    const found = paged(
       page,
       search ? table.searchAssetCount(search, options) : table.getSiteCostcenterAssetCount(options),
       (offSet, limit) =>
@@ -100,6 +95,7 @@ export class AssetListsService {
           ? table.searchAsset(search, costcenterID, projectID, isQuote, options, offSet, limit)
           : table.getSiteCostcenterAssets(projectID, isQuote, costcenterID, { ...options, offSet, limit }),
     );
+    return this.withoutInterrupted(await found);
   }
 
   /** What is to be tested on the cost centre, by a label. */
@@ -149,6 +145,19 @@ export class AssetListsService {
     if (passed.length && !(await this.assetService.submitAssetTestResult(companyId, passed, { isUnseen: true })))
       return undefined;
     return assets.filter(asset => !passed.includes(asset));
+  }
+
+  /**
+   * An asset whose test the end of the app has interrupted counts as untested, whatever it said before: the technician was
+   * about to record something else. What others have found stays.
+   */
+  private async withoutInterrupted(page: AssetPage): Promise<AssetPage> {
+    const begun = await this.unsavedInput.getIds();
+    for (const asset of page.assets) {
+      const isBegun = unsavedTestsOf(asset).some(id => begun.includes(id));
+      if (isBegun && !(await this.assetService.isTestedByUser(asset['testedEmployeeID']))) asset['testResult'] = null;
+    }
+    return page;
   }
 
   private getUntested(place: AssetPlace): Promise<CostCenterAsset[]> {

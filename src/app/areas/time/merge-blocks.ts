@@ -1,4 +1,5 @@
 import { copyOf } from '../../base/store/copy-of';
+import { dayOf } from './block-parts';
 import { ScheduleBlock } from './schedule-block';
 
 /**
@@ -14,7 +15,7 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
       other.id !== block.id &&
       // The office may have left it open.
       other.endTime &&
-      dayOf(other) === dayOf(block) &&
+      dayOf(other.startTime!) === dayOf(block.startTime!) &&
       other.startTime! <= end &&
       other.getEnd()! >= start,
   );
@@ -58,5 +59,3 @@ function cutOut(block: ScheduleBlock, start: string, end: string): ScheduleBlock
 /** Time for others who worked along is not one with time for the technician alone, nor travel with work of its rate. */
 const kindOf = ({ labourTypeId, isTravel, employeeIds, submittedFor = [] }: ScheduleBlock) =>
   JSON.stringify([labourTypeId, isTravel, employeeIds, submittedFor]);
-
-const dayOf = ({ startTime }: ScheduleBlock) => startTime!.slice(0, 10);

@@ -108,7 +108,7 @@ export class ScheduleBlock extends model(
   }
 }
 
-const timeOfDay = (time: string | null) => (time ? formatDate(time, 'HH:mm') : undefined);
+export const timeOfDay = (time: string | null) => (time ? formatDate(time, 'HH:mm') : undefined);
 
 /** Midnight on the day of the start is the end of that day. */
 export const endAfter = (start: Dayjs, end: Dayjs) =>

@@ -49,9 +49,9 @@ export class TimesReportComponent {
   /** What is stored of the days may be new. */
   @Output() readonly refreshed = new EventEmitter<void>();
 
-  protected startDateOfWeek = this.dateTimeService.getFirstSundayOfTheWeek();
-  protected week = '';
   protected currentDate = formatDate();
+  protected startDateOfWeek = sundayOf(this.currentDate);
+  protected week = '';
   protected days: ReportDay[] = [];
   protected weekTotalHours = 0;
   /** The top of the chart, in hours. */
