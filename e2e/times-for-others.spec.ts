@@ -1,5 +1,6 @@
 import { inDays, PRIYA } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
+import { HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { showPage } from './support/menu.ts';
 
@@ -55,4 +56,38 @@ test('the time of a workmate is sent once the office has closed the job', async 
   expect(sent.map(({ body }) => body)).toEqual([{ OtherTechsData: [jack] }, { OtherTechsData: [jack] }]);
   const times = (await tenant.state())['schedules'].filter(({ AssociatedId }: any) => AssociatedId === COST_CENTRE);
   expect(times.find(({ EmployeeID }: any) => EmployeeID === PRIYA).Blocks).toHaveLength(1);
+});
+
+test('time that a workmate has as well stays his when it is discarded, and leads to it', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
+  const window = page.locator('page-emp-plant-cont-selection');
+  const entered = page.locator('open-block');
+  await page.clock.install({ time: `${DAY}T10:03:00` });
+  await openAtWork('Timesheet', harbourCafe());
+  await page.getByRole('button', { name: /08:00 am - 10:00 am/ }).click();
+  await entered.getByRole('button', { name: 'Add duplicate technician/plant' }).click();
+  await window.getByText('Jack Murray').click();
+  await window.getByRole('button', { name: 'Done' }).click();
+  await entered.getByRole('button', { name: 'Done' }).click();
+  await button(page, 'Submit').click();
+  await button(page, 'Go to schedule').click();
+  const reported = async () => {
+    const { schedules } = await tenant.state();
+    const hasTime = ({ Blocks }: any) => Blocks.some(({ IsJobCard }: any) => IsJobCard);
+    return schedules.filter(hasTime).map(({ EmployeeID, ProjectId }: any) => [EmployeeID, ProjectId]);
+  };
+  await expect.poll(reported).toHaveLength(2);
+
+  await page.getByRole('tab', { name: 'Times' }).click();
+  const block = page.locator('page-times .block').filter({ hasText: `#${HARBOUR_CAFE}` });
+  await block.getByRole('button', { name: 'Discard' }).click();
+  const alert = page.locator('ion-alert');
+  await alert.getByRole('button', { name: 'Discard' }).click();
+  await expect(alert).toContainText('08:00 am - 10:00 am: Jack Murray');
+  await expect.poll(reported).toEqual([[23, HARBOUR_CAFE]]);
+  await alert.getByRole('button', { name: 'Edit times' }).click();
+  await expect(page.locator('app-times-for-others ion-card')).toHaveText([/Jack Murray.*08:00 am.*10:00 am/]);
 });

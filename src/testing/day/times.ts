@@ -19,6 +19,8 @@ import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.se
 import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
 
 const TOMORROW = inDays(1);
+/** He works along now and then. */
+const JACK = 23;
 
 /** What time is recorded for: cost centres, or an activity. */
 interface Place {
@@ -69,6 +71,8 @@ interface Page {
 export class Times implements Deeds {
   /** What was submitted: the end and the rate by what it is for and the start. */
   private readonly submitted = new Map<string, string>();
+  /** All that Jack may have got by block, null where it may be nothing: what he has already stays when it is corrected. */
+  private readonly ofJack = new Map<string, (string | null)[]>();
   /** What is planned, and was neither reported nor discarded: whatever the server does with it, he may still go there. */
   private readonly planned = new Set(PLAN.map(([id, startTime]) => `${id} ${startTime}`));
   /** Of schedules with time today, by what they are for. */
@@ -119,6 +123,13 @@ export class Times implements Deeds {
       page.times.deleteTimeBlockEvent(block);
       for (const [key] of daysOf(block)) page.edits.set(key, null);
     }),
+    'add Jack': deed([aBlock], async which => {
+      const page = this.getPage();
+      const block = page && blocksOf(page).at(which);
+      if (!page || !block?.isJobCard || block.submittedFor?.includes(JACK)) return;
+      block.employeeIds = [JACK];
+      page.times.markEdited(block);
+    }),
     'note on times': deed([fc.nat(1), fc.constantFrom('a', 'b')], async (which, note) => {
       const page = this.getPage();
       const schedule = page?.times.schedules.at(which);
@@ -141,7 +152,12 @@ export class Times implements Deeds {
       const page = this.getPage();
       if (page?.times.hasManualEdits) await this.finish(page, NORMAL_TIME);
       if (!page?.times.hasEdits) return;
+      const withJack = blocksOf(page).filter(({ employeeIds }) => employeeIds.length);
       await page.times.submit('TS');
+      for (const [block, time] of page.edits) this.ofJack.get(block)?.push(time, null);
+      for (const block of withJack)
+        for (const [key, endTime] of daysOf(block))
+          this.ofJack.set(key, [...(this.ofJack.get(key) ?? []), `${endTime} ${block.labourTypeId}`]);
       for (const [id, note] of page.notes) this.notes.set(id, note);
       for (const [block, time] of page.edits)
         if (time) this.submit(block, time);
@@ -159,7 +175,9 @@ export class Times implements Deeds {
       const time = times?.filter(({ schedule }) => isOurs(schedule)).at(which);
       if (!time) return;
       await service.discard(time);
-      this.discard(keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! }));
+      const block = keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! });
+      this.ofJack.get(block)?.push(null);
+      this.discard(block);
     }),
   };
 
@@ -308,6 +326,14 @@ export class Times implements Deeds {
       )
       .sort();
     expect(reported).toEqual([...this.submitted].map(entry => entry.join(' ')).sort());
+
+    const jacks = new Map<string, string>();
+    for (const { AssociatedId, Blocks, Date, EmployeeID } of schedules)
+      if (EmployeeID === JACK && isOurs({ associatedId: AssociatedId, date: Date }))
+        for (const { StartTime, EndTime, LabourTypeId } of Blocks.filter(({ IsJobCard }: ServerRecord) => IsJobCard))
+          jacks.set(`${AssociatedId} ${StartTime}`, `${EndTime} ${LabourTypeId}`);
+    for (const block of new Set([...jacks.keys(), ...this.ofJack.keys()]))
+      expect(this.ofJack.get(block) ?? []).toContain(jacks.get(block) ?? null);
 
     const here = (await TestBed.inject(SchedulesDbService).get()).filter(isOurs);
     expect(here.filter(schedule => schedule.draft && !schedule.isAhead())).toEqual([]);

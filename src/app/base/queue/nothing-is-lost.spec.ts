@@ -8,6 +8,7 @@ import { Conversions } from '../../../testing/day/conversions';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { NewJobs } from '../../../testing/day/new-jobs';
+import { Payments } from '../../../testing/day/payments';
 import { Photos } from '../../../testing/day/photos';
 import { ProjectAssets } from '../../../testing/day/project-assets';
 import { Purchases } from '../../../testing/day/purchases';
@@ -83,6 +84,7 @@ class Day {
     new NewJobs(),
     new ProjectAssets(),
     new Purchases(),
+    new Payments(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
