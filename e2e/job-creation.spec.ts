@@ -36,6 +36,7 @@ test('a job for a new customer and site brings them to the server first, once it
 
   await field(page, 'Company name').fill('Beta Inc');
   await field(page, 'Street address').fill('1 Oak Avenue');
+  await field(page, 'Other state').fill('Guam');
   await field(page, 'ZIP code').fill('123-4');
   await field(page, 'Country').click();
   await expect(page.getByText('ZIP code needs to be numbers only.')).toBeVisible();
@@ -63,10 +64,10 @@ test('a job for a new customer and site brings them to the server first, once it
   const [customer, , site, job, ...others] = await getSent();
   const { Id: CustomerId } = (await tenant.state())['customers'].at(-1);
   const { Id: SiteId } = (await tenant.state())['sites'].at(-1);
-  expect(customer.body).toMatchObject({ CompanyName: 'Beta Inc', Address: { PostalCode: '1234' } });
+  expect(customer.body).toMatchObject({ CompanyName: 'Beta Inc', Address: { State: 'Guam', PostalCode: '1234' } });
   expect(site.body).toMatchObject({
     Name: 'Beta HQ, Oak Avenue',
-    Address: { Address: '1 Oak Avenue', PostalCode: '1234' },
+    Address: { Address: '1 Oak Avenue', State: 'Guam', PostalCode: '1234' },
   });
   expect(job.body).toMatchObject({ CustomerId, SiteId });
   expect(others).toEqual([]);

@@ -8,6 +8,7 @@ import { PaymentsService } from './areas/billing/payments.service';
 import { ProjectDraftsService } from './areas/projects/project-drafts.service';
 import { ProjectNotesService } from './areas/service/project-notes.service';
 import { TasksAPIService } from './areas/tasks/tasks-api.service';
+import { ClockOnOffService } from './areas/time/clock-on-off.service';
 import { ScheduleMessagesService } from './areas/time/schedule-messages.service';
 
 /** Each area tells the queue what becomes of its messages as soon as its service is made. */
@@ -16,6 +17,7 @@ export function registerMessageHandlers(): void {
   inject(ProjectAttachmentMessagesService);
   inject(TasksAPIService);
   inject(ScheduleMessagesService);
+  inject(ClockOnOffService);
   inject(AssetMessagesService);
   inject(AssetTestMessagesService);
   inject(AuditMessagesService);

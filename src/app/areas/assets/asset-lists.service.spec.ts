@@ -53,11 +53,12 @@ it('searches the whole cost centre, whatever is chosen besides', async () => {
   expect(idsOf(await lists.getAssets(PLACE, { list, search: 'lobby', page: 1 }))).toBe('p1 p2');
 });
 
-it('lists an asset as untested whose next test was cut short', async () => {
-  await places.store([place(1, { testResult: 1 }), place(2, { testResult: 1 })]);
-  await TestBed.inject(UnsavedInputService).keep(unsavedTestsOf({ id: 'p2' })[0], { testResult: 0 });
+it('lists an asset as untested whose next test was cut short, unless a colleague has tested it', async () => {
+  const byColleague = place(3, { testResult: 0, testedEmployeeID: 99 });
+  await places.store([place(1, { testResult: 1 }), place(2, { testResult: 1 }), byColleague]);
+  for (const id of ['p2', 'p3']) await TestBed.inject(UnsavedInputService).keep(unsavedTestsOf({ id })[0], {});
   const { assets } = await lists.getAssets(PLACE, { list: ofJob(), search: '', page: 1 });
-  expect(assets.map(({ testResult }) => testResult)).toEqual([1, null]);
+  expect(assets.map(({ testResult }) => testResult)).toEqual([1, null, 0]);
 
   const asset = { id: 'a', tarVEXId: 2, locationID: 5, assetTypeID: 1, fields: [] };
   await TestBed.inject(AssetDBService).store([Object.assign(new Asset(), asset)]);

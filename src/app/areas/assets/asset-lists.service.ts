@@ -148,13 +148,15 @@ export class AssetListsService {
   }
 
   /**
-   * An asset whose test the end of the app has interrupted counts as untested, whatever it said before: somebody was about to
-   * record something else.
+   * An asset whose test the end of the app has interrupted counts as untested, whatever it said before: the technician was
+   * about to record something else. What others have found stays.
    */
   private async withoutInterrupted(page: AssetPage): Promise<AssetPage> {
     const begun = await this.unsavedInput.getIds();
-    for (const asset of page.assets)
-      if (unsavedTestsOf(asset).some(id => begun.includes(id))) asset['testResult'] = null;
+    for (const asset of page.assets) {
+      const isBegun = unsavedTestsOf(asset).some(id => begun.includes(id));
+      if (isBegun && !(await this.assetService.isTestedByUser(asset['testedEmployeeID']))) asset['testResult'] = null;
+    }
     return page;
   }
 

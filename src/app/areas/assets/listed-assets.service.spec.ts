@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { Job } from '../projects/job';
@@ -128,9 +129,15 @@ it('lists an asset as untested whose next test was cut short', async () => {
   // The server has come to know it since.
   await TestBed.inject(UnsavedInputService).keep(unsavedTestsIn(job, { ...failed, tarVEXId: 0 })[0], { testResult: 1 });
   expect(failed.testResult).toBe(0);
-  listed = {};
-  await service.loadLocationAssets(listed, job, [extinguisher]);
-  expect(ofCostCentre().at(-1)!.testResult).toBeNull();
+  const loadAs = async (employeeId: number) => {
+    listed = {};
+    vi.spyOn(TestBed.inject(UserService), 'getEmployeeId').mockResolvedValue(employeeId);
+    await service.loadLocationAssets(listed, job, [extinguisher]);
+    return ofCostCentre().at(-1)!.testResult;
+  };
+  expect(await loadAs(99)).toBeNull();
+  // What a colleague has found stays.
+  expect(await loadAs(7)).toBe(0);
 });
 
 it('passes nothing whose type is not to be had', async () => {

@@ -61,11 +61,13 @@ export class ListedAssetsService {
       const record = known.get(entry.tarVEXId || entry.id!);
       // The server may have come to know it meanwhile.
       entry.tarVEXId ||= record?.tarVEXId ?? 0;
-      // The end of the app has interrupted another test: whatever the last one said, it is to be done.
-      const asset = { walkOrder: null, ...entry, ...(record as object) };
-      const isBegun = unsavedTestsIn(project, asset).some(id => begun.includes(id));
-      return { ...asset, testResult: isBegun ? null : testResultOf(entry.testResult) };
+      return { walkOrder: null, ...entry, ...(record as object), testResult: testResultOf(entry.testResult) };
     });
+    // The end of the app has interrupted another test: whatever the last one said, it is to be done, but for that of others.
+    for (const asset of assets) {
+      const isBegun = unsavedTestsIn(project, asset).some(id => begun.includes(id));
+      if (isBegun && !(await this.assetService.isTestedByUser(asset.testedEmployeeID ?? null))) asset.testResult = null;
+    }
     this.logService.log(
       `assets-list.page loadLocationAssets() no of job assets: ${assets.length}, no of site assets ${records.length}`,
     );

@@ -7,7 +7,7 @@ import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { CreateInvoiceService } from './create-invoice.service';
 import { InvoicePayment } from './invoice-payment';
-import { PaymentsService } from './payments.service';
+import { PaymentsService, missingIn } from './payments.service';
 
 const errors = (code?: number) => ({ errors: [{ code, message: 'SQLSTATE 40001' }] });
 
@@ -112,6 +112,6 @@ it('payments whose answers got lost count once on their job, whenever that was r
     const invoice = { invoiceID: 70, amountApplied: before, total: 110 };
     await service.count([invoice], first);
     expect(Number(invoice.amountApplied)).toBe(Number(after));
-    expect(await service.getUnsent('70', 110 - Number(after))).toBe(80 - Number(after));
+    expect(missingIn(110 - Number(after), await service.getWaiting('70'))).toBe(80 - Number(after));
   }
 });

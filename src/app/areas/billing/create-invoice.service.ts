@@ -16,7 +16,7 @@ import { ProjectTS } from '../projects/project-ts';
 import { ProjectSenderService } from '../sales/project-sender.service';
 import { SalesProject } from '../sales/sales-project';
 import { InvoiceInfo } from './invoice-info';
-import { PaymentsService } from './payments.service';
+import { PaymentsService, missingIn } from './payments.service';
 
 interface Creation {
   success: boolean;
@@ -146,9 +146,11 @@ export class CreateInvoiceService {
     for (const { entityType, id } of await this.apiMessageDbService.getTimesheetPendingMessages())
       if (entityType === 'payment') await this.messageSender.sendNow(id);
     const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
+    // One that arrives meanwhile may be in neither of the two otherwise.
+    const waiting = await this.paymentsService.getWaiting(invoiceId);
     const invoice = await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`, options);
     const due = Number(invoice.totals.invoiceAmount);
-    const unsentPayments = await this.paymentsService.getUnsent(invoiceId, due);
+    const unsentPayments = missingIn(due, waiting);
     if (!unsentPayments) return invoice;
     const invoiceAmount = roundAmount(due - unsentPayments);
     return { ...invoice, unsentPayments, totals: { ...invoice.totals, invoiceAmount } };

@@ -19,11 +19,6 @@ export class PaymentsService {
     inject(MessageHandlersService).register(['payment'], { removed: message => this.countOnJob(message) });
   }
 
-  /** What the customer has paid here of an invoice, and what the server says is `due` doesn't count. */
-  async getUnsent(invoiceId: number | string, due: number): Promise<number> {
-    return missingIn(due, await this.getWaiting(invoiceId));
-  }
-
   /** A payment that has arrived, in the invoices of its job: those may have been read from the server before, or since. */
   async count(invoices: JobInvoice[] | null, payment: SentPayment): Promise<void> {
     const invoice = invoices?.find(({ invoiceID }) => Number(invoiceID) === Number(payment.invoiceNumber));
@@ -34,7 +29,8 @@ export class PaymentsService {
     invoice.amountApplied = String(roundAmount(appliedTo(invoice) + received));
   }
 
-  private async getWaiting(invoiceId: number | string): Promise<SentPayment[]> {
+  /** Those that wait to be sent. */
+  async getWaiting(invoiceId: number | string): Promise<SentPayment[]> {
     const messages = await this.apiMessageDbService.get({ filters: { entityType: 'payment' } });
     const payments = messages.map(({ entity }) => entity!.entityObj as InvoicePayment);
     // The server writes the same number as a text, too.
@@ -62,7 +58,7 @@ export const dueOf = (invoice: JobInvoice) => Number(invoice.total) - appliedTo(
  * How much of the payments is missing in what is due. One whose answer got lost may be counted there: then the difference to
  * what the last of them has left is that of the others.
  */
-function missingIn(due: number, payments: SentPayment[]): number {
+export function missingIn(due: number, payments: SentPayment[]): number {
   const left = Math.min(...payments.map(payment => payment.due! - payment.amount!));
   const sums = payments.reduce((sums, { amount }) => [...sums, ...sums.map(sum => roundAmount(sum + amount!))], [0]);
   const missing = roundAmount(due - left);

@@ -165,6 +165,19 @@ describe('what is chosen', () => {
     service.existingItems = [line(81, 41, 3), line(82, 42, 9), line(83, 43, 1)];
     expect([second.qty, changes()]).toEqual([9, [[], [44], []]]);
   });
+
+  it('is as before only once the server has it so', () => {
+    service.existingItems = [line(81, 41, 10)];
+    const [first, second] = service.hold([41, 42].map(item));
+    Object.assign(first, { qty: 7 });
+    Object.assign(second, { qty: 1 });
+    expect(changes()).toEqual([[41], [42], []]);
+    // All has arrived, and the signal was gone before anybody learned of it. Meanwhile he has thought better of it.
+    Object.assign(first, { qty: 10 });
+    Object.assign(second, { qty: 0 });
+    service.existingItems = [line(81, 41, 7), line(82, 42, 1)];
+    expect([first.qty, second.qty, changes()]).toEqual([10, 0, [[41], [], [42]]]);
+  });
 });
 
 describe('lines', () => {

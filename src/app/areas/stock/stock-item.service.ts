@@ -78,6 +78,8 @@ export class StockItemService {
   isInvoicing = false;
 
   private lines: ItemLine[] = [];
+  /** Sent since the lines were read: any of it may have arrived, also what was changed back by now. */
+  private readonly sent = new Set<OnlineItem>();
   private readonly additions = new Unanswered('lines');
 
   get existingItems(): ItemLine[] {
@@ -86,7 +88,8 @@ export class StockItemService {
 
   /** What the cost centre holds now. It shows in the list, but for what was changed there meanwhile. */
   set existingItems(lines: ItemLine[]) {
-    const unchanged = this.stockItems.filter(item => !this.isChanged(item));
+    const unchanged = this.stockItems.filter(item => !this.isChanged(item) && !this.sent.has(item));
+    this.sent.clear();
     for (const item of this.stockItems) {
       const ofItem = lines.filter(line => idOf(line) === idOf(item));
       item.dbID = lineIdAfter(item.dbID, this.lines, ofItem);
@@ -96,6 +99,7 @@ export class StockItemService {
   }
 
   resetData(): void {
+    this.sent.clear();
     Object.assign(this, { stockItems: [], lines: [], supplierId: 0, isFromPO: false });
   }
 
@@ -192,9 +196,11 @@ export class StockItemService {
   separateItems(chosen: OnlineItem[] = this.stockItems) {
     const changed = this.stockItems.filter(item => this.lineOf(item) && this.isChanged(item));
     for (const item of changed) item.dbID = this.lineOf(item)!.dbID;
+    const newlyAddedItems = chosen.filter(item => item.qty && !this.lineOf(item));
+    for (const item of [...changed, ...newlyAddedItems]) this.sent.add(item);
     return {
       editedItems: changed.filter(({ qty }) => qty),
-      newlyAddedItems: chosen.filter(item => item.qty && !this.lineOf(item)),
+      newlyAddedItems,
       deletedItems: changed.filter(({ qty }) => !qty),
     };
   }

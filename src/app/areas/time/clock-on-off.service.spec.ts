@@ -8,6 +8,7 @@ import { NavParamsService } from '../../base/basics/nav-params.service';
 import { NetworkService } from '../../base/device/network.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { ConfigService } from '../../base/server/config.service';
 import { User } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
@@ -81,6 +82,27 @@ describe('ClockOnOffService', () => {
   afterEach(() => {
     vi.useRealTimers();
     vi.unstubAllEnvs();
+  });
+
+  it('shows again what the office has once he gives up what it refuses', async () => {
+    const discard = async () => {
+      const [message] = await TestBed.inject(ApiMessageDbService).get();
+      await TestBed.inject(TimeSheetAPIMessageService).discard(message);
+    };
+    await clock.clockOn();
+    await discard();
+    expect(await clock.setupClock(TODAY)).toBe(CLOCK_ON);
+
+    await login({ clockOnOff: { ClockOnTime: `${TODAY} 08:04:10`, ClockOffTime: '-' } });
+    expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
+    await record(TODAY, '08:00-17:00');
+    at('17:00:00');
+    await clock.presentClockOffWarning(PAGE);
+    expect(await queued()).toHaveLength(2);
+    await discard();
+    expect(await clock.setupClock(TODAY)).toBe(UNDO_CLOCK_OFF);
+    await discard();
+    expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
   });
 
   it('clocks a day without gaps on, off and, undone, on again', async () => {

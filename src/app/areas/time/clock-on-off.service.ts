@@ -7,7 +7,10 @@ import { EventService } from '../../base/basics/event.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { Once } from '../../base/basics/once';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { ApiMessage } from '../../base/queue/api-message';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { UserService } from '../../base/server/user.service';
 import { KeptTableService } from '../../base/store/kept-table.service';
 import { ServerRecord } from '../../base/store/server-record';
@@ -45,6 +48,7 @@ const LONGEST_NIGHT_SHIFT = 13;
 /** When the technicians of this device began and ended their working day. */
 @Injectable({ providedIn: 'root' })
 export class ClockOnOffService extends KeptTableService<ClockRecord> {
+  private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly eventService = inject(EventService);
   private readonly geolocationService = inject(GeoLocationService);
@@ -75,6 +79,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     super();
     void this.getTimeSetting();
     this.eventService.events.EVENT_TIME_FORMAT_UPDATE.subscribe(() => void this.getTimeSetting());
+    inject(MessageHandlersService).register(['clock-on-off'], { discarded: message => this.forget(message) });
   }
 
   createObject(record: ServerRecord): ClockRecord {
@@ -117,6 +122,17 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     };
     await this.updateClockData(record, false);
     return record;
+  }
+
+  /** Once nothing else of that shift waits, the clock shows again what the server has of it. */
+  private async forget({ entity }: ApiMessage): Promise<void> {
+    const isOfShift = ({ clockOnTime }: ServerRecord) => clockOnTime === entity!.entityObj['clockOnTime'];
+    const waiting = await this.apiMessageDbService.get({ filters: { entityType: 'clock-on-off' } });
+    if (waiting.filter(message => isOfShift(message.entity!.entityObj)).length > 1) return;
+    const own = await this.getExistingUserData();
+    if (!own || !isOfShift({ clockOnTime: own.startTimeClockOn })) return;
+    await this.store((await this.get()).filter(({ userName }) => userName !== own.userName));
+    await this.refreshAgenda();
   }
 
   clockOn(): Promise<void> {

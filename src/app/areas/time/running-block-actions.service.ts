@@ -107,11 +107,14 @@ export class RunningBlockActionsService {
     return this.write(isRunning ? discarding.then(() => this.scheduleBlockTSService.delete()) : discarding);
   }
 
-  private async write(change: Promise<void>): Promise<boolean> {
+  /** Whether it is stored. If not, the technician has been told why. */
+  async write(change: Promise<void>): Promise<boolean> {
     try {
       await change;
       return true;
     } catch (error) {
+      // Without a position nothing has happened, and whoever asked for it has said so.
+      if (error === false) return false;
       this.logService.err('The running time block could not be stored', error);
       const text = this.translate.instant(
         'The recording could not be stored on this device. Please check its free space.',

@@ -91,6 +91,11 @@ const time = async () => {
   return nextRequest('/jobCards/?module=TS&appVersion=');
 };
 const report = () => nextRequest('/updateJobCard/?module=SE&appVersion=');
+/** Without time before it. */
+const reportAlone = async () => {
+  (await question()).flush(null);
+  return report();
+};
 const whenAllIsSent = () => vi.waitFor(async () => expect(await queued()).toBe(0));
 
 describe('a schedule that was sent', () => {
@@ -312,6 +317,32 @@ describe('a card that others report on, too', () => {
     expect(await submit(['08:00-11:00'], ['08:00-12:00', '13:00-14:00'])).toEqual(['08:00-11:00', '13:00-14:00']);
   });
 
+  it('keeps what the office has written into its notes meanwhile, and none of what he has corrected himself', async () => {
+    const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue();
+    schedule = fromServer(Schedule, { ...record('10:00'), WorkOrderNotes: 'Ring first' });
+    for (const note of ['Ring first<br>Seel', 'Ring first<br>Seal']) {
+      schedule.workOrderNotes = note;
+      await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
+      await save('stock-material');
+    }
+    wakeUp.mockRestore();
+    void TestBed.inject(TimeSheetAPIMessageService).setIsMessageAvailable(true);
+    const answer = async (WorkOrderNotes: string, request: typeof report) => {
+      (await question()).flush({ Schedules: [{ ...record('10:00'), WorkOrderNotes }] });
+      const sent = await request();
+      sent.flush(77);
+      return sent.request.body.WorkNotes;
+    };
+    // The second time has taken the place of the first.
+    const first = await answer('Ring first<br>Gate 1234', report);
+    expect(first).toBe('Ring first<br>Seel<div>Gate 1234</div>');
+    const last = 'Ring first<br>Seal<div>Gate 1234</div>';
+    expect(await answer(first, () => nextRequest('/jobCards/?module=TS&appVersion='))).toBe(last);
+    const { request } = await report();
+    expect(request.body.WorkNotes).toBe(last);
+    expect(await stored()).toMatchObject({ workOrderNotes: last });
+  });
+
   it('takes over what the office has corrected since it was sent, though the page stayed open', async () => {
     await open('08:00-09:00');
     await submit(['08:00-09:00', '10:00-12:00'], ['08:00-09:00']);
@@ -415,7 +446,7 @@ describe('materials', () => {
     use(5);
     await save('stock-material');
     first.flush(answer(2));
-    const second = await report();
+    const second = await reportAlone();
     expect(second.request.body.Materials).toEqual([{ ItemID: VALVE, StorageID: VAN, Used: 3 }]);
     expect(await stored()).toMatchObject({ draft: true, materialUsed: [{ usedQty: 5, enterpriseQty: 5 }] });
     // Someone else has taken one, too.
@@ -428,7 +459,7 @@ describe('materials', () => {
   it('that are not reported yet stay', async () => {
     use(2);
     await save('stock-material');
-    const first = await report();
+    const first = await reportAlone();
     use(3);
     await schedules.updateMultiple([schedule]);
     first.flush({ Schedule: record('10:00', 2), Project: project(4) });

@@ -57,6 +57,7 @@ export class ScheduleMessagesService {
     handlers.register(['stock-material'], {
       finalCodes,
       refused,
+      load: message => this.takeOverNotes(message),
       discarded: message => this.withdraw(message),
       succeeded: async (message, data) => {
         await this.setScheduleAndProjects(message, data);
@@ -131,12 +132,38 @@ export class ScheduleMessagesService {
     // The server may have it already, by an attempt whose answer got lost.
     sent.countAsTold();
     const { known } = sent;
-    if (!current || !this.schedulesService.takeOverFromOthers(sent, current)) return undefined;
+    await this.passNotesOn(message, current);
+    if (!current) return undefined;
+    const hasNotes = sent.takeNotes(current);
+    const hasTime = this.schedulesService.takeOverFromOthers(sent, current);
+    if (!hasNotes && !hasTime) return undefined;
     await this.schedulesDbService.changeSame(sent, async stored => {
+      stored.takeNotes(current);
+      if (!hasTime) return;
       // The card may have been deleted and made anew since.
       stored.learn(known);
       this.schedulesService.takeOverFromOthers(stored, current);
     });
+    message.mapBody();
+    return message.body;
+  }
+
+  /** What else was done on the card follows, and says the notes again. */
+  private async passNotesOn(message: ApiMessage, current?: Schedule): Promise<void> {
+    for (const later of (await this.apiMessageDbService.getSince(message)).filter(isReport)) {
+      const report = Object.assign(scheduleOf(later), { hasOthersNotes: true });
+      if (current) report.takeNotes(current);
+      later.mapBody();
+      await this.apiMessageDbService.updateRecordByUUID(later);
+    }
+  }
+
+  /** Of a card without time to report, or whose time follows. */
+  private async takeOverNotes(message: ApiMessage): Promise<unknown> {
+    const sent = scheduleOf(message);
+    if (!sent.knownNotes || sent.hasOthersNotes) return undefined;
+    const current = await this.getCurrent(message, sent);
+    if (!current || !sent.takeNotes(current)) return undefined;
     message.mapBody();
     return message.body;
   }

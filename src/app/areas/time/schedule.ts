@@ -1,4 +1,5 @@
 import { formatDate, readDate } from '../../base/basics/dates';
+import { linesOf, mergeNotes } from '../../base/basics/merge-notes';
 import { roundAmount } from '../../base/basics/money';
 import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
@@ -11,6 +12,8 @@ import { BlockTimes, ScheduleBlock, endOf } from './schedule-block';
 export const SCHEDULE_QUOTE_TYPE = 2;
 export const SCHEDULE_JOB_TYPE = 3;
 export const SCHEDULE_ACTIVITY = 4;
+
+const NOTES = ['workOrderNotes', 'technicianNotes'] as const;
 
 /** Stock taken from one storage device for the work of a schedule. */
 export interface MaterialUsedEntry {
@@ -57,6 +60,10 @@ export class Schedule extends model(
     listed: local<string[]>(),
     /** All recorded time that is no news from the server: it was listed, or told. */
     known: local<string[]>(),
+    /** The lines of its notes that were listed, or told. */
+    knownNotes: local<string[]>(),
+    /** In a message: they are up to date, for the time before it was. */
+    hasOthersNotes: local<boolean>(),
     /** Something besides its time has changed, and goes out with its first time. */
     isWaiting: local(false),
     projectInfo: local<Pick<ProjectTS, 'companyId' | 'customerName'> | null>(),
@@ -85,6 +92,8 @@ export class Schedule extends model(
     this.updateScheduleBlocksJobcard(this.scheduleBlocks, this.jobcardBlocks);
     this.plan = this.getPlannedBlocks().map(({ startTime, endTime }) => ({ startTime, endTime }));
     this.listed = this.known = timesOf(this);
+    this.knownNotes = [];
+    this.learnNotes();
   }
 
   setId(id: string): void {
@@ -282,6 +291,27 @@ export class Schedule extends model(
   /** Recorded time that is no news from the server any more. */
   learn(times: string[]): void {
     if (this.known) this.known = [...new Set([...this.known, ...times])];
+  }
+
+  /** Its notes are on their way to the server. */
+  learnNotes(): void {
+    const lines = NOTES.flatMap(name => linesOf(this[name] ?? ''));
+    if (this.knownNotes) this.knownNotes = [...new Set([...this.knownNotes, ...lines])];
+  }
+
+  /** Takes over what the office has written into its notes since. Answers whether there was any of it. */
+  takeNotes(current: Schedule): boolean {
+    const { knownNotes } = this;
+    // Of an older app, which didn't keep it.
+    if (!knownNotes) return false;
+    const changed = NOTES.filter(name => {
+      const own = this[name] ?? '';
+      const merged = mergeNotes(own, knownNotes, current[name] ?? '');
+      if (merged !== own) this[name] = merged;
+      return merged !== own;
+    });
+    this.learnNotes();
+    return changed.length > 0;
   }
 
   /** Recorded time that is here alone. */

@@ -69,7 +69,14 @@ export class SchedulesService {
     project: ProjectTS,
     isActivity: boolean,
   ): Promise<Schedule> {
-    const schedule = Object.assign(new Schedule(), { date, associatedId, draft: true, listed: [], known: [] });
+    const schedule = Object.assign(new Schedule(), {
+      date,
+      associatedId,
+      draft: true,
+      listed: [],
+      known: [],
+      knownNotes: [],
+    });
     if (!isActivity) {
       const scheduleType = project.isQuote ? SCHEDULE_QUOTE_TYPE : SCHEDULE_JOB_TYPE;
       return Object.assign(schedule, { projectId: project.tarVEXId, scheduleType });
@@ -276,7 +283,10 @@ export class SchedulesService {
     const keys = schedules.map(schedule => schedule.getKey());
     this.logService.log('Creating message for schedule', undefined, keys);
     const projectInfo = this.createScheduleProjectInfo(project);
-    for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
+    for (const schedule of schedules) {
+      this.updateJobCardBlocks(schedule, moduleName, projectInfo);
+      schedule.learnNotes();
+    }
     const stored = await this.schedulesDbService.get({ findIn: { id: schedules.map(({ id }) => id) } });
     // The page may have stayed open since it sent some of the time.
     for (const schedule of schedules) schedule.addListed(stored.find(({ id }) => id === schedule.id)?.listed);

@@ -1,4 +1,4 @@
-import { mergeNotes } from './merge-notes';
+import { linesOf, mergeNotes } from './merge-notes';
 
 it.each([
   ['nobody else has written', 'Key at the bar', '<div>Key at the neighbour</div>', 'Key at the bar', ''],
@@ -13,5 +13,5 @@ it.each([
   ['an earlier try has arrived', 'Key', '<div>Key. Dog</div>', '<div>Key. Dog</div>', ''],
   ['he has emptied it', 'Key', '', 'Key<br />Gate 1234', '<div>Gate 1234</div>'],
 ])('keeps what others have written: %s', (_, known, own, current, added) => {
-  expect(mergeNotes(own, known, current)).toBe(own + added);
+  expect(mergeNotes(own, linesOf(known), current)).toBe(own + added);
 });

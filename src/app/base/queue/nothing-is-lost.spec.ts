@@ -8,7 +8,9 @@ import { Conversions } from '../../../testing/day/conversions';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { NewJobs } from '../../../testing/day/new-jobs';
+import { Payments } from '../../../testing/day/payments';
 import { Photos } from '../../../testing/day/photos';
+import { ProjectAssets } from '../../../testing/day/project-assets';
 import { Purchases } from '../../../testing/day/purchases';
 import { Reports } from '../../../testing/day/reports';
 import { Sales } from '../../../testing/day/sales';
@@ -80,7 +82,9 @@ class Day {
     new Sales(),
     new Conversions(),
     new NewJobs(),
+    new ProjectAssets(),
     new Purchases(),
+    new Payments(),
   ];
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 

@@ -82,8 +82,8 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
 
   /** Null when there is none, an empty text when it could not be read. */
   checkIdempotencyKeyExists$(messageId: string): Observable<string | null> {
-    return defer(() => this.getById(messageId)).pipe(
-      map(row => row?.idempotencyKey ?? this.unstored.get(messageId)?.idempotencyKey ?? null),
+    return defer(async () => this.unstored.get(messageId) ?? this.getById(messageId)).pipe(
+      map(row => row?.idempotencyKey ?? null),
       catchError(error => {
         this.errorService.throw(this.errorService.errors.checkIdempotencyKeyExistsError, { id: messageId, error });
         return of('');

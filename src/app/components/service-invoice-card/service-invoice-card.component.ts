@@ -7,7 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CreateInvoiceService } from '../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../areas/billing/invoice-info';
-import { PaymentsService, dueOf } from '../../areas/billing/payments.service';
+import { PaymentsService, dueOf, missingIn } from '../../areas/billing/payments.service';
 import { JobInvoice, ProjectTS } from '../../areas/projects/project-ts';
 import { EventService } from '../../base/basics/event.service';
 import { LoadingService } from '../../base/basics/loading.service';
@@ -76,7 +76,10 @@ export class ServiceInvoiceCardComponent implements OnChanges {
     try {
       if (sent) await this.paymentsService.count(this.jobInvoices, sent);
       const read = async (invoice: JobInvoice) =>
-        [invoice.invoiceID, await this.paymentsService.getUnsent(invoice.invoiceID, dueOf(invoice))] as const;
+        [
+          invoice.invoiceID,
+          missingIn(dueOf(invoice), await this.paymentsService.getWaiting(invoice.invoiceID)),
+        ] as const;
       this.unsent = new Map(await Promise.all(this.jobInvoices.map(read)));
     } catch (error) {
       this.logService.err('The payments that wait to be sent can’t be read', error);

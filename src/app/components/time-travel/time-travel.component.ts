@@ -19,9 +19,7 @@ import { TravelRatesService } from '../../areas/time/travel-rates.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { formatDate } from '../../base/basics/dates';
 import { EventService } from '../../base/basics/event.service';
-import { LogService } from '../../base/basics/log.service';
 import { Once } from '../../base/basics/once';
-import { ToastOptions, ToastService } from '../../base/basics/toast.service';
 import { UserService } from '../../base/server/user.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 import { RateSelectComponent } from '../rate-select/rate-select.component';
@@ -41,7 +39,6 @@ export class TimeTravelComponent implements OnChanges {
   private readonly actionSheetController = inject(ActionSheetController);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly eventService = inject(EventService);
-  private readonly logService = inject(LogService);
   private readonly mobileStatusesService = inject(MobileStatusesService);
   private readonly navController = inject(NavController);
   private readonly openCards = inject(OpenCardsService);
@@ -51,7 +48,6 @@ export class TimeTravelComponent implements OnChanges {
   private readonly serviceCards = inject(ServiceCardsService);
   private readonly timeRights = inject(TimeRightsService);
   private readonly timeTravelService = inject(TimeTravelService);
-  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly travelRatesService = inject(TravelRatesService);
   private readonly userService = inject(UserService);
@@ -101,17 +97,17 @@ export class TimeTravelComponent implements OnChanges {
 
   private async onStartTravel(): Promise<void> {
     const { projectInfo, schedule, currentDate: date, scheduleBlockId } = this.card;
-    const travel = () => this.timeTravelService.startTravel(projectInfo, schedule, { date, scheduleBlockId });
-    if (await this.take(travel)) await this.tellStart(MobileStatusName.Travelling);
+    const travel = this.timeTravelService.startTravel(projectInfo, schedule, { date, scheduleBlockId });
+    if (await this.runningBlockActions.write(travel)) await this.tellStart(MobileStatusName.Travelling);
   }
 
   /** Ends the travel to the job. */
   protected async onStartWork(): Promise<void> {
     const { projectInfo, schedule, currentDate: date, scheduleBlockId } = this.card;
     const rate = this.getScheduledRate();
-    const work = () => this.timeTravelService.startWork(projectInfo, schedule, { date, scheduleBlockId }, rate);
+    const work = this.timeTravelService.startWork(projectInfo, schedule, { date, scheduleBlockId }, rate);
     const hasTravelled = !!this.running;
-    if (await this.take(work)) {
+    if (await this.runningBlockActions.write(work)) {
       if (hasTravelled) {
         this.card.hasEdits = true;
         this.eventService.publish('SAVE_CHANGES');
@@ -143,7 +139,8 @@ export class TimeTravelComponent implements OnChanges {
 
   private async onPauseRecording({ name, statusId }: MobileStatus): Promise<void> {
     const { projectInfo, schedule } = this.card;
-    if (!(await this.take(() => this.timeTravelService.pauseWork(projectInfo, schedule, statusId!)))) return;
+    if (!(await this.runningBlockActions.write(this.timeTravelService.pauseWork(projectInfo, schedule, statusId!))))
+      return;
     this.mobileStatustype.emit(name);
     this.setIsPaused.emit(true);
   }
@@ -170,24 +167,8 @@ export class TimeTravelComponent implements OnChanges {
       if (!this.showStartBtns) return;
       const leave = async () => !this.card.hasEdits || this.card.save();
       if (!(await this.runningBlockActions.makeWay(leave))) return;
-      if (await this.take(() => this.scheduleBlockTSService.delete())) await begin();
+      if (await this.runningBlockActions.write(this.scheduleBlockTSService.delete())) await begin();
     });
-  }
-
-  private async take(step: () => Promise<void>): Promise<boolean> {
-    try {
-      await step();
-      return true;
-    } catch (error) {
-      // Without a position nothing has happened, and the technician was told why.
-      if (error === false) return false;
-      this.logService.err('[TimeTravelComponent]', error);
-      const text = this.translate.instant(
-        'The recording could not be stored on this device. Please check its free space.',
-      );
-      await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
-      return false;
-    }
   }
 
   private async tellStart(status: string): Promise<void> {

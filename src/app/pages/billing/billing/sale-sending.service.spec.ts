@@ -34,7 +34,7 @@ beforeEach(async () => {
   field.start();
   await field.logIn();
   vi.spyOn(TestBed.inject(LoadingService), 'present').mockResolvedValue();
-  for (const method of ['navigateForward', 'navigateRoot'] as const)
+  for (const method of ['navigateBack', 'navigateForward', 'navigateRoot'] as const)
     vi.spyOn(TestBed.inject(NavController), method).mockImplementation(opened);
   // The technician tries again once the line is back.
   vi.spyOn(TestBed.inject(NextStepsService), 'ask').mockImplementation(async (header, choices) => {

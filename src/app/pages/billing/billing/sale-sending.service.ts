@@ -159,7 +159,11 @@ export class SaleSendingService {
 
   private async convert(project: SalesProject, body: { PONumber?: string }): Promise<void> {
     const result = await this.changedAmount.convert(project, body);
-    if (!result) return;
+    if (!result) {
+      // There the customer reads what it costs. The e-mail page may lie over it.
+      await this.navController.navigateBack('/billing');
+      return;
+    }
     const { success, message, job } = result;
     if (success) await this.takeJob(project);
     await this.loadingService.dismiss();

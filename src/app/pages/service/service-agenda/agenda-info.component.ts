@@ -6,18 +6,17 @@ import { IonList } from '@ionic/angular/ion-list';
 import { IonSegment } from '@ionic/angular/ion-segment';
 import { IonSegmentButton } from '@ionic/angular/ion-segment-button';
 import { PopoverController } from '@ionic/angular/popover-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { AgendaItemTS } from '../../../areas/agenda/agenda-item-ts';
 import { AgendaTSService } from '../../../areas/agenda/agenda-ts.service';
 import { MobileStatusName } from '../../../areas/company/mobile-status';
 import { ProjectStatusService } from '../../../areas/company/project-status.service';
 import { TimesheetEmployeesService } from '../../../areas/company/timesheet-employees.service';
 import { TimeTravelService } from '../../../areas/service/time-travel.service';
+import { RunningBlockActionsService } from '../../../areas/time/running-block-actions.service';
 import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { formatDate } from '../../../base/basics/dates';
 import { EventService } from '../../../base/basics/event.service';
-import { LogService } from '../../../base/basics/log.service';
-import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
 import { UserService } from '../../../base/server/user.service';
 import { ContactInfoComponent } from '../../../components/app-contact-info/contact-info.component';
@@ -56,14 +55,12 @@ export class AgendaInfoComponent implements OnInit {
   private readonly agendaTSService = inject(AgendaTSService);
   private readonly employeesService = inject(TimesheetEmployeesService);
   private readonly eventService = inject(EventService);
-  private readonly logService = inject(LogService);
   private readonly mapService = inject(MapService);
   private readonly popoverController = inject(PopoverController);
   private readonly projectStatusService = inject(ProjectStatusService);
+  private readonly runningBlockActions = inject(RunningBlockActionsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly timeTravelService = inject(TimeTravelService);
-  private readonly toastService = inject(ToastService);
-  private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
   private readonly workNotesService = inject(WorkNotesService);
   private readonly workOpener = inject(WorkOpenerService);
@@ -144,23 +141,10 @@ export class AgendaInfoComponent implements OnInit {
 
   protected async startTravelAndNavigate(): Promise<void> {
     const { address, project, schedule, scheduleBlockId } = this.item;
-    try {
-      await this.timeTravelService.startTravel(project, schedule!, { date: this.currentDate, scheduleBlockId });
-    } catch (error) {
-      // Without a position nothing has happened, and the technician was told why.
-      if (error !== false) await this.tellFailure(error);
-      return;
-    }
+    const travel = this.timeTravelService.startTravel(project, schedule!, { date: this.currentDate, scheduleBlockId });
+    if (!(await this.runningBlockActions.write(travel))) return;
     await this.popoverController.dismiss();
     this.eventService.publish('EVENT_SERVICE_REFRESH_AGENDA');
     if (address) await this.mapService.openMap(address);
-  }
-
-  private async tellFailure(error: unknown): Promise<void> {
-    this.logService.err('Travel could not be started from the agenda', error);
-    const text = this.translate.instant(
-      'The recording could not be stored on this device. Please check its free space.',
-    );
-    await this.toastService.presentToast(text, new ToastOptions(true, 'bottom'));
   }
 }

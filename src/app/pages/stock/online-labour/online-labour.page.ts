@@ -82,6 +82,8 @@ export class OnlineLabourPage implements ViewWillEnter {
   private hasSent = false;
   /** What the cost centre holds may have changed since it was read. */
   private areLinesOutdated = false;
+  /** Any of these may have arrived since, also what was changed back by now. */
+  private readonly sent = new Set<ListedRate>();
   private readonly once = new Once();
 
   constructor() {
@@ -150,6 +152,7 @@ export class OnlineLabourPage implements ViewWillEnter {
     const added = wanted.filter(rate => !this.lineOf(rate));
     const deleted = changed.filter(rate => !this.isWanted(rate));
     this.areLinesOutdated = true;
+    for (const rate of changed) this.sent.add(rate);
     const isEdited = !edited.length || (await laborApiService.submitUpdatedLabour(edited, place));
     const isAdded = isEdited && (!added.length || (await laborApiService.submitLabour(added, place)));
     if (isAdded === 'repeated') return this.writeLines();
@@ -172,7 +175,8 @@ export class OnlineLabourPage implements ViewWillEnter {
     const module = isInvoicing ? 'IV' : 'QS';
     const project = await this.projectsAPIService.downloadProject(companyID, projectId, isQuote, module);
     if (!project) return false;
-    const unchanged = this.rates!.filter(rate => !this.isChanged(rate));
+    const unchanged = this.rates!.filter(rate => !this.isChanged(rate) && !this.sent.has(rate));
+    this.sent.clear();
     const lines = (project.getCostCenterById(costcenterID)?.labour ?? []) as Line[];
     for (const rate of this.rates!) {
       const ofRate = lines.filter(({ id }) => id === rate.tarVEXId);
