@@ -51,10 +51,20 @@ it('an invoice whose answer got lost isn’t made twice, and the next one of tha
   expect((await repeated).invoiceInfo!.totals.invoiceAmount).toBe(0);
 
   await create(330, 1);
+  const isOpened = create(330, 1, 71);
+  (await nextRequest('&invoiceID=71&projectID=7')).flush(errors(213), { status: 422, statusText: '' });
+  expect((await isOpened).success, 'nobody knows whether it is gone').toBe(false);
+  const deleted = create(330, 1, 71);
+  (await nextRequest('&invoiceID=71&projectID=7')).flush(errors(503), { status: 422, statusText: '' });
+  const another = await nextRequest('companies/3/invoice/?module=IV&appVersion=1.0.0');
+  another.flush({ success: true, invoiceInfo: { invoiceID: 72, totals: { invoiceAmount: 330 } } });
+  expect((await deleted).invoiceInfo!.invoiceID).toBe(72);
+
+  await create(330, 1);
   // The office has opened that one, which the bill now counts.
   expect((await create(660, 1, 72)).invoiceInfo!.invoiceID).toBe(72);
   expect(keys[1]).toBe(keys[0]);
-  expect(new Set(keys).size).toBe(3);
+  expect(new Set(keys).size).toBe(4);
 });
 
 it.each([

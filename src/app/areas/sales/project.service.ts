@@ -46,12 +46,22 @@ export class ProjectsService extends TableService<SalesProject> {
   override readonly SERVER_KEYS = ['tarVEXId', 'isQuote'];
   protected override readonly TAKEN_OVER = ['id', 'record'];
 
-  /** The one that is being worked on. */
-  project?: SalesProject;
+  private openProject?: SalesProject;
   /** Its options, memberships last. */
   estimates: CostCenter[] = [];
   readonly sharedObject = { formattedGrandTotal: this.noTotal };
   navParams: SalesNavParams = {};
+
+  /** The one that is being worked on. */
+  get project(): SalesProject | undefined {
+    return this.openProject;
+  }
+
+  /** A refresh that asked before must not take it away: what is written to it from now on would be lost. */
+  set project(project: SalesProject | undefined) {
+    this.openProject = project;
+    if (project) this.outdateLists([project]);
+  }
 
   get customer(): Customer | null | undefined {
     return this.project?.customerDetails;

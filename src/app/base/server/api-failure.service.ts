@@ -37,10 +37,6 @@ interface Failure {
 /** Failures that say nothing about the request itself: no connection, an expired token, no time, a rush, a gateway. */
 export const UNSETTLED = [0, 401, 408, 429, 502, 503, 504];
 
-/** Whether the server has said no. One that fails may have done what was asked for. */
-export const isRefusal = (status: number | null) =>
-  status !== null && status >= 400 && status < 500 && !UNSETTLED.includes(status);
-
 /** What was asked for is nobody's any more. It reads like an expired session, about which callers stay silent. */
 export const LOGGED_OUT: Failure = {};
 

@@ -1,7 +1,7 @@
 import { HttpErrorResponse, HttpEvent, HttpHandler, HttpInterceptor, HttpRequest } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import { Observable, map, of, switchMap, tap } from 'rxjs';
-import { isRefusal } from './api-failure.service';
+import { UNSETTLED } from './api-failure.service';
 import { IdempotencyKeysDbService, createIdempotencyKey } from './idempotency-keys-db.service';
 
 const HEADER = 'X-Additional-Info';
@@ -27,7 +27,8 @@ export class IdempotencyKeyInterceptor implements HttpInterceptor {
       ),
       tap({
         error: ({ status }: HttpErrorResponse) => {
-          if (isRefusal(status)) this.idempotencyKeysDbService.deleteIdempotencyKey$(messageId);
+          const isRefused = status >= 400 && status < 500 && !UNSETTLED.includes(status);
+          if (isRefused) this.idempotencyKeysDbService.deleteIdempotencyKey$(messageId);
         },
       }),
     );

@@ -57,6 +57,15 @@ describe('AgendaAPIService', () => {
     expect((await stored()).toSorted()).toEqual(['J0 new', 'J12 edited']);
   });
 
+  it('leaves what the technician opens meanwhile, and what he writes then is kept', async () => {
+    const opened = (await projects.getById('ten'))!;
+    const refresh = answerWith({ Jobs: [] }, {});
+    projects.project = opened;
+    await refresh;
+    await projects.updateProject(Object.assign(opened, { description: ' signed' }), true);
+    expect((await stored()).toSorted()).toEqual(['J0 new', 'J10 signed', 'J12 edited']);
+  });
+
   it('keeps everything while nobody answers', async () => {
     await answerWith(new Error('Server error'), null);
     expect(await stored()).toHaveLength(5);
