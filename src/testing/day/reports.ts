@@ -9,6 +9,7 @@ import { ProjectLogMessage } from '../../app/areas/projects/project-log-message'
 import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
 
 const TRAVELLING = 11;
+const INVOICE = 70;
 
 /** What the office is told besides: where the technician is, what he notes on a job, what a customer has paid. */
 export class Reports implements Deeds {
@@ -33,7 +34,7 @@ export class Reports implements Deeds {
     }),
     pay: deed([aJob], async jobId => {
       const amount = 100 + this.payments.length;
-      const payment = { jobId, amount, invoiceNumber: 70, companyId: 0, paymentType: 1, date: TODAY };
+      const payment = { jobId, amount, invoiceNumber: INVOICE, companyId: 0, paymentType: 1, date: TODAY };
       await queue({ entityObj: Object.assign(new InvoicePayment(), payment) });
       this.payments.push(amount);
     }),
@@ -48,7 +49,8 @@ export class Reports implements Deeds {
   };
 
   async check({ mobileStatusLogs, payments, projectLogs, jobs }: State): Promise<void> {
-    expect(payments.map(({ Amount }) => Amount).sort()).toEqual(this.payments.toSorted());
+    const paid = payments.filter(({ InvoiceID }) => InvoiceID === INVOICE);
+    expect(paid.map(({ Amount }) => Amount).sort()).toEqual(this.payments.toSorted());
     const statusLogs = mobileStatusLogs.filter(({ ProjectID }) => JOBS.includes(ProjectID));
     expect(statusLogs.map(({ TimeStamp }) => TimeStamp).sort()).toEqual(this.statuses.toSorted());
     expect(projectLogs.map(({ message }) => message).sort()).toEqual(this.logs.toSorted());
