@@ -54,4 +54,14 @@ test('a request for support that the server refuses stays as it was typed, and i
   };
   expect(first).toMatchObject({ method: 'POST', query: { module: 'CM' }, body: { ...typed, Log: '' } });
   expect(second.body).toEqual({ ...typed, Log: expect.stringContaining('File logger initialised') });
+
+  // An answer gets lost: support has it once all the same.
+  await field(page, 'Subject').fill('The camera stays dark again');
+  await field(page, 'Description').fill('Since noon.');
+  await tenant.answer({ path: 'contactSupport', drop: 'after' });
+  await send.click();
+  await expect(page.getByText('There was a problem sending your request.')).toBeVisible();
+  await send.click();
+  await expect(field(page, 'Subject')).toHaveValue('');
+  expect((await tenant.state()).supportRequests).toHaveLength(2);
 });

@@ -37,10 +37,11 @@ export class JobAttachmentsService {
   /** Fails where the photos can't be kept or queued. */
   async add(job: ProjectTS, folderId: number | null, images: PhotoWithBase64[]): Promise<void> {
     const copies = images.map(image => this.files.createAttachment(image));
-    await this.files.store(copies, true);
+    // The app may end at any moment, and what only shows here would never arrive.
     await this.projectAttachmentsApiService.createAttachmentMessages(
       copies.map(({ id, image }) => ProjectAttachment.createAttachment(image, id, job, folderId)),
     );
+    await this.files.store(copies, true);
     const added = copies.map(({ id, fileName }) => ({
       ...{ id, fileName, folderId },
       ...{ tmpFileName: null, fileType: '', canModify: true },

@@ -6,6 +6,7 @@ import { EventService } from '../../base/basics/event.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
+import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
 import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
@@ -106,18 +107,22 @@ describe('a schedule that was sent', () => {
     expect(await isJobDraft()).toBe(false);
   });
 
+  const visit = block('13:00', '15:00');
+
   it.each([
-    ['drops', [], ['13:00']],
-    ['keeps, until the office takes it back', [block('13:00', '15:00')], []],
-  ])('leaves out a visit that the server %s', async (_, after, expected) => {
-    const visit = block('13:00', '15:00');
+    ['drops', [visit], [], ['13:00']],
+    ['has dropped before the app ended', [], [], ['13:00']],
+    ['keeps, until the office takes it back', [visit], [visit], []],
+  ])('leaves out a visit that the server %s', async (_, before, after, expected) => {
     const Schedules = (planned: object[]) => {
       const listed = record('10:00');
       return [{ ...listed, Id: 77, Blocks: [...listed.Blocks, ...planned] }];
     };
     schedule = fromServer(Schedule, Schedules([visit])[0]);
-    await save('schedule');
-    (await question()).flush({ Schedules: Schedules([visit]) });
+    if (!before.length) await TestBed.inject(IdempotencyKeysDbService).reserve('tried');
+    await messages.createMessage({ entityObj: schedule, entityType: 'schedule', messageId: 'tried' });
+    await schedules.updateMultiple([schedule]);
+    (await question()).flush({ Schedules: Schedules(before) });
     (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
     (await question()).flush({ Schedules: Schedules(after) });
     await whenAllIsSent();

@@ -5,6 +5,7 @@ import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { APIService, SILENT } from '../../base/server/api.service';
+import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
@@ -33,6 +34,7 @@ export class ScheduleMessagesService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly closedPayroll = inject(ClosedPayrollService);
   private readonly eventService = inject(EventService);
+  private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly projectTables = inject(ProjectTablesService);
@@ -124,8 +126,9 @@ export class ScheduleMessagesService {
     // Somebody else's gets single blocks.
     if (sent.duplicateEmployeeID || !sent.known) return undefined;
     const current = await this.getCurrent(message, sent);
-    // At a second try the first one may have been booked.
-    if (current && !message.syncAttempts) sent.plan = current.plan;
+    // What was under way before may have been booked, and the app may have ended then.
+    const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
+    if (current && !isTried) sent.plan = current.plan;
     // The server may have it already, by an attempt whose answer got lost.
     sent.countAsTold();
     const { known } = sent;

@@ -5,6 +5,7 @@ import { LoadingService } from '../basics/loading.service';
 import { ApiMessageErrorService } from './api-message-error.service';
 import { APIService } from './api.service';
 import { StandardResponse } from './standard-response';
+import { Unanswered } from './unanswered';
 
 interface SupportRequest {
   Subject: string;
@@ -25,14 +26,18 @@ export class ContactFormService {
   private readonly loadingService = inject(LoadingService);
   private readonly translate = inject(TranslateService);
 
+  private readonly unanswered = new Unanswered('support requests');
+
   /** Never fails: the result tells why nothing was sent. */
   async sendContactForm(request: SupportRequest): Promise<StandardResponse> {
     await this.loadingService.present();
     try {
-      const answer = await this.apiService.post<StandardResponse | null>(
-        'companies/0/contactSupport/?module=CM',
-        request,
-      );
+      const post = (apiMessageId: string) =>
+        this.apiService.post<StandardResponse | null>('companies/0/contactSupport/?module=CM', request, {
+          apiMessageId,
+        });
+      // The log grows with every try.
+      const answer = await this.unanswered.send({ ...request, Log: !!request.Log }, post);
       return answer || { success: false, message: this.translate.instant('No response from the server.') };
     } catch (failure) {
       const isTold = this.apiMessageErrorService.isExpiredSession(failure);
