@@ -25,7 +25,7 @@ export class Payments implements Deeds {
         () => undefined,
       );
     }),
-    'pay a part': deed([fc.constantFrom(10, 20, 50)], async amount => {
+    'pay invoice': deed([fc.constantFrom(10, 20, 50)], async amount => {
       const { app, due } = this.page ?? {};
       if (due === undefined || app !== this.app) return;
       expect(due, 'what he paid isn’t asked for again, and counts once').toBe(this.due);

@@ -49,8 +49,8 @@ export class Reports implements Deeds {
   };
 
   async check({ mobileStatusLogs, payments, projectLogs, jobs }: State): Promise<void> {
-    const paid = payments.filter(({ InvoiceID }) => InvoiceID === INVOICE).map(({ Amount }) => Amount);
-    expect(paid.sort()).toEqual(this.payments.toSorted());
+    const paid = payments.filter(({ InvoiceID }) => InvoiceID === INVOICE);
+    expect(paid.map(({ Amount }) => Amount).sort()).toEqual(this.payments.toSorted());
     const statusLogs = mobileStatusLogs.filter(({ ProjectID }) => JOBS.includes(ProjectID));
     expect(statusLogs.map(({ TimeStamp }) => TimeStamp).sort()).toEqual(this.statuses.toSorted());
     expect(projectLogs.map(({ message }) => message).sort()).toEqual(this.logs.toSorted());
