@@ -93,28 +93,33 @@ test('who clocks off may take it back, and is asked about a gap in the day', asy
   tenant,
   openAtWork,
 }) => {
+  const clockOff = async () => {
+    await button(page, 'Clock off').click();
+    // Another tap within half a second would belong to this one.
+    await page.waitForTimeout(500);
+  };
   await at(page, '07:00:20');
   await startDay(page, openAtWork);
   await reportMorning(page, tenant);
   await button(page, 'Clock on').click();
   await at(page, '09:30:10');
-  await button(page, 'Clock off').click();
+  await clockOff();
   const agenda = agendaOf(page);
   await expect(agenda).toHaveText(/Clock off time - 09:30 am.*Total time: 2.5 hrs.*Clocked hours: 2:29:50 hrs/);
   await button(page, 'Undo clock off').click();
 
   await at(page, '10:00:00');
-  await button(page, 'Clock off').click();
+  await clockOff();
   const warning = page.locator('page-clock-off-warning');
   await expect(warning).toHaveText(/Clock off time - 10:00 am.*Total time: 2.5 hrs.*Clocked hours: 2:59:40 hrs/);
   await expect(warning.locator('ion-item')).toHaveText([/Record all as/, /09:30 am - 10:00 am.*Record as/]);
   await button(page, "Don't clock off").click();
-  await button(page, 'Clock off').click();
+  await clockOff();
   // Whoever leaves without an answer stays clocked on, too.
   await expect(button(page, 'Clock off anyway')).toBeVisible();
   await phone.happens('App', 'backButton');
   await expect(page).toHaveURL(/agenda-ts/);
-  await button(page, 'Clock off').click();
+  await clockOff();
   await at(page, '10:02:00');
   await button(page, 'Clock off anyway').click();
   await expect(agenda).toHaveText(/Clock off time - 10:00 am.*Total time: 2.5 hrs.*Clocked hours: 2:59:40 hrs/);
