@@ -93,11 +93,12 @@ it('a new customer outlasts the quote that he was made for, and arrives with the
   expect(await messages.getCount()).toBe(0);
 });
 
-it('a second tap makes no second quote', async () => {
+it('a second tap makes no second quote, which is known here from then on, also where only a form had it', async () => {
   const quote = Object.assign(new SalesProject(), { isQuote: true });
   const areSent = Promise.all([quote, quote].map(one => sender.sendProjectMessage(one)));
   (await nextProject()).flush(answer);
   expect(await areSent).toEqual([true, true]);
+  expect(await projects.get()).toMatchObject([{ id: quote.id, tarVEXId: 7 }]);
 });
 
 it('a refused customer keeps the rest on the device', async () => {

@@ -196,7 +196,9 @@ export class ProjectSenderService {
     addKnown(project, taken);
     // A refresh may have brought it between two attempts.
     await this.projectsService.delete({ filters: { tarVEXId: project.tarVEXId, isQuote: !!project.isQuote } });
-    await this.projectsService.updateProject(project, true);
+    if (await this.projectsService.getById(project.id)) await this.projectsService.updateProject(project, true);
+    // One that was entered in Service is stored once the server has it, and only then does its form know that.
+    else await this.projectsService.store(project, true);
     await this.apiMessageDbService.delete({ filters: { entityId: project.id, apiType: 'post' } });
   }
 
