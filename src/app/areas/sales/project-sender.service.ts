@@ -197,8 +197,8 @@ export class ProjectSenderService {
     // A refresh may have brought it between two attempts.
     await this.projectsService.delete({ filters: { tarVEXId: project.tarVEXId, isQuote: !!project.isQuote } });
     if (await this.projectsService.getById(project.id)) await this.projectsService.updateProject(project, true);
-    // One that was entered in Service is stored once the server has it, and only then does its form know that.
-    else await this.projectsService.store(project, true);
+    // Only by this does a form in Service know after the end of the app that the server has it. A refresh leaves drafts alone.
+    else await this.projectsService.store(Object.assign(project, { draft: true }), true);
     await this.apiMessageDbService.delete({ filters: { entityId: project.id, apiType: 'post' } });
   }
 

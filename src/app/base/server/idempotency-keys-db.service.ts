@@ -69,6 +69,15 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
     });
   }
 
+  /**
+   * Once it was answered: whoever asks for the same again wants another one. The key stays, for an expired session may have
+   * left an earlier request to be repeated.
+   */
+  end(id: string): void {
+    this.unstored.delete(id);
+    this.update({ thing: null, requests: null }, id).catch(() => this.deleteIdempotencyKey$(id));
+  }
+
   /** Gives an empty text when the key could not be stored; the message goes out with it all the same. */
   addIdempotencyKey$(idempotencyKey: string, id: string): Observable<unknown> {
     return defer(() => this.store({ id, idempotencyKey, timestamp: Date.now() }, true)).pipe(

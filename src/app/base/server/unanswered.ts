@@ -27,11 +27,11 @@ export class Unanswered<Request extends object = object> {
     const { id, earlier } = await this.keys.begin([owner, this.kind, thing].join(' '), asked);
     try {
       const answer = await send(id, earlier);
-      this.keys.deleteIdempotencyKey$(id);
+      this.keys.end(id);
       return answer;
     } catch (error) {
       if (error !== GONE) throw error;
-      this.keys.deleteIdempotencyKey$(id);
+      this.keys.end(id);
       return this.send(request, send, thing);
     }
   }

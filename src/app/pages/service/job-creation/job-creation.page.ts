@@ -265,7 +265,10 @@ export class JobCreationPage implements OnInit, ViewWillEnter {
 
   private async discard(): Promise<void> {
     const { project } = this.job;
-    if (project) await this.apiMessageService.deleteProjectMessages(project);
+    if (project) {
+      await this.apiMessageService.deleteProjectMessages(project);
+      await this.projectsService.deleteById(project.id);
+    }
     await this.close();
   }
 

@@ -62,10 +62,10 @@ export class NewJobSender {
       if (!(await this.projectSender.sendProjectMessage(project)))
         return this.tell(this.projectSender.refusal || TEXTS.lost);
       await this.loadingService.present({ content: this.translate.instant(texts.creating) });
-      project.draft = false;
-      await this.projectsService.updateOrInsertBulkWithTarvexId([project]);
       const created = await this.readBack(project);
       if (!created) throw new Error('The server has no answer.');
+      project.draft = false;
+      await this.projectsService.updateOrInsertBulkWithTarvexId([project]);
       // At the first try, a difference is only how the server writes it.
       this.tellCreated(texts.created, wasTried ? getDetails(project, created) : []);
       void this.activityLog.submitMobileActivityLog(isQuote ? 'create_quote' : 'create_job');
