@@ -51,7 +51,7 @@ export class Purchases implements Deeds {
         await this.addToOrder(page);
       }),
     ),
-    'add line': deed([fc.constantFrom(10, 20)], price => this.act(() => this.addLine(price))),
+    'type line': deed([fc.constantFrom(10, 20)], price => this.act(() => this.addLine(price))),
   };
 
   private get app(): StockItemService {
