@@ -46,10 +46,14 @@ export class NewJobs implements Deeds {
   };
 
   private async correct(customer: number, orderNo: string, options: number): Promise<void> {
+    if (!(await this.findStored())) this.enter(customer, orderNo, options);
+  }
+
+  /** What the server has taken can't be changed on the page, which goes on with it. */
+  private async findStored(): Promise<boolean> {
     const stored = this.form && (await TestBed.inject(ProjectsService).getById(this.form.project.id));
-    // What the server has taken can't be changed on the page.
     if (stored) this.form!.project = stored;
-    else this.enter(customer, orderNo, options);
+    return !!stored;
   }
 
   private enter(customer: number, orderNo: string, options: number): void {
@@ -92,7 +96,10 @@ export class NewJobs implements Deeds {
 
   /** He tries again until it is done. */
   async end(): Promise<void> {
-    for (let tries = 0; this.form && tries < 5; tries++) await this.create(TestBed.inject(NewJobSender));
+    for (let tries = 0; this.form && tries < 5; tries++) {
+      await this.findStored();
+      await this.create(TestBed.inject(NewJobSender));
+    }
     expect(this.form).toBeUndefined();
   }
 
