@@ -54,15 +54,20 @@ const nextProject = () => nextRequest('/quotes/?module=SA&appVersion=');
 const answer = { Id: 7, Sections: [{ Id: 70, CostCenters: [{ Id: 71 }, { Id: 72 }] }] };
 const infoOf = ({ request }: TestRequest) => JSON.parse(request.headers.get('X-Additional-Info')!);
 
-it('a new customer, its site and the quote arrive in turn, and the next quote needs only itself', async () => {
-  const [first] = await makeQuotes();
-  const isSent = sender.sendProjectMessage(first);
+/** The customer first, then his site: the quote names them by their new ids. */
+async function sendWithNewCustomer(quote: SalesProject): Promise<void> {
+  const isSent = sender.sendProjectMessage(quote);
   (await nextRequest('/customers/individuals/?module=SA')).flush({ Id: 4 });
   (await nextRequest('/sites/?module=SA')).flush({ Id: 5 });
   const request = await nextProject();
   expect(request.request.body).toMatchObject({ CustomerId: 4, SiteId: 5 });
   request.flush(answer);
   expect(await isSent).toBe(true);
+}
+
+it('a new customer, its site and the quote arrive in turn, and the next quote needs only itself', async () => {
+  const [first] = await makeQuotes();
+  await sendWithNewCustomer(first);
 
   const [stored, second] = await projects.get();
   expect(stored).toMatchObject({ id: first.id, tarVEXId: 7, draft: true, sections: [{ tarVEXId: 70 }] });
@@ -83,13 +88,7 @@ it('a new customer outlasts the quote that he was made for, and arrives with the
   const [discarded, next] = await makeQuotes();
   await TestBed.inject(ApiMessageService).deleteProjectMessages(discarded);
   await projects.deleteById(discarded.id);
-  const isSent = sender.sendProjectMessage(next);
-  (await nextRequest('/customers/individuals/?module=SA')).flush({ Id: 4 });
-  (await nextRequest('/sites/?module=SA')).flush({ Id: 5 });
-  const request = await nextProject();
-  expect(request.request.body).toMatchObject({ CustomerId: 4, SiteId: 5 });
-  request.flush(answer);
-  expect(await isSent).toBe(true);
+  await sendWithNewCustomer(next);
   expect(await messages.getCount()).toBe(0);
 });
 
