@@ -1,3 +1,4 @@
+import { asMarkup } from '../../base/basics/notes';
 import { sanitizeHtml } from '../../base/basics/sanitize-html';
 
 /** What no `p` can hold: the parser would end it there. */
@@ -22,13 +23,6 @@ export function convertNoteToStoredFormat(markup: string): string {
   // In the text, for the editor puts into its `p` lines what the parser would take out of them.
   const note = markup.replace(/<(\/?)p(?=[\s>])/g, '<$1div');
   return /^(<div[^>]*>(<br>)?<\/div>)*$/.test(note.replace(/\s/g, '')) ? '' : note;
-}
-
-/** Notes that were written without the editor have line breaks instead of markup, and any "<" is their own. */
-export function asMarkup(note: string): string {
-  if (/<\/?[a-z]\w*(\s[^<>]*)?\/?>/i.test(note)) return note;
-  const lines = note.replaceAll('<', '&lt;').split(/\r?\n/);
-  return lines.length > 1 ? lines.map(line => `<div>${line || '<br>'}</div>`).join('') : lines[0];
 }
 
 const parse = (markup: string): HTMLElement => new DOMParser().parseFromString(markup, 'text/html').body;

@@ -1,4 +1,5 @@
 import type { EntityType } from '../../base/basics/entity-type';
+import { withoutPictures as withoutPicturesIn } from '../../base/basics/notes';
 import type { ServerRecord } from '../../base/store/server-record';
 import type { CostCenter } from './cost-center';
 import type { CostCenterItem } from './cost-center-item';
@@ -74,10 +75,7 @@ export function addKnown(project: SalesProject, ids: string[]): void {
 }
 
 /** Of a text with photos in it, enough to tell whether it was changed. */
-export const withoutPictures = (fields: object): ServerRecord =>
-  JSON.parse(
-    JSON.stringify(fields).replace(/data:[^"'\\]{99,}/g, picture => `${picture.length} ${picture.slice(-60)}`),
-  );
+export const withoutPictures = (fields: object): ServerRecord => JSON.parse(withoutPicturesIn(JSON.stringify(fields)));
 
 function fieldsOfLine(list: LineList, line: CostCenterItem): object {
   const fieldsOf = { catalogs: fieldsOfItem, prebuilds: fieldsOfItem, oneOffs: fieldsOfOneOff, labors: fieldsOfLabour };

@@ -164,3 +164,15 @@ it('a change leaves alone what the office has written meanwhile', async () => {
   expect(onServer()).toMatchObject({ description: 'New basin', notes: 'Gate code 4411' });
   expect(sinksOnServer()).toMatchObject([{ name: 'Basin', description: 'As agreed' }]);
 });
+
+it.each<Fate>(['lost', 'answer lost'])('a second change keeps the first one, whose request was %s', async fate => {
+  await send();
+  sink.oneOffs[2].setQty(7);
+  await store();
+  await send(fate).catch(() => undefined);
+  sink.oneOffs[2].setSellPrice(25);
+  await store();
+  await send();
+  expect(await waiting()).toBe(0);
+  expect(sinksOnServer()[0].oneOffs[2]).toMatchObject({ qty: 7, sellPrice: 25 });
+});

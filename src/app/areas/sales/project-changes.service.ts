@@ -8,6 +8,7 @@ import { ApiMessageService } from '../../base/queue/api-message.service';
 import { UNSETTLED } from '../../base/server/api-failure.service';
 import { FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
+import { ServerRecord } from '../../base/store/server-record';
 import { linesOf, takeLineIds } from './answered-ids';
 import { PROJECT, SaleRecord, addKnown, recordsOf, withoutPictures } from './known-sale';
 import { ProjectsService } from './project.service';
@@ -88,7 +89,8 @@ export class ProjectChangesService {
     const isDeletion = message.isDeleteMessage();
     // No key tells later that it may have arrived.
     if (isDeletion) await this.apiMessageDbService.prepare(Object.assign(message, { syncAttempts: 1 }));
-    const body = message.isPatchMessage() ? withOthers(project, message, await readCurrent()) : message.body;
+    const now = message.isPatchMessage() ? findSame(project, message, await readCurrent()) : undefined;
+    const body = now ? withOthers(project, message, now) : message.body;
     const { response, error } = await this.apiMessageAPIService.sendMessage(message, body as object);
     if (error && !(isDeletion && isGone(error))) {
       if (isDeletion && !UNSETTLED.includes(error.status ?? 0))
@@ -97,7 +99,11 @@ export class ProjectChangesService {
     }
     if (message.isPostMessage()) await this.takeId(project, message, response!.data['Id']);
     else if (isDeletion) forget(project, message.entityId);
-    else learn(project, message);
+    else {
+      learn(project, message);
+      // The next change of the same record goes by what the server has now.
+      Object.assign(now ?? {}, body);
+    }
     await this.projectsService.updateProject(project, true);
   }
 
@@ -134,24 +140,27 @@ export class ProjectChangesService {
   }
 }
 
+const knownOf = ({ known }: SalesProject, { entityId, entityType }: ApiMessage) =>
+  known?.[entityType === 'project' ? PROJECT : entityId];
+
+function findSame(project: SalesProject, message: ApiMessage, current: SaleRecord[]): ServerRecord | undefined {
+  const own = knownOf(project, message);
+  return current.find(({ kind, tarVEXId }) => kind === own?.kind && tarVEXId === own.tarVEXId)?.fields;
+}
+
 /** A change names all fields. Those that were left alone here must not undo what the office has done since. */
-function withOthers(
-  { known }: SalesProject,
-  { entityId, entityType, body }: ApiMessage,
-  current: SaleRecord[],
-): object {
-  const own = known?.[entityType === 'project' ? PROJECT : entityId];
-  const now = current.find(({ kind, tarVEXId }) => kind === own?.kind && tarVEXId === own.tarVEXId)?.fields ?? {};
+function withOthers(project: SalesProject, message: ApiMessage, now: ServerRecord): object {
+  const own = knownOf(project, message);
   const isLeftAlone = ([name, value]: [string, unknown]) => name in now && !isDifferent({ [name]: value }, own?.fields);
   return Object.fromEntries(
-    Object.entries(body as object).map(field => (isLeftAlone(field) ? [field[0], now[field[0]]] : field)),
+    Object.entries(message.body as object).map(field => (isLeftAlone(field) ? [field[0], now[field[0]]] : field)),
   );
 }
 
 /** What the message says is known from now on. */
-function learn({ known }: SalesProject, { entityId, entityType, body }: ApiMessage): void {
-  const own = known?.[entityType === 'project' ? PROJECT : entityId];
-  if (own) own.fields = { ...own.fields, ...withoutPictures(body as object) };
+function learn(project: SalesProject, message: ApiMessage): void {
+  const own = knownOf(project, message);
+  if (own) own.fields = { ...own.fields, ...withoutPictures(message.body as object) };
 }
 
 /** What a job has lost by its deletion is new when the customer takes it after all. */

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
-import { linesOf, mergeNotes } from '../../base/basics/merge-notes';
+import { mergeNotes } from '../../base/basics/notes';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
@@ -48,7 +48,7 @@ export class ProjectNotesService {
     try {
       const current = await this.projectsAPI.getProject(companyId, tarVEXId, !!isQuote, 'SE', !!isQuote, SILENT);
       if (!current) return undefined;
-      changed[field] = mergeNotes(changed[field], linesOf(earlierText), current[field]);
+      changed[field] = mergeNotes(changed[field], [earlierText], current[field]);
       message.mapBody();
       return message.body;
     } catch (error) {

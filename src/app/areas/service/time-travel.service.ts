@@ -383,7 +383,7 @@ export class TimeTravelService {
     const stored = await this.schedulesDbService.getSchedulesByDateAndProjectIdAndCCId(date, projectId!, associatedId!);
     if (!stored) return day;
     for (const block of day.jobcardBlocks) this.schedulesService.addScheduleBlockToExistingSchedule(block, stored);
-    const { id, tarVEXId, scheduleBlocks, jobcardBlocks, materialUsed, plan, dropped, listed, known } = stored;
+    const { id, tarVEXId, scheduleBlocks, jobcardBlocks, materialUsed, plan, dropped, server } = stored;
     for (const use of day.materialUsed) {
       const known = materialUsed.find(
         ({ tarVEXId, storageDeviceId }) => tarVEXId === use.tarVEXId && storageDeviceId === use.storageDeviceId,
@@ -400,8 +400,7 @@ export class TimeTravelService {
       materialUsed,
       plan,
       dropped,
-      listed,
-      known,
+      server,
       workOrderNotes: stored.workOrderNotes || day.workOrderNotes,
       technicianNotes: stored.technicianNotes || day.technicianNotes,
     });

@@ -267,7 +267,7 @@ describe('typed time', () => {
 
   it('takes the place of no time that was reported on its card since', async () => {
     const since = planned({ Blocks: [blockOf('08:00', '10:00'), { ...blockOf('10:30', '11:00'), IsJobCard: true }] });
-    since.listed = [];
+    since.server = new Schedule().server;
     await table.store([since]);
     await reopen();
     await times.submit('TS');
@@ -275,7 +275,7 @@ describe('typed time', () => {
     expect(Blocks.map(({ StartTime }: ServerRecord) => StartTime.slice(11)).sort()).toEqual(['10:30', '13:00']);
     expect(others).toEqual([]);
     // Nobody may take it for discarded by the office.
-    expect(times.schedules[0].listed).toEqual([]);
+    expect(times.schedules[0].server![0].times).toEqual([]);
     expect(await table.getCount()).toBe(1);
   });
 
@@ -756,7 +756,9 @@ describe('a recording that was stopped', () => {
     const travel = { ...blockOf('08:00', '08:30'), LabourTypeId: 21, IsJobCard: true };
     await TestBed.inject(TravelRatesService).store([fromServer(TravelRate, { ID: 21, CompanyID: 2, Name: 'Travel' })]);
     const projectInfo = jobWith(ELECTRICAL, PLUMBING);
-    const schedule = Object.assign(planned({ AssociatedId: PLUMBING, Blocks: [travel] }), { known: [] });
+    const schedule = Object.assign(planned({ AssociatedId: PLUMBING, Blocks: [travel] }), {
+      server: new Schedule().server,
+    });
     const work = { startTime: `${DAY} 08:30`, date: DAY, projectInfo };
     await running.store({ ...work, scheduleBlockId: 'a', labourTypeId: 6, labourTypeName: 'Overtime', schedule });
     await open();

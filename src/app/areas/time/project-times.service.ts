@@ -211,11 +211,9 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** Time may have been reported on the card since, and needn't have reached the server. */
   private takeOverStored(schedule: Schedule, stored: Schedule): void {
-    const { listed = [] } = schedule;
     schedule.setId(stored.id);
     this.schedulesService.takeOverFromOthers(schedule, stored);
-    schedule.listed = [];
-    schedule.addListed([...listed, ...(stored.listed ?? [])]);
+    schedule.server = stored.server;
     // The app may have ended right after "Submit".
     for (const block of schedule.jobcardBlocks) {
       const { submittedFor = [] } = stored.jobcardBlocks.find(({ id }) => id === block.id) ?? {};
@@ -346,12 +344,14 @@ export class ProjectTimes implements TimesheetEditing {
     if (!this.isTimesheet || (schedule.jobcardBlocks.length && !isRecorded))
       return this.markScheduleEdited(schedule.id);
     try {
-      if (!isRecorded && !this.isActivity)
+      if (!isRecorded && !this.isActivity) {
         await this.intake.updateAndProcessApiMessageConfs({
           entityObj: Object.assign(copyOf(schedule), { materialUsed: [] }),
           entityType: 'stock-material',
           otherData: { companyId: this.projectInfo.companyId },
         });
+        schedule.countAsTold();
+      }
       await this.schedulesDbService.keepNotes(schedule, isWaiting);
       schedule.isWaiting = isWaiting;
     } catch (error) {

@@ -58,5 +58,5 @@ function scheduleOf(schedule: Schedule, date: string, blocks: ScheduleBlock[]): 
   day.setId(isKnown ? schedule.id : crypto.randomUUID());
   return isKnown
     ? day
-    : Object.assign(day, { tarVEXId: null, materialUsed: [], plan: [], dropped: [], listed: [], known: [] });
+    : Object.assign(day, { tarVEXId: null, materialUsed: [], plan: [], dropped: [], server: new Schedule().server });
 }

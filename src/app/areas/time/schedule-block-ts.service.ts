@@ -305,8 +305,7 @@ export function nowFor({ actualStartDate, actualStartTime, zone }: RunningBlock)
 
 /** What a schedule is known by. */
 export function toKey({ id, tarVEXId, date, projectId, associatedId, scheduleType }: Schedule): Schedule {
-  const key = { id, tarVEXId, date, projectId, associatedId, scheduleType, listed: [], known: [] };
-  return Object.assign(new Schedule(), key);
+  return Object.assign(new Schedule(), { id, tarVEXId, date, projectId, associatedId, scheduleType });
 }
 
 /** A job, a quote and an activity may have the same id. */

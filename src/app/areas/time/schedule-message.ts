@@ -2,7 +2,7 @@ import { MessageConfiguration } from '../../base/basics/message-configuration';
 import { ApiMessage, PostMessage } from '../../base/queue/api-message';
 import { ProjectOfMessage, entityOf } from '../../base/queue/message-entity';
 import { UserService } from '../../base/server/user.service';
-import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule, versionOf } from './schedule';
 
 export const projectOf = ({ projectId, scheduleType }: Schedule): ProjectOfMessage => ({
   projectId,
@@ -70,7 +70,8 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
 
   /** Time that was discarded here would pass for others' otherwise, as long as the server has it. */
   override takeOver({ entity }: ApiMessage): void {
-    this.entity.getRecord()?.learn((entity?.entityObj as Partial<Schedule> | undefined)?.known ?? []);
+    const replaced = entity?.entityObj as Schedule | undefined;
+    if (replaced) this.entity.getRecord()?.learn([...(replaced.server ?? []), versionOf(replaced)]);
   }
 
   override undoes(earlier: ApiMessage): boolean {

@@ -16,11 +16,13 @@ import { TimesheetEmployee } from '../company/timesheet-employee';
 import { TimesheetEmployeesService } from '../company/timesheet-employees.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
+import { ProjectTimes } from './project-times.service';
 import { Schedule } from './schedule';
 import { ScheduleMessagesService } from './schedule-messages.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
+import { TimeSelectionUtils } from './time-selection-utils.service';
 
 const DAY = '2026-03-05';
 const JOB = 1004;
@@ -55,7 +57,7 @@ let jobs: JobsService;
 let schedule: Schedule;
 
 beforeEach(async () => {
-  TestBed.configureTestingModule({ providers: withServer() });
+  TestBed.configureTestingModule({ providers: [withServer(), TimeSelectionUtils, ProjectTimes] });
   Object.assign(TestBed.inject(UserService), { isLoggedIn: async () => true });
   TestBed.runInInjectionContext(registerMessageHandlers);
   messages = TestBed.inject(ApiMessageService);
@@ -488,4 +490,83 @@ it('a schedule stays a draft until the server has refused the last of it for goo
   await vi.waitFor(async () => expect([(await stored()).draft, await isJobDraft()]).toEqual([false, false]));
   // They wait for the technician.
   expect(await queued()).toBe(2);
+});
+
+it.each([true, false])(
+  'a note on a planned visit that is corrected stays corrected (answered between: %s)',
+  async isAnswered => {
+    const visit = (WorkOrderNotes?: string) => ({
+      ...record('10:00'),
+      Blocks: [block('08:00', '10:00')],
+      WorkOrderNotes,
+    });
+    schedule = fromServer(Schedule, visit());
+    await schedules.store([schedule]);
+    const times = TestBed.inject(ProjectTimes);
+    times.projectInfo = fromServer(Job, { ...project(6), CompanyId: 0 });
+    times.projectSchedules = times.schedules = [schedule];
+    const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable');
+    if (!isAnswered) wakeUp.mockResolvedValue();
+    const answer = async (there?: string) => {
+      (await question()).flush({ Schedules: [visit(there)] });
+      const sent = await report();
+      const { WorkNotes } = sent.request.body;
+      sent.flush({ Schedule: visit(WorkNotes), Project: project(6) });
+      return WorkNotes;
+    };
+    schedule.workOrderNotes = 'Door is blue';
+    await times.saveNotes(schedule);
+    if (isAnswered) {
+      expect(await answer()).toBe('Door is blue');
+      await whenAllIsSent();
+    }
+    schedule.workOrderNotes = 'Door is red';
+    await times.saveNotes(schedule);
+    if (!isAnswered) {
+      wakeUp.mockRestore();
+      void TestBed.inject(TimeSheetAPIMessageService).setIsMessageAvailable(true);
+      expect(await answer()).toBe('Door is blue');
+    }
+    expect(await answer('Door is blue')).toBe('Door is red');
+    await whenAllIsSent();
+  },
+);
+
+it('a note that is corrected on a card without time takes no line of the first one back', async () => {
+  const visit = (WorkOrderNotes?: string) => ({
+    ...record('10:00'),
+    Blocks: [block('08:00', '10:00')],
+    WorkOrderNotes,
+  });
+  schedule = fromServer(Schedule, visit());
+  const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue();
+  for (const note of ['Door is blue', 'Door is red']) {
+    schedule.workOrderNotes = note;
+    await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
+    await save('stock-material');
+  }
+  wakeUp.mockRestore();
+  void TestBed.inject(TimeSheetAPIMessageService).setIsMessageAvailable(true);
+  for (const [before, note] of [
+    [undefined, 'Door is blue'],
+    ['Door is blue', 'Door is red'],
+  ]) {
+    (await question()).flush({ Schedules: [visit(before)] });
+    const sent = await report();
+    expect(sent.request.body.WorkNotes).toBe(note);
+    sent.flush({ Schedule: visit(note), Project: project(6) });
+  }
+  await whenAllIsSent();
+});
+
+it('a note that waits for the first time of its card leaves what a refresh has brought meanwhile', async () => {
+  const visit = (WorkOrderNotes: string) => ({ ...record('10:00'), Blocks: [block('08:00', '10:00')], WorkOrderNotes });
+  const list = (note: string) =>
+    schedules.replaceDays([fromServer(Schedule, visit(note))], DAY, DAY, performance.now());
+  await list('Gate 1');
+  [schedule] = await schedules.get();
+  schedule.workOrderNotes = 'Gate 1\nSeal';
+  await schedules.keepNotes(schedule, true);
+  await list('Gate 1\nDog');
+  expect((await stored()).workOrderNotes).toBe('Gate 1\nSeal\nDog');
 });

@@ -18,7 +18,7 @@ import { QuotesService } from '../projects/quotes.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
 import { choicesOf } from './block-choices';
 import { ClosedPayrollService } from './closed-payroll.service';
-import { Schedule } from './schedule';
+import { Schedule, versionOf } from './schedule';
 import { BlockTimes, ScheduleBlock } from './schedule-block';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
@@ -124,25 +124,25 @@ export class ScheduleMessagesService {
   private async takeOverFromOthers(message: ApiMessage): Promise<unknown> {
     const sent = scheduleOf(message);
     // Somebody else's gets single blocks.
-    if (sent.duplicateEmployeeID || !sent.known) return undefined;
+    if (sent.duplicateEmployeeID || !sent.server) return undefined;
     const current = await this.getCurrent(message, sent);
     // What was under way before may have been booked, and the app may have ended then.
     const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
     if (current && !isTried) sent.plan = current.plan;
     // The server may have it already, by an attempt whose answer got lost.
     sent.countAsTold();
-    const { known } = sent;
+    const { server } = sent;
     await this.passNotesOn(message, current);
     if (!current) return undefined;
     const hasNotes = sent.takeNotes(current);
     const hasTime = this.schedulesService.takeOverFromOthers(sent, current);
     if (!hasNotes && !hasTime) return undefined;
     await this.schedulesDbService.changeSame(sent, async stored => {
-      stored.takeNotes(current);
-      if (!hasTime) return;
       // The card may have been deleted and made anew since.
-      stored.learn(known);
+      stored.learn(server);
+      stored.takeNotes(current);
       this.schedulesService.takeOverFromOthers(stored, current);
+      stored.countAsTold();
     });
     message.mapBody();
     return message.body;
@@ -161,7 +161,7 @@ export class ScheduleMessagesService {
   /** Of a card without time to report, or whose time follows. */
   private async takeOverNotes(message: ApiMessage): Promise<unknown> {
     const sent = scheduleOf(message);
-    if (!sent.knownNotes || sent.hasOthersNotes) return undefined;
+    if (!sent.server || sent.hasOthersNotes) return undefined;
     const current = await this.getCurrent(message, sent);
     if (!current || !sent.takeNotes(current)) return undefined;
     message.mapBody();
@@ -241,7 +241,7 @@ export class ScheduleMessagesService {
       stored.tarVEXId = sent.tarVEXId || stored.tarVEXId;
       if (dropped.length) stored.dropped = [...(stored.dropped ?? []), ...dropped.map(toTimes)];
       if (isReport(message)) stored.countAsReported(sent);
-      else if (!server) stored.addListed(sent.jobcardBlocks.map(block => block.asText()));
+      else stored.confirm(versionOf(sent));
       const isCovered = stored.isCoveredBy(sent) || (server && stored.isCoveredBy(server));
       if (!isCovered || (await this.isAnotherQueued(message))) return true;
       if (server) {

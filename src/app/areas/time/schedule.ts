@@ -1,6 +1,7 @@
+import { newsOf } from '../../base/basics/changed-by';
 import { formatDate, readDate } from '../../base/basics/dates';
-import { linesOf, mergeNotes } from '../../base/basics/merge-notes';
 import { roundAmount } from '../../base/basics/money';
+import { mergeNotes, withoutPictures } from '../../base/basics/notes';
 import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
@@ -14,6 +15,13 @@ export const SCHEDULE_JOB_TYPE = 3;
 export const SCHEDULE_ACTIVITY = 4;
 
 const NOTES = ['workOrderNotes', 'technicianNotes'] as const;
+
+/** What others change on a card, too. */
+interface CardVersion {
+  /** The recorded time. */
+  times: string[];
+  notes: string[];
+}
 
 /** Stock taken from one storage device for the work of a schedule. */
 export interface MaterialUsedEntry {
@@ -56,12 +64,8 @@ export class Schedule extends model(
     plan: local<BlockTimes[]>(),
     /** Planned time that only this phone has: the server dropped it when a time card left it out. */
     dropped: local<BlockTimes[]>(),
-    /** The recorded time that came from the server and is unchanged here. */
-    listed: local<string[]>(),
-    /** All recorded time that is no news from the server: it was listed, or told. */
-    known: local<string[]>(),
-    /** The lines of its notes that were listed, or told. */
-    knownNotes: local<string[]>(),
+    /** As the server may have it: as it was last listed or confirmed, then as each message since has said it. */
+    server: local<CardVersion[]>(),
     /** In a message: they are up to date, for the time before it was. */
     hasOthersNotes: local<boolean>(),
     /** Something besides its time has changed, and goes out with its first time. */
@@ -91,9 +95,7 @@ export class Schedule extends model(
     }
     this.updateScheduleBlocksJobcard(this.scheduleBlocks, this.jobcardBlocks);
     this.plan = this.getPlannedBlocks().map(({ startTime, endTime }) => ({ startTime, endTime }));
-    this.listed = this.known = timesOf(this);
-    this.knownNotes = [];
-    this.learnNotes();
+    this.server = [versionOf(this)];
   }
 
   setId(id: string): void {
@@ -127,6 +129,7 @@ export class Schedule extends model(
     const dropped = stored.getDroppedBlocks().filter(plan => !isListed(plan));
     this.setScheduleBlocks([...this.scheduleBlocks.filter(block => !isGone(block)), ...dropped], true);
     if (stored.isWaiting) {
+      stored.takeNotes(this);
       const { workOrderNotes, technicianNotes, scheduleNotes } = stored;
       Object.assign(this, { workOrderNotes, technicianNotes, scheduleNotes, isWaiting: true });
       for (const block of planned) {
@@ -243,7 +246,7 @@ export class Schedule extends model(
   /** Whether a copy has all the time and materials that were recorded on this one, and none that was discarded here. */
   isCoveredBy(copy: Schedule): boolean {
     const [here, there] = [timesOf(this), timesOf(copy)];
-    const isNews = (time: string) => !!this.known && !this.known.includes(time);
+    const isNews = (time: string) => !!this.server && !this.isKnown(time);
     return (
       here.every(time => there.includes(time)) &&
       there.every(time => here.includes(time) || isNews(time)) &&
@@ -276,47 +279,52 @@ export class Schedule extends model(
     return this.materialUsed.find(other => isSameItem(other, use))?.usedQty ?? 0;
   }
 
-  /** Its recorded time is on its way to the server. */
+  /** It is on its way to the server as it is here. */
   countAsTold(): void {
-    const times = timesOf(this);
-    this.listed = this.listed?.filter(time => times.includes(time));
-    this.learn(times);
+    this.learn([versionOf(this)]);
   }
 
-  /** Recorded time that the server has. Where it is unchanged here, and the office discards it, it goes here, too. */
-  addListed(times: string[] = []): void {
-    this.listed = timesOf(this).filter(time => times.includes(time) || this.listed?.includes(time));
+  learn(versions: CardVersion[] = []): void {
+    const added = versions.filter(version => !this.server?.some(known => isSame(known, version)));
+    if (this.server) this.server = [...this.server, ...added];
   }
 
-  /** Recorded time that is no news from the server any more. */
-  learn(times: string[]): void {
-    if (this.known) this.known = [...new Set([...this.known, ...times])];
+  /** What the server had before this version is over. */
+  confirm(version?: CardVersion): void {
+    const at = this.server?.findLastIndex(known => isSame(known, version)) ?? -1;
+    if (at > 0) this.server = this.server!.slice(at);
   }
 
-  /** Its notes are on their way to the server. */
-  learnNotes(): void {
-    const lines = NOTES.flatMap(name => linesOf(this[name] ?? ''));
-    if (this.knownNotes) this.knownNotes = [...new Set([...this.knownNotes, ...lines])];
+  /** The recorded time that others have added or discarded. None in a record of an older app, which didn't keep the versions. */
+  getNews(current: Schedule): string[] {
+    const versions = this.server?.map(({ times }) => times);
+    return versions ? newsOf(timesOf(this), versions, timesOf(current)) : [];
   }
 
-  /** Takes over what the office has written into its notes since. Answers whether there was any of it. */
+  /** Takes over what others have written into its notes. Answers whether there was any of it. */
   takeNotes(current: Schedule): boolean {
-    const { knownNotes } = this;
-    // Of an older app, which didn't keep it.
-    if (!knownNotes) return false;
-    const changed = NOTES.filter(name => {
+    const { server } = this;
+    if (!server) return false;
+    const changed = NOTES.filter((name, at) => {
       const own = this[name] ?? '';
-      const merged = mergeNotes(own, knownNotes, current[name] ?? '');
+      const merged = mergeNotes(
+        own,
+        server.map(({ notes }) => notes[at]),
+        current[name] ?? '',
+      );
       if (merged !== own) this[name] = merged;
       return merged !== own;
     });
-    this.learnNotes();
     return changed.length > 0;
   }
 
   /** Recorded time that is here alone. */
   getUntold(): ScheduleBlock[] {
-    return this.jobcardBlocks.filter(block => !this.known?.includes(block.asText()));
+    return this.jobcardBlocks.filter(block => !this.isKnown(block.asText()));
+  }
+
+  private isKnown(time: string): boolean {
+    return !!this.server?.some(({ times }) => times.includes(time));
   }
 
   getScheduleBlockHours(): { scheduleHours: number; jobHours: number } {
@@ -334,3 +342,10 @@ const isSameItem = (a: MaterialUsedEntry, b: MaterialUsedEntry) =>
 const hoursOf = (blocks: ScheduleBlock[]) => blocks.reduce((sum, { hours }) => sum + (hours ?? 0), 0);
 
 const timesOf = ({ jobcardBlocks }: Schedule) => jobcardBlocks.map(block => block.asText());
+
+export const versionOf = (schedule: Schedule): CardVersion => ({
+  times: timesOf(schedule).sort(),
+  notes: NOTES.map(name => withoutPictures(schedule[name] ?? '')),
+});
+
+const isSame = (a?: CardVersion, b?: CardVersion) => JSON.stringify(a) === JSON.stringify(b);

@@ -143,8 +143,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   /** Keeps the notes alone. Those that wait go out with the card's first time. */
   keepNotes(card: Schedule, isWaiting: boolean): Promise<void> {
     return this.inTurn(async () => {
-      const { workOrderNotes, scheduleNotes } = card;
-      const notes = { workOrderNotes, scheduleNotes, isWaiting, draft: true };
+      const { workOrderNotes, scheduleNotes, server } = card;
+      const notes = { workOrderNotes, scheduleNotes, server, isWaiting, draft: true };
       const changes = await this.changesOfSame(card, stored => Object.assign(stored, notes));
       const added = Object.assign(copyOf(card), notes, { scheduleBlocks: [], jobcardBlocks: [] });
       await this.applyChanges(changes ?? { inserts: this.toRows([added]) });

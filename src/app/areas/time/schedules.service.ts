@@ -16,7 +16,7 @@ import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { mergeBlocks } from './merge-blocks';
-import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule, versionOf } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
@@ -69,14 +69,7 @@ export class SchedulesService {
     project: ProjectTS,
     isActivity: boolean,
   ): Promise<Schedule> {
-    const schedule = Object.assign(new Schedule(), {
-      date,
-      associatedId,
-      draft: true,
-      listed: [],
-      known: [],
-      knownNotes: [],
-    });
+    const schedule = Object.assign(new Schedule(), { date, associatedId, draft: true });
     if (!isActivity) {
       const scheduleType = project.isQuote ? SCHEDULE_QUOTE_TYPE : SCHEDULE_JOB_TYPE;
       return Object.assign(schedule, { projectId: project.tarVEXId, scheduleType });
@@ -154,16 +147,12 @@ export class SchedulesService {
    * place of all that the server has. Answers whether there was any of it.
    */
   takeOverFromOthers(schedule: Schedule, current: Schedule): boolean {
-    const { listed = [], known } = schedule;
-    // Of an older app, which didn't keep it.
-    if (!known) return false;
-    const times = current.jobcardBlocks.map(block => block.asText());
-    const gone = schedule.jobcardBlocks.filter(block => isIn(listed, block) && !isIn(times, block));
-    const added = current.jobcardBlocks.filter(block => block.endTime && !isIn(known, block));
+    const news = schedule.getNews(current);
+    const gone = schedule.jobcardBlocks.filter(block => news.includes(block.asText()));
+    const added = current.jobcardBlocks.filter(block => block.endTime && news.includes(block.asText()));
     for (const { id } of gone) this.deleteTimeBlock(schedule, id);
     for (const block of added) this.addScheduleBlockToExistingSchedule(copyOf(block), schedule);
-    schedule.listed = times.filter(time => schedule.jobcardBlocks.some(block => block.asText() === time));
-    schedule.learn(times);
+    if (schedule.server) schedule.server = [versionOf(current)];
     return gone.length + added.length > 0;
   }
 
@@ -283,13 +272,10 @@ export class SchedulesService {
     const keys = schedules.map(schedule => schedule.getKey());
     this.logService.log('Creating message for schedule', undefined, keys);
     const projectInfo = this.createScheduleProjectInfo(project);
-    for (const schedule of schedules) {
-      this.updateJobCardBlocks(schedule, moduleName, projectInfo);
-      schedule.learnNotes();
-    }
+    for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
     const stored = await this.schedulesDbService.get({ findIn: { id: schedules.map(({ id }) => id) } });
     // The page may have stayed open since it sent some of the time.
-    for (const schedule of schedules) schedule.addListed(stored.find(({ id }) => id === schedule.id)?.listed);
+    for (const schedule of schedules) schedule.confirm(stored.find(({ id }) => id === schedule.id)?.server?.[0]);
     const emptied = getEmptied(schedules, stored);
     const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
     for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule);
@@ -304,7 +290,8 @@ export class SchedulesService {
     for (const { block } of shared) block.employeeIds = [];
     try {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
-      for (const schedule of reported) schedule.countAsTold();
+      // What waits for time may go out with the materials.
+      for (const schedule of schedules) schedule.countAsTold();
       for (const { block, employeeIds } of shared)
         if (employeeIds.length)
           Object.assign(block, {
@@ -328,8 +315,6 @@ export class SchedulesService {
     }
   }
 }
-
-const isIn = (times: string[], block: ScheduleBlock) => times.includes(block.asText());
 
 /** Those whose recorded time, or all of whose planned time, the technician has discarded. */
 const getEmptied = (schedules: Schedule[], stored: Schedule[]) =>

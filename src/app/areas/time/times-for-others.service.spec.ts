@@ -97,6 +97,13 @@ it('does not report what is still to come', async () => {
   ]);
 });
 
+it('reports time that was rounded up to an end still ahead, as a recording that stops now', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T11:53`) });
+  await times.load();
+  times.setWorkNotes(find(PRIYA), 'Taps');
+  expect(sent()).toEqual([[PRIYA, 'Taps', [`${DAY} 08:00 - ${DAY} 10:00`, `${DAY} 11:00 - ${DAY} 12:00`]]]);
+});
+
 it('keeps a block longer than nothing where its end, rounded, meets the new start', () => {
   const [, second] = find(PRIYA).scheduleBlocks;
   Object.assign(second, { startTime: '11:00', endTime: '12:05' });
@@ -128,7 +135,7 @@ it('leaves a person what was reported since the list came', async () => {
   ]);
   expect(starts).toEqual([
     ['Leak', ['08:00', '13:00']],
-    ['Taps and sink', ['08:00', '13:00']],
+    ['Taps and sink\nLeak', ['08:00', '13:00']],
   ]);
 });
 

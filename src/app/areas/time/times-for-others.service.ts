@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
-import { DATE_TIME, formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
+import { mergeNotes } from '../../base/basics/notes';
 import { translatable } from '../../base/basics/translatable';
 import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
@@ -163,7 +163,9 @@ export class TimesForOthers {
     );
     this.logService.log('[TimesForOthers] response GET in loadOtherTechniciansInfo() : ', answer);
     if (!Array.isArray(answer?.['TechnicianSchedules'])) throw new Error('The answer lists no technicians');
-    return answer['TechnicianSchedules'].map(record => readTechnician(record, date));
+    return answer['TechnicianSchedules'].map(record =>
+      readTechnician(record, date, this.timeSelectionUtils.roundedEnd()),
+    );
   }
 
   /** Opens a block for a person, who may have time already. */
@@ -247,11 +249,8 @@ export class TimesForOthers {
       const before = this.known.get(EmployeeID);
       const there = current.find(({ id }) => id === EmployeeID);
       if (there) {
-        const { listed, known } = this.toCard(before?.scheduleBlocks ?? []);
-        this.schedulesService.takeOverFromOthers(
-          Object.assign(card, { listed, known }),
-          this.toCard(there.scheduleBlocks),
-        );
+        card.server = this.toCard(before?.scheduleBlocks ?? []).server;
+        this.schedulesService.takeOverFromOthers(card, this.toCard(there.scheduleBlocks));
       }
       return {
         AssociateID: associatedId,
@@ -259,7 +258,7 @@ export class TimesForOthers {
         JobCardDepID: associatedId,
         ProjectID: project.tarVEXId,
         ScheduleType: scheduleType,
-        WorkNotes: there && worknotes === before?.worknotes ? there.worknotes : worknotes,
+        WorkNotes: there ? mergeNotes(worknotes, [before?.worknotes ?? ''], there.worknotes) : worknotes,
         EmployeeID,
         Blocks: card.jobcardBlocks.map(({ startTime, endTime, labourTypeId }) => ({
           StartTime: startTime,
@@ -295,7 +294,7 @@ export class TimesForOthers {
   }
 
   private readonly isReported = ({ endTime, isPlanned }: OthersBlock): boolean =>
-    !isPlanned || isOver(this.schedule.date, endTime);
+    !isPlanned || endOn(this.schedule.date, endTime) <= this.timeSelectionUtils.roundedEnd();
 
   /** Whether the server says that it has them. Fails with its words where it refuses. */
   async submit(): Promise<boolean> {
@@ -314,9 +313,11 @@ export class TimesForOthers {
   }
 }
 
-const isOver = (date: string, endTime: string) => endOn(date, endTime) <= formatDate(null, DATE_TIME);
-
-const readTechnician = ({ id, name = '', workNotes, scheduleBlocks }: ServerRecord, date: string): OtherTechnician => ({
+const readTechnician = (
+  { id, name = '', workNotes, scheduleBlocks }: ServerRecord,
+  date: string,
+  now: string,
+): OtherTechnician => ({
   id,
   name,
   worknotes: workNotes ?? '',
@@ -326,7 +327,7 @@ const readTechnician = ({ id, name = '', workNotes, scheduleBlocks }: ServerReco
     startTime: startTime.slice(0, 'HH:mm'.length),
     endTime: endTime.slice(0, 'HH:mm'.length),
     labourTypeId,
-    isPlanned: !isOver(date, endTime.slice(0, 'HH:mm'.length)),
+    isPlanned: endOn(date, endTime.slice(0, 'HH:mm'.length)) > now,
   })),
   hasEdits: false,
 });

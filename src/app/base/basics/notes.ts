@@ -1,0 +1,39 @@
+import { changedBy } from './changed-by';
+
+/**
+ * A note that may have been changed here and by others. Where it was, what they have added is kept below. `versions` are as
+ * in `changedBy`.
+ */
+export function mergeNotes(own: string, versions: string[], current: string): string {
+  const [here, there, ...known] = [own, current, ...versions].map(withoutPictures);
+  const by = changedBy(here, known, there);
+  if (by !== 'both') return by === 'others' ? current : own;
+  const lines = [own, ...versions].flatMap(linesOf);
+  const added = linesOf(current).filter(line => !lines.includes(line));
+  if (!added.length) return own;
+  if (!hasMarkup(own) && !hasMarkup(current)) return [own, ...added].filter(Boolean).join('\n');
+  return asMarkup(own) + added.map(toMarkup).join('');
+}
+
+/** Notes that were written without the editor have line breaks instead of markup, and any "<" is their own. */
+export function asMarkup(note: string): string {
+  if (hasMarkup(note)) return note;
+  const lines = note.replaceAll('<', '&lt;').split(/\r?\n/);
+  return lines.length > 1 ? lines.map(line => `<div>${line || '<br>'}</div>`).join('') : lines[0];
+}
+
+/** Of a text with photos in it, enough to tell whether it was changed. */
+export const withoutPictures = (text: string): string =>
+  text.replace(/data:image[^"'\\]{99,}/g, picture => `${picture.length} ${picture.slice(-60)}`);
+
+const hasMarkup = (note: string): boolean => /<\/?[a-z]\w*(\s[^<>]*)?\/?>/i.test(note);
+
+/** The words alone: the editor changes the markup of what it opens. */
+function linesOf(note: string): string[] {
+  const broken = asMarkup(note).replace(/<(br|\/?(div|p|li|tr|h\d|blockquote|pre))\b[^>]*>/gi, '\n');
+  const { textContent } = new DOMParser().parseFromString(broken, 'text/html').body;
+  return textContent.split('\n').flatMap(line => line.replace(/\s+/g, ' ').trim() || []);
+}
+
+const toMarkup = (line: string): string =>
+  Object.assign(document.createElement('div'), { textContent: line }).outerHTML;
