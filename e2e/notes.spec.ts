@@ -107,7 +107,7 @@ test('a finger chooses how the next words look, and the caret stays where it was
   const text = notes.getByLabel('Description');
   await text.getByText('Replace the').tap();
   await page.keyboard.press('End');
-  await notes.getByRole('button', { name: 'Text color', exact: true }).tap();
+  await notes.getByRole('button', { name: 'Text colour', exact: true }).tap();
   await page.locator('.jodit-color-picker__color-item').nth(4).tap();
   await page.keyboard.type(' Today');
   await notes.getByRole('button', { name: 'Font size', exact: true }).last().tap();

@@ -13,6 +13,7 @@ import { ToastOptions, ToastService } from '../../base/basics/toast.service';
       {{ 'Add' | translate }}
     </ion-button>
   `,
+  styles: ':host { display: contents }',
   imports: [IonButton, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })

@@ -55,6 +55,7 @@ export class SiteHistoryPage implements OnInit {
   protected readonly projectInfo = inject(NavParamsService).get<ProjectTS>('projectInfo');
 
   protected siteHistories: Visit[] = [];
+  protected isEmpty = false;
   protected isLoading = false;
   private pageNo = 1;
 
@@ -71,6 +72,7 @@ export class SiteHistoryPage implements OnInit {
       const { companyId, siteId } = this.projectInfo;
       const found = await this.siteHistoryService.getSiteHistory(this.pageNo, companyId ?? 0, Number(siteId));
       this.siteHistories.push(...found.map(toVisit));
+      this.isEmpty = !this.siteHistories.length;
       if (found.length) this.pageNo++;
       else void this.toastService.presentToast(this.translate.instant('No more site history.'));
     } catch (error) {
