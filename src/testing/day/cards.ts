@@ -13,6 +13,7 @@ import { StockItem } from '../../app/areas/stock/stock-item';
 import { ScheduleBlock } from '../../app/areas/time/schedule-block';
 import { ScheduleBlockTSService } from '../../app/areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
+import { DATE_TIME, formatDate } from '../../app/base/basics/dates';
 import { InvoiceApiMessageService } from '../../app/base/queue/invoice-api-message.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
 import { Deeds, TODAY, deed } from './deeds';
@@ -36,7 +37,7 @@ export class Cards implements Deeds {
   /** The card as it was last submitted. */
   private times: string[] = [];
   /** The visits that went as they were planned. */
-  private confirmed: string[] = [];
+  private readonly confirmed: string[] = [];
   private note: string | null = null;
   private readonly used = new Map<number, number>();
   private readonly statuses: unknown[] = [];
@@ -73,11 +74,10 @@ export class Cards implements Deeds {
         const [status] = await TestBed.inject(MobileStatusesService).getJobComplitionStatus(0);
         const { projectInfo, schedule } = card;
         const travel = TestBed.inject(TimeTravelService);
-        const isAsPlanned = !schedule.jobcardBlocks.length && !isRecording;
         const finished = await travel.stopWork(projectInfo, schedule, status.statusId!, isRecording, { isInvoicing });
         card.schedule = finished.schedule;
-        if (isAsPlanned)
-          this.confirmed = schedule.getPlannedBlocks().flatMap(plan => (plan.isOver() ? timeOf(plan) : []));
+        const begun = schedule.getPlannedBlocks().filter(({ startTime }) => startTime! < formatDate(null, DATE_TIME));
+        if (!isRecording) this.confirmed.push(...begun.map(timeOf));
         this.remember(card);
         await cards.forget(card);
         const invoices = TestBed.inject(InvoiceApiMessageService);

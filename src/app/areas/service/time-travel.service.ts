@@ -28,6 +28,7 @@ import { RunningBlock, ScheduleBlockTSService, ShownBlock, nowFor, toKey } from 
 import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { SchedulesService } from '../time/schedules.service';
+import { PlannedVisitsService } from './planned-visits.service';
 import { ServiceCardsService } from './service-cards.service';
 import { TimeTravelUtilService } from './time-travel-util.service';
 
@@ -74,6 +75,7 @@ export class TimeTravelService {
   private readonly logService = inject(LogService);
   private readonly mobileStatusesService = inject(MobileStatusesService);
   private readonly navParamsService = inject(NavParamsService);
+  private readonly plannedVisits = inject(PlannedVisitsService);
   private readonly projectStatusService = inject(ProjectStatusService);
   private readonly projectTables = inject(ProjectTablesService);
   private readonly runningProjectService = inject(RunningProjectService);
@@ -222,7 +224,7 @@ export class TimeTravelService {
     const now = readDate(`${date} ${formatDate(null, 'HH:mm')}`);
     const startTime = await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId);
     const begun = { date, startTime, actualStartDate: date, actualStartTime: now.format('HH:mm') };
-    await this.includeRunningTimeBlock(project, schedule, begun, now);
+    await this.includeRunningTimeBlock(project, schedule, begun, false, now);
   }
 
   /**
@@ -263,13 +265,13 @@ export class TimeTravelService {
     });
   }
 
-  /** The card as the finish reports it. */
+  /** The card as the finish reports it: with what is being recorded, or else with the visits that went as planned. */
   async getFinished(project: ProjectTS, schedule: Schedule, includeRunningBlock: boolean): Promise<Schedule> {
     const finished = copyOf(schedule);
     const running = await this.scheduleBlockTSService.read();
-    if (includeRunningBlock && running && this.isTimeBlockScheduleSame(running, schedule))
-      await this.includeRunningTimeBlock(project, finished, running);
-    else this.schedulesService.makeActuals([finished]);
+    const isRunningHere = !!running && this.isTimeBlockScheduleSame(running, schedule);
+    if (includeRunningBlock && isRunningHere) await this.includeRunningTimeBlock(project, finished, running, true);
+    else await this.plannedVisits.confirm(finished, project.companyId, isRunningHere ? null : running);
     return finished;
   }
 
@@ -418,13 +420,14 @@ export class TimeTravelService {
     project: ProjectTS,
     schedule: Schedule,
     running: RunningBlock,
+    isFinished = false,
     now?: Dayjs,
   ): Promise<void> {
     const time = await this.getBookedTime(project, running, now);
     const rate = running.labourTypeId ? {} : await this.getDefaultRate(project);
     const ended = { ...running, ...rate, ...time, projectInfo: project };
     for (const block of this.scheduleBlock48HoursService.getSplitBlocksFromBlock(ended)!)
-      await this.schedulesService.addBlockToSchedule(block, schedule);
+      await this.schedulesService.addBlockToSchedule(block, schedule, isFinished);
   }
 
   /** Each day begins with a status of its own. It is sent once, though the step may have to be taken again. */

@@ -60,7 +60,8 @@ export class RunningProjectService extends SingleObjectTableService<RunningProje
     });
   }
 
-  private async getCards(): Promise<RunningProject[]> {
+  /** The latest first. */
+  async getCards(): Promise<RunningProject[]> {
     const latest = await this.get();
     return latest ? [latest, ...(latest.others ?? [])] : [];
   }

@@ -156,7 +156,7 @@ export class Schedule extends model(
     return this.isWaiting || this.getDroppedBlocks().length > 0 || !!this.plan?.some(isGone);
   }
 
-  /** Those of its blocks by their start, and for whom else their time will be reported. */
+  /** Those of its blocks by their start, which of them are travel, and for whom else their time will be reported. */
   keepIds(stored: Schedule): void {
     this.setId(stored.id);
     // A block that is scheduled and recorded has one id in both lists, and keeps it in both.
@@ -167,8 +167,8 @@ export class Schedule extends model(
         if (same) kept.set(id, same);
       }
     for (const block of this.getBlocks()) {
-      const { id, employeeIds, submittedFor, submittedAs } = kept.get(block.id) ?? block;
-      Object.assign(block, { id, employeeIds, submittedFor, submittedAs });
+      const { id, isTravel, employeeIds, submittedFor, submittedAs } = kept.get(block.id) ?? block;
+      Object.assign(block, { id, isTravel, employeeIds, submittedFor, submittedAs });
     }
   }
 
@@ -219,15 +219,6 @@ export class Schedule extends model(
     for (const block of this.jobcardBlocks) block.isJobCard = true;
     this.jobcardBlocks = sortedBy(this.jobcardBlocks, ['startTime']);
     this.setScheduleBlocks([...this.jobcardBlocks, ...planned], true);
-  }
-
-  /**
-   * All that a card reports: the time that was recorded, typed or confirmed. Planned time is none, however long ago it ended,
-   * but where the work is finished without any other: then it went as planned.
-   */
-  getReported(isFinished = false): ScheduleBlock[] {
-    if (!isFinished || this.jobcardBlocks.length) return this.jobcardBlocks;
-    return this.getPlannedBlocks().filter(plan => plan.isOver());
   }
 
   /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */

@@ -69,6 +69,21 @@ describe('time put into a schedule', () => {
     expect([starts(schedule.scheduleBlocks), starts(schedule.jobcardBlocks)]).toEqual([['09:00', '09:30'], ['09:00']]);
   });
 
+  it.each<[string, string, string, object, boolean, boolean]>([
+    ['a visit that is still to come', '08:00', '08:15', {}, false, false],
+    ['the same where its work is finished', '08:00', '08:15', {}, true, true],
+    ['a visit that was made late', '17:15', '17:45', {}, false, true],
+    ['the visit that it led to', '15:30', '16:15', { mobileStatus: 'Travelling' }, true, false],
+  ])('and %s', async (_, startTime, endTime, more, isFinished, isTaken) => {
+    const schedule = await newSchedule();
+    schedule.scheduleBlocks = [await time('16:00', '17:00')];
+    const scheduleBlockId = schedule.scheduleBlocks[0].id;
+    const recorded = { date: DAY, startTime, endTime, labourTypeId: 31, scheduleBlockId, ...more };
+    await service.addBlockToSchedule(recorded, schedule, isFinished);
+    expect(schedule.jobcardBlocks).toHaveLength(1);
+    expect(starts(schedule.getPlannedBlocks())).toEqual(isTaken ? [] : ['16:00']);
+  });
+
   it('was worked where it was recorded, though the company has no rate', async () => {
     const recorded = { date: DAY, startTime: '09:00', endTime: '11:00' };
     const { jobcardBlocks } = await service.addBlockToSchedule(recorded, await newSchedule());
@@ -210,15 +225,6 @@ describe('at 11 o’clock a card reports', () => {
       expect(await reported()).toEqual(sent);
       expect(await stillPlanned()).toEqual(left);
     }
-  });
-
-  it('the past plan alone where the work is finished, and no other time is there', async () => {
-    const cards = [cardWith(['08:00-10:00', '10:30-12:00']), cardWith(['08:00-10:00'], ['06:00-07:00'])];
-    service.makeActuals(cards);
-    expect(cards.map(({ jobcardBlocks }) => jobcardBlocks.map(({ startTimeHHmm }) => startTimeHHmm))).toEqual([
-      ['08:00'],
-      ['06:00'],
-    ]);
   });
 
   it('what the technician has emptied, once', async () => {

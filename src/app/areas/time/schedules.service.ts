@@ -42,7 +42,7 @@ interface RecordedTime {
   labourTypeId?: number | null;
   labourTypeName?: string;
   projectInfo?: ServerRecord | null;
-  /** The planned block that it was started from. It takes its place, also when it began late. */
+  /** The planned block that it was started from. */
   scheduleBlockId?: string | null;
   mobileStatus?: RunningBlock['mobileStatus'];
 }
@@ -82,7 +82,7 @@ export class SchedulesService {
     return Object.assign(schedule, { activityName: activity.name, scheduleType: SCHEDULE_ACTIVITY });
   }
 
-  /** Time that is complete counts as recorded, and takes the place of the planned time that it overlaps. */
+  /** Time that is complete counts as recorded. But for travel, it takes the place of the planned time that it overlaps. */
   addScheduleBlockToExistingSchedule(block: ScheduleBlock, schedule: Schedule, editing?: TimesheetEditing): void {
     const isMissing = (blocks: ScheduleBlock[]) => !blocks.some(({ id }) => id === block.id);
     schedule.joinBlocks();
@@ -92,7 +92,8 @@ export class SchedulesService {
     if (isMissing(scheduleBlocks)) schedule.setScheduleBlocks([block, ...scheduleBlocks], true);
     if (block.isJobCard || block.isComplete()) {
       block.isJobCard = true;
-      for (const plan of planned)
+      const replaced = block.isTravel ? [] : planned;
+      for (const plan of replaced)
         if (plan.overlaps(block.startTime!, block.getEnd()!)) this.deleteTimeBlock(schedule, plan.id);
       if (isMissing(jobcardBlocks)) {
         schedule.jobcardBlocks = [block, ...jobcardBlocks];
@@ -156,12 +157,16 @@ export class SchedulesService {
     return gone.length + added.length > 0;
   }
 
-  /** Time that has not ended is not added. */
-  async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule): Promise<Schedule> {
+  /**
+   * Time that has not ended is not added. Work takes the place of the plan that it was started from, also when it began late;
+   * where it ended before that, the visit is still to come, unless the work is finished.
+   */
+  async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule, isFinished = false): Promise<Schedule> {
     if (!recorded.startTime || !recorded.endTime) return schedule;
-    const plan = schedule.getPlannedBlocks().find(({ id }) => id === recorded.scheduleBlockId);
-    if (plan) this.deleteTimeBlock(schedule, plan.id);
     const block = await this.createScheduleBlockDetailObject(recorded);
+    const plan = schedule.getPlannedBlocks().find(({ id }) => id === recorded.scheduleBlockId);
+    if (plan && !block.isTravel && (isFinished || plan.startTime! < block.endTime!))
+      this.deleteTimeBlock(schedule, plan.id);
     // Worked is worked, though the company has no rate for it here.
     block.isJobCard = !!block.hours;
     this.addScheduleBlockToExistingSchedule(block, schedule);
@@ -240,14 +245,6 @@ export class SchedulesService {
     schedule.joinBlocks();
     Object.assign(schedule, { projectInfo, moduleName });
     for (const block of schedule.scheduleBlocks) block.costCenters = null;
-  }
-
-  /** The work is finished without a recording. */
-  makeActuals(schedules: Schedule[]): void {
-    for (const schedule of schedules) {
-      schedule.jobcardBlocks = schedule.getReported(true);
-      schedule.joinBlocks();
-    }
   }
 
   /**

@@ -121,8 +121,14 @@ it.each([
 });
 
 it.each([
-  ['nothing before the end of the plan', '09:00', undefined, ['Not recorded'], []],
-  ['the plan that is over', '14:00', undefined, ['08:00 am - 10:00 am'], ['08:00']],
+  ['nothing before a visit begins', '07:30', undefined, ['Not recorded'], []],
+  [
+    'what was planned until now',
+    '14:00',
+    undefined,
+    ['08:00 am - 10:00 am', '01:00 pm - 02:00 pm'],
+    ['08:00', '13:00'],
+  ],
   ['the recording alone', '15:30', true, ['01:15 pm - -- : --'], ['13:15']],
   [
     'the plan without the recording',
