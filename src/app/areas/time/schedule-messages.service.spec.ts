@@ -116,6 +116,7 @@ describe('a schedule that was sent', () => {
     ['has dropped before the app ended', [], [], ['13:00']],
     ['keeps, until the office takes it back', [visit], [visit], []],
   ])('leaves out a visit that the server %s', async (_, before, after, expected) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T12:00`) });
     const Schedules = (planned: object[]) => {
       const listed = record('10:00');
       return [{ ...listed, Id: 77, Blocks: [...listed.Blocks, ...planned] }];
@@ -130,9 +131,20 @@ describe('a schedule that was sent', () => {
     await whenAllIsSent();
     // The page has stayed open.
     await schedules.updateMultiple([schedule]);
-    for (let refreshes = 0; refreshes < 2; refreshes++)
-      await schedules.replaceDays([fromServer(Schedule, Schedules([])[0])], DAY, DAY, performance.now());
-    expect((await stored()).getPlannedBlocks().map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(expected);
+    const refresh = () => schedules.replaceDays([fromServer(Schedule, Schedules([])[0])], DAY, DAY, performance.now());
+    for (let refreshes = 0; refreshes < 2; refreshes++) await refresh();
+    const left = async () => {
+      const card = await stored();
+      return [card.draft, ...card.getPlannedBlocks().map(({ startTimeHHmm }) => startTimeHHmm)];
+    };
+    expect(await left()).toEqual([expected.length > 0, ...expected]);
+
+    vi.setSystemTime(new Date('2026-03-13T08:00'));
+    await schedules.replaceDays([], '2026-03-13', '2026-03-13', performance.now());
+    expect(await left()).toEqual([false, ...expected]);
+    await refresh();
+    expect(await left()).toEqual([false]);
+    vi.useRealTimers();
   });
 
   it('may be one of an activity', async () => {

@@ -1,5 +1,5 @@
 import { newsOf } from '../../base/basics/changed-by';
-import { formatDate, readDate } from '../../base/basics/dates';
+import { DATE, formatDate, readDate } from '../../base/basics/dates';
 import { roundAmount } from '../../base/basics/money';
 import { mergeNotes, withoutPictures } from '../../base/basics/notes';
 import { list, listOf, local, model, modelOf, number, text, uuid, value } from '../../base/store/model';
@@ -140,8 +140,14 @@ export class Schedule extends model(
     this.draft = this.isAhead();
   }
 
+  /** A week after its day nobody goes there any more, whatever was planned. */
+  isLongOver(): boolean {
+    return this.date < readDate().subtract(1, 'week').format(DATE);
+  }
+
   /** What is still planned of it. */
   getDroppedBlocks(): ScheduleBlock[] {
+    if (this.isLongOver()) return [];
     return this.getPlannedBlocks().filter(plan => this.dropped?.some(times => plan.isSameTime(times)));
   }
 
@@ -153,7 +159,8 @@ export class Schedule extends model(
     const isGone = (known: BlockTimes) =>
       !this.scheduleBlocks.some(block => block.isSameTime(known)) &&
       !this.jobcardBlocks.some(block => block.overlaps(known.startTime!, endOf(known) ?? ''));
-    return this.isWaiting || this.getDroppedBlocks().length > 0 || !!this.plan?.some(isGone);
+    const isOpen = () => this.getDroppedBlocks().length > 0 || !!this.plan?.some(isGone);
+    return this.isWaiting || (!this.isLongOver() && isOpen());
   }
 
   /** Those of its blocks by their start, which of them are travel, and for whom else their time will be reported. */

@@ -55,10 +55,12 @@ export class SchedulesDbService extends TableService<Schedule> {
       const server = known.get(draft.getKey());
       const isQueued = waiting.includes(draft.getKey());
       // The office has taken back what the technician had not begun to report.
-      const isBegun = isQueued || draft.getDroppedBlocks().length > 0;
-      const isRemoved = !server && !!draft.tarVEXId && !isBegun && draft.isAhead() && isListedWhole(draft);
-      if (!server && !isRemoved) continue;
-      const isKnown = isRemoved || (!isQueued && draft.isCoveredBy(server!));
+      const isRemoved = draft.isAhead() && !draft.getDroppedBlocks().length && isListedWhole(draft);
+      // The server may never list it again.
+      const isOver = draft.isLongOver() && !draft.isAhead();
+      const isEnded = !server && !!draft.tarVEXId && !isQueued && (isRemoved || isOver);
+      if (!server && !isEnded) continue;
+      const isKnown = isEnded || (!isQueued && draft.isCoveredBy(server!));
       const changes = await this.changesOfSame(draft, stored =>
         Object.assign(stored, { tarVEXId: server?.tarVEXId ?? stored.tarVEXId, draft: !isKnown }),
       );
