@@ -116,15 +116,12 @@ describe('the running block', () => {
     expect([await service.isTravelBlockRunning(job), await service.isTravelBlockRunning(other)]).toEqual([false, true]);
   });
 
-  it('keeps the travel before the work until its card is saved, and no other time of an older app', async () => {
-    await TestBed.inject(TravelRatesService).store([fromServer(TravelRate, { ID: 3, CompanyID: 2 })]);
-    const card = scheduleOf(41, ['07', '08', '10']);
-    const [unpriced, priced] = (card.jobcardBlocks = card.scheduleBlocks);
-    unpriced.isTravel = true;
-    priced.labourTypeId = 3;
+  it('keeps the travel before the work until its card is saved', async () => {
+    const card = scheduleOf(41, ['07', '08']);
+    const [first, second] = (card.jobcardBlocks = card.scheduleBlocks);
     await service.store({ schedule: card });
     expect(await service.getTravel(scheduleOf(42))).toEqual([]);
-    expect(await service.getTravel(scheduleOf(41))).toMatchObject([{ id: unpriced.id }, { id: priced.id }]);
+    expect(await service.getTravel(scheduleOf(41))).toMatchObject([{ id: first.id }, { id: second.id }]);
     await service.updateScheduleInfo(scheduleOf(42));
     expect(await service.getTravel(card)).toHaveLength(2);
     await service.updateScheduleInfo(card);

@@ -135,12 +135,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   /** Until the card is saved, the travel that the work on it has ended is stored with the recording alone. */
   async getTravel(schedule: Schedule): Promise<ScheduleBlock[]> {
     const stored = (await this.read())?.schedule;
-    if (!stored || !this.isRunningblockForSchedule(schedule, stored)) return [];
-    // An older app kept all of the card's time here, and knew travel by its rate.
-    const rates = await this.travelRatesService.getTarvexIds();
-    return new Schedule(stored)
-      .getUntold()
-      .filter(({ isTravel, labourTypeId }) => isTravel || rates.includes(labourTypeId!));
+    return stored && this.isRunningblockForSchedule(schedule, stored) ? new Schedule(stored).jobcardBlocks : [];
   }
 
   isRunningblockForSchedule(currentSchedule?: DayOfWork | null, runningSchedule?: ServerRecord | null): boolean {

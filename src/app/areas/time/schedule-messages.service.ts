@@ -124,7 +124,7 @@ export class ScheduleMessagesService {
   private async takeOverFromOthers(message: ApiMessage): Promise<unknown> {
     const sent = scheduleOf(message);
     // Somebody else's gets single blocks.
-    if (sent.duplicateEmployeeID || !sent.server) return undefined;
+    if (sent.duplicateEmployeeID) return undefined;
     const current = await this.getCurrent(message, sent);
     // What was under way before may have been booked, and the app may have ended then.
     const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
@@ -161,7 +161,7 @@ export class ScheduleMessagesService {
   /** Of a card without time to report, or whose time follows. */
   private async takeOverNotes(message: ApiMessage): Promise<unknown> {
     const sent = scheduleOf(message);
-    if (!sent.server || sent.hasOthersNotes) return undefined;
+    if (sent.hasOthersNotes) return undefined;
     const current = await this.getCurrent(message, sent);
     if (!current || !sent.takeNotes(current)) return undefined;
     message.mapBody();

@@ -65,7 +65,7 @@ export class Schedule extends model(
     /** Planned time that only this phone has: the server dropped it when a time card left it out. */
     dropped: local<BlockTimes[]>(),
     /** As the server may have it: as it was last listed or confirmed, then as each message since has said it. */
-    server: local<CardVersion[]>(),
+    server: local<CardVersion[]>([]),
     /** In a message: they are up to date, for the time before it was. */
     hasOthersNotes: local<boolean>(),
     /** Something besides its time has changed, and goes out with its first time. */
@@ -244,10 +244,9 @@ export class Schedule extends model(
   /** Whether a copy has all the time and materials that were recorded on this one, and none that was discarded here. */
   isCoveredBy(copy: Schedule): boolean {
     const [here, there] = [timesOf(this), timesOf(copy)];
-    const isNews = (time: string) => !!this.server && !this.isKnown(time);
     return (
       here.every(time => there.includes(time)) &&
-      there.every(time => here.includes(time) || isNews(time)) &&
+      there.every(time => here.includes(time) || !this.isKnown(time)) &&
       this.materialUsed.every(use => use.usedQty === use.enterpriseQty || use.usedQty === copy.getUsedQty(use))
     );
   }
@@ -282,34 +281,29 @@ export class Schedule extends model(
     this.learn([versionOf(this)]);
   }
 
-  learn(versions: CardVersion[] = []): void {
-    const added = versions.filter(version => !this.server?.some(known => isSame(known, version)));
-    if (this.server) this.server = [...this.server, ...added];
+  learn(versions: CardVersion[]): void {
+    const added = versions.filter(version => !this.server.some(known => isSame(known, version)));
+    this.server = [...this.server, ...added];
   }
 
   /** What the server had before this version is over. */
   confirm(version?: CardVersion): void {
-    const at = this.server?.findLastIndex(known => isSame(known, version)) ?? -1;
-    if (at > 0) this.server = this.server!.slice(at);
+    const at = this.server.findLastIndex(known => isSame(known, version));
+    if (at > 0) this.server = this.server.slice(at);
   }
 
-  /** The recorded time that others have added or discarded. None in a record of an older app, which didn't keep the versions. */
+  /** The recorded time that others have added or discarded. */
   getNews(current: Schedule): string[] {
-    const versions = this.server?.map(({ times }) => times);
-    return versions ? newsOf(timesOf(this), versions, timesOf(current)) : [];
+    const versions = this.server.map(({ times }) => times);
+    return newsOf(timesOf(this), versions, timesOf(current));
   }
 
   /** Takes over what others have written into its notes. Answers whether there was any of it. */
   takeNotes(current: Schedule): boolean {
-    const { server } = this;
-    if (!server) return false;
     const changed = NOTES.filter((name, at) => {
       const own = this[name] ?? '';
-      const merged = mergeNotes(
-        own,
-        server.map(({ notes }) => notes[at]),
-        current[name] ?? '',
-      );
+      const versions = this.server.map(({ notes }) => notes[at]);
+      const merged = mergeNotes(own, versions, current[name] ?? '');
       if (merged !== own) this[name] = merged;
       return merged !== own;
     });
@@ -322,7 +316,7 @@ export class Schedule extends model(
   }
 
   private isKnown(time: string): boolean {
-    return !!this.server?.some(({ times }) => times.includes(time));
+    return this.server.some(({ times }) => times.includes(time));
   }
 
   getScheduleBlockHours(): { scheduleHours: number; jobHours: number } {

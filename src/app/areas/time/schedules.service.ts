@@ -153,7 +153,7 @@ export class SchedulesService {
     const added = current.jobcardBlocks.filter(block => block.endTime && news.includes(block.asText()));
     for (const { id } of gone) this.deleteTimeBlock(schedule, id);
     for (const block of added) this.addScheduleBlockToExistingSchedule(copyOf(block), schedule);
-    if (schedule.server) schedule.server = [versionOf(current)];
+    schedule.server = [versionOf(current)];
     return gone.length + added.length > 0;
   }
 
@@ -272,7 +272,7 @@ export class SchedulesService {
     for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
     const stored = await this.schedulesDbService.get({ findIn: { id: schedules.map(({ id }) => id) } });
     // The page may have stayed open since it sent some of the time.
-    for (const schedule of schedules) schedule.confirm(stored.find(({ id }) => id === schedule.id)?.server?.[0]);
+    for (const schedule of schedules) schedule.confirm(stored.find(({ id }) => id === schedule.id)?.server[0]);
     const emptied = getEmptied(schedules, stored);
     const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
     for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule);
