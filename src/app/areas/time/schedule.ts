@@ -159,8 +159,8 @@ export class Schedule extends model(
     const isGone = (known: BlockTimes) =>
       !this.scheduleBlocks.some(block => block.isSameTime(known)) &&
       !this.jobcardBlocks.some(block => block.overlaps(known.startTime!, endOf(known) ?? ''));
-    const isOpen = () => this.getDroppedBlocks().length > 0 || !!this.plan?.some(isGone);
-    return this.isWaiting || (!this.isLongOver() && isOpen());
+    const hasGone = !this.isLongOver() && !!this.plan?.some(isGone);
+    return this.isWaiting || this.getDroppedBlocks().length > 0 || hasGone;
   }
 
   /** Those of its blocks by their start, which of them are travel, and for whom else their time will be reported. */
