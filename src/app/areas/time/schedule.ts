@@ -285,8 +285,8 @@ export class Schedule extends model(
   }
 
   learn(versions: CardVersion[] = []): void {
-    const added = versions.filter(version => !this.server?.some(known => isSame(known, version)));
-    if (this.server) this.server = [...this.server, ...added];
+    const isAgain = (known: CardVersion) => versions.some(version => isSame(known, version));
+    if (this.server) this.server = [...this.server.filter((known, at) => !at || !isAgain(known)), ...versions];
   }
 
   /** What the server had before this version is over. */
