@@ -114,6 +114,7 @@ describe('a schedule that was sent', () => {
   it.each([
     ['drops', [visit], [], ['13:00']],
     ['has dropped before the app ended', [], [], ['13:00']],
+    ["has dropped, but can't tell at the moment", [visit], undefined, ['13:00']],
     ['keeps, until the office takes it back', [visit], [visit], []],
   ])('leaves out a visit that the server %s', async (_, before, after, expected) => {
     const Schedules = (planned: object[]) => {
@@ -126,7 +127,8 @@ describe('a schedule that was sent', () => {
     await schedules.updateMultiple([schedule]);
     (await question()).flush({ Schedules: Schedules(before) });
     (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
-    (await question()).flush({ Schedules: Schedules(after) });
+    if (after) (await question()).flush({ Schedules: Schedules(after) });
+    else refuse(await question(), 500);
     await whenAllIsSent();
     // The page has stayed open.
     await schedules.updateMultiple([schedule]);

@@ -197,8 +197,9 @@ export class ScheduleMessagesService {
       const current = await this.read(message, sent);
       return leftOut.filter(plan => !current?.scheduleBlocks.some(block => plan.isSameTime(block)));
     } catch (error) {
+      // He may still have to go there. The next list tells.
       this.logService.err(`What the server still plans for ${sent.getKey()} is unknown`, error);
-      return [];
+      return leftOut;
     }
   }
 

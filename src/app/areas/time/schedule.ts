@@ -124,8 +124,8 @@ export class Schedule extends model(
       planned.includes(block) &&
       stored.plan?.some(known => block.isSameTime(known)) &&
       !stored.scheduleBlocks.some(other => block.isSameTime(other));
-    this.dropped = stored.dropped;
-    const isListed = (plan: ScheduleBlock) => planned.some(block => plan.isSameTime(block));
+    const isListed = (plan: BlockTimes) => planned.some(block => block.isSameTime(plan));
+    this.dropped = stored.dropped?.filter(plan => !isListed(plan));
     const dropped = stored.getDroppedBlocks().filter(plan => !isListed(plan));
     this.setScheduleBlocks([...this.scheduleBlocks.filter(block => !isGone(block)), ...dropped], true);
     if (stored.isWaiting) {
