@@ -108,7 +108,7 @@ export class AssetListsService {
     return preferLabelled(found, labelsOf, code);
   }
 
-  /** What a list has on all its pages. */
+  /** Those of a list, on all its pages. */
   getUntested(filters: Record<string, Value>): Promise<CostCenterAsset[]> {
     return this.costCenterAssetsDBService.get({
       filters: { ...filters, testResult: TEST_UNTESTED },
@@ -117,8 +117,8 @@ export class AssetListsService {
   }
 
   /**
-   * Passes what of that lacks no reading. Gives the rest, whose readings or type are missing, and nothing where the passed ones
-   * could not be saved: the technician has been told then.
+   * Passes the untested ones of a list that lack no reading. Gives the rest, whose readings or type are missing, and nothing
+   * where the passed ones could not be saved: the technician has been told then.
    */
   async passUntested(filters: Record<string, Value>, companyId: number): Promise<RequiredAsset[] | undefined> {
     const untested = await this.getUntested(filters);
