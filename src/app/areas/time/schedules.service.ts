@@ -82,7 +82,7 @@ export class SchedulesService {
     return Object.assign(schedule, { activityName: activity.name, scheduleType: SCHEDULE_ACTIVITY });
   }
 
-  /** Time that is complete counts as recorded. But for travel, it takes the place of the planned time that it overlaps. */
+  /** Time that is complete counts as recorded, and takes the place of the planned time that it overlaps. Travel takes none. */
   addScheduleBlockToExistingSchedule(block: ScheduleBlock, schedule: Schedule, editing?: TimesheetEditing): void {
     const isMissing = (blocks: ScheduleBlock[]) => !blocks.some(({ id }) => id === block.id);
     schedule.joinBlocks();
@@ -92,9 +92,9 @@ export class SchedulesService {
     if (isMissing(scheduleBlocks)) schedule.setScheduleBlocks([block, ...scheduleBlocks], true);
     if (block.isJobCard || block.isComplete()) {
       block.isJobCard = true;
-      const replaced = block.isTravel ? [] : planned;
-      for (const plan of replaced)
-        if (plan.overlaps(block.startTime!, block.getEnd()!)) this.deleteTimeBlock(schedule, plan.id);
+      for (const plan of planned)
+        if (!block.isTravel && plan.overlaps(block.startTime!, block.getEnd()!))
+          this.deleteTimeBlock(schedule, plan.id);
       if (isMissing(jobcardBlocks)) {
         schedule.jobcardBlocks = [block, ...jobcardBlocks];
         this.mergeOverlappingBlocks(block, schedule);
@@ -164,8 +164,8 @@ export class SchedulesService {
   }
 
   /**
-   * Time that has not ended is not added. Work takes the place of the plan that it was started from, also when it began late;
-   * where it ended before that, the visit is still to come, unless the work is finished.
+   * Time that has not ended is not added. Work takes the place of the visit that it was started from, also when it began late.
+   * One that was still to come by its end stays, unless the work is finished.
    */
   async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule, isFinished = false): Promise<Schedule> {
     if (!recorded.startTime || !recorded.endTime) return schedule;
