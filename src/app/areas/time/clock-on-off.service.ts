@@ -203,7 +203,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
 
   async undoClockOff(): Promise<void> {
     const record = await this.getClockedOn();
-    // Tapped again.
+    // A second tap.
     if (!record.endTimeClockOff) return;
     await this.takeBack(record);
   }
