@@ -62,8 +62,10 @@ export class RunningProjectService extends SingleObjectTableService<RunningProje
 
   /** The latest first. */
   async getCards(): Promise<RunningProject[]> {
-    const latest = await this.get();
-    return latest ? [latest, ...(latest.others ?? [])] : [];
+    const kept = await this.get();
+    if (!kept) return [];
+    const { others = [], ...latest } = kept;
+    return [latest, ...others];
   }
 }
 
