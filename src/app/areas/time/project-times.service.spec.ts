@@ -424,8 +424,8 @@ describe('planned time', () => {
   afterEach(() => void vi.useRealTimers());
 
   it.each([
-    ['is confirmed by "Done" once it is over', '10:00', [`${DAY} 08:00-${DAY} 10:00`]],
-    ['only closes before', '09:59', []],
+    ['is confirmed by "Done" once a recording would count until its end', '09:53', [`${DAY} 08:00-${DAY} 10:00`]],
+    ['only closes before', '09:52', []],
   ])('%s', async (_, now, expected) => {
     at(now);
     await openPlanned();
@@ -462,7 +462,7 @@ describe('planned time', () => {
   });
 
   it.each<[string, string, (block: ScheduleBlock) => void, ProjectTimesParams, boolean]>([
-    ['is confirmed by "Done" in its row', '10:00', ({ id }) => times.confirm(id), {}, true],
+    ['is confirmed by "Done" in its row', '09:53', ({ id }) => times.confirm(id), {}, true],
     [
       'is confirmed there for an activity, too',
       '10:00',
@@ -471,7 +471,7 @@ describe('planned time', () => {
       true,
     ],
     ['is confirmed by another rate', '10:00', block => times.setRateId(block, 6), {}, true],
-    ['is still to be confirmed where its rate changes before', '09:59', block => times.setRateId(block, 6), {}, false],
+    ['is still to be confirmed where its rate changes before', '09:52', block => times.setRateId(block, 6), {}, false],
   ])('%s', async (_, now, change, params, isReported) => {
     at(now);
     const isActivity = params.projectType === 'activity';

@@ -440,18 +440,28 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** Planned time was worked as planned. Before its end there is nothing to confirm. */
   confirm(id: string): void {
-    const schedule = this.schedules.find(one => one.getPlannedBlocks().some(plan => plan.id === id && plan.isOver()));
-    if (!schedule) return;
-    const plan = schedule.scheduleBlocks.find(block => block.id === id)!;
+    const plan = this.getPlan(id);
+    if (!plan || !this.isOver(plan)) return;
+    const schedule = this.getScheduleOf(plan)!;
     plan.isJobCard = true;
     this.schedulesService.addScheduleBlockToExistingSchedule(plan, schedule, this);
     this.hasEdits = true;
   }
 
+  /** Nobody has worked it yet. */
+  getPlan(id: string): ScheduleBlock | undefined {
+    return this.schedules.flatMap(schedule => schedule.getPlannedBlocks()).find(plan => plan.id === id);
+  }
+
+  /** A recording that stops now would count until then. */
+  isOver(block: ScheduleBlock): boolean {
+    return block.isOver(this.timeSelectionUtils.roundedEnd());
+  }
+
   /** Another rate, or others who come along, don't make worked time of what is still to come. */
   private isStillPlanned(block: ScheduleBlock): boolean {
-    const plan = this.recordedIds.has(block.id) ? undefined : this.getBlock(block.id);
-    if (!plan || plan.isJobCard || plan.isOver() || !plan.isSameTime(block)) return false;
+    const plan = this.recordedIds.has(block.id) ? undefined : this.getPlan(block.id);
+    if (!plan || this.isOver(plan) || !plan.isSameTime(block)) return false;
     const [costCentre, ...others] = block.costCenters ?? [];
     if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
     const { labourTypeId, labourTypeName } = costCentre ?? block;

@@ -71,9 +71,9 @@ export class ScheduleBlock extends model(
     return endOf(this);
   }
 
-  isOver(): boolean {
+  isOver(now = formatDate(null, DATE_TIME)): boolean {
     const end = this.getEnd();
-    return !!end && end <= formatDate(null, DATE_TIME);
+    return !!end && end <= now;
   }
 
   /** What has no end yet overlaps nothing. */

@@ -10,6 +10,7 @@ import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.ser
 import { TimeRightsService } from '../../../areas/time/time-rights.service';
 import { TimesForOthersOpenerService } from '../../../areas/time/times-for-others-opener.service';
 import { AlertService } from '../../../base/basics/alert.service';
+import { ToastService } from '../../../base/basics/toast.service';
 import { MobileSecurityGroup } from '../../../base/server/mobile-security-group';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -116,6 +117,19 @@ it('leads to "Edit times" who ticks somebody again for whom the time was submitt
   expect([block.employeeIds, times.hasEdits]).toEqual([[21], false]);
   expect(ask.mock.lastCall![0].message).toContain('Worker 22.');
   expect(open).toHaveBeenCalledWith(times.projectInfo, schedule);
+});
+
+it.each([
+  ['is told', '09:44', 1],
+  ['has nothing to be told once it is over', '09:50', 0],
+])('who taps "Done" on a visit that is still planned %s', async (_, now, told) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${now}`) });
+  const toast = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
+  times.newTimeBlock(block);
+  const { openBlock } = times;
+  await Promise.all([actions.finish(openBlock!), actions.finish(openBlock!)]);
+  expect([toast.mock.calls.length, times.hasEdits]).toEqual([told, !told]);
+  vi.useRealTimers();
 });
 
 it('notes go to the schedule of the day, and wait with the block where there is none yet', async () => {

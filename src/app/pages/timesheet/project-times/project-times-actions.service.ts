@@ -51,8 +51,10 @@ export class ProjectTimesActions {
 
   /** "Done". What can't go into a schedule stays open, and the technician is told why. */
   async finish(block: ScheduleBlock): Promise<boolean> {
+    const isSecondTap = block !== this.times.openBlock;
     try {
       await this.times.ProcessScheduleBlock(block);
+      if (!isSecondTap && this.times.getPlan(block.id)) await this.tell(STILL_PLANNED);
       return true;
     } catch (error) {
       await this.tellFailure(error, NOT_SAVED);
@@ -65,8 +67,12 @@ export class ProjectTimesActions {
     this.logService.err('[ProjectTimesPage]', error);
     const isExplained = error instanceof UserError;
     // A reason may soon be untrue, and has to go by itself.
-    const options = Object.assign(new ToastOptions(!isExplained, 'bottom'), { duration: READING_TIME });
-    await this.toastService.presentToast(this.translate.instant(isExplained ? error.message : text), options);
+    await this.tell(isExplained ? error.message : text, !isExplained);
+  }
+
+  private async tell(text: string, isFailure = false): Promise<void> {
+    const options = Object.assign(new ToastOptions(isFailure, 'bottom'), { duration: READING_TIME });
+    await this.toastService.presentToast(this.translate.instant(text), options);
   }
 
   /** After "Submit". `newBlock` opens another one on the page. */
