@@ -372,6 +372,20 @@ it('the page shows what the office has made of submitted time, and keeps what is
   expect(shown(times.schedules).sort()).toEqual([`${DAY} 71 08:00-09:00 1 5`, `${DAY} 72 08:00-11:00 3 5`]);
 });
 
+it('what a window changes while "Submit" is still being sent goes out with the next', async () => {
+  await table.store([planned({ Blocks: [{ ...blockOf('08:00', '10:00'), IsJobCard: true }] })]);
+  await open();
+  const [schedule] = times.schedules;
+  const [block] = schedule.scheduleBlocks;
+  await times.catchUp();
+  schedule.workOrderNotes = 'Leak';
+  await times.saveNotes(schedule);
+  block.employeeIds = [23];
+  times.markEdited(block);
+  await times.submit('TS');
+  expect(await sent()).toMatchObject([{ WorkNotes: 'Leak' }, { DuplicateEmployeeID: 23 }]);
+});
+
 describe('a job of which only the schedule came', () => {
   const openMissing = async () => {
     await TestBed.inject(UserService).update({ mobileAPIVersion: '14.0' });

@@ -590,7 +590,19 @@ export class ProjectTimes implements TimesheetEditing {
       // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
       if (this.isTimesheet) schedule.draft = false;
     }
-    this.projectSchedules = [...edited, ...stored];
+    this.projectSchedules = [...edited, ...stored.map(schedule => this.updateKnown(schedule))];
+  }
+
+  /** A window that is open changes the schedule that it was given, or one of its blocks. */
+  private updateKnown(schedule: Schedule): Schedule {
+    const known = this.projectSchedules.find(({ id }) => id === schedule.id);
+    if (!known) return schedule;
+    const blocks = new Map(known.scheduleBlocks.map(block => [block.id, block]));
+    const update = (block: ScheduleBlock) => Object.assign(blocks.get(block.id) ?? block, block);
+    return Object.assign(known, schedule, {
+      scheduleBlocks: schedule.scheduleBlocks.map(update),
+      jobcardBlocks: schedule.jobcardBlocks.map(update),
+    });
   }
 
   private async getSchedules(): Promise<Schedule[]> {

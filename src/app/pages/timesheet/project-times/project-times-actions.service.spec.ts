@@ -141,3 +141,13 @@ it('notes go to the schedule of the day, and wait with the block where there is 
   await actions.openWorkNotesModalFromOpenBlock(entries[0]);
   expect([schedule.workOrderNotes, schedule.draft, times.hasEdits]).toEqual(['Leak', true, true]);
 });
+
+it('a note keeps what the office has written while it was typed', async () => {
+  schedule.workOrderNotes = 'Ring twice';
+  vi.spyOn(TestBed.inject(WorkNotesService), 'open').mockImplementation(async () => {
+    schedule.workOrderNotes = 'Ring twice\nGate 12';
+    return { notes: 'Ring twice\nLeak', notesHasChanged: true };
+  });
+  await actions.openWorkNotesModal(schedule);
+  expect(schedule.workOrderNotes).toBe('Ring twice\nLeak\nGate 12');
+});

@@ -9,6 +9,7 @@ import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-bloc
 import { SharedTimesService } from '../../../areas/time/shared-times.service';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { LogService } from '../../../base/basics/log.service';
+import { mergeNotes } from '../../../base/basics/notes';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
@@ -171,8 +172,10 @@ export class ProjectTimesActions {
 
   async openWorkNotesModal(schedule: Schedule): Promise<void> {
     if (this.times.isActivity) return this.openActivityNotesModalFromOpenBlock();
-    await this.editNotes(schedule.workOrderNotes, notes => {
-      schedule.workOrderNotes = notes;
+    const { workOrderNotes } = schedule;
+    await this.editNotes(workOrderNotes, notes => {
+      // Time that was just sent may have brought what the office has written meanwhile.
+      schedule.workOrderNotes = mergeNotes(notes, [workOrderNotes ?? ''], schedule.workOrderNotes ?? '');
       return this.times.saveNotes(schedule);
     });
   }
