@@ -31,6 +31,7 @@ import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
+import { SharedTimesService } from './shared-times.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
 import { TravelRate } from './travel-rate';
@@ -384,6 +385,23 @@ it('what a window changes while "Submit" is still being sent goes out with the n
   times.markEdited(block);
   await times.submit('TS');
   expect(await sent()).toMatchObject([{ WorkNotes: 'Leak' }, { DuplicateEmployeeID: 23 }]);
+});
+
+it('a colleague who has lost his time on "Edit times" can be given it again on another cost centre', async () => {
+  const JACK = 23;
+  await table.store([planned({ Blocks: [{ ...blockOf('08:00', '10:00'), IsJobCard: true }] })]);
+  await open();
+  const [card] = times.schedules;
+  card.scheduleBlocks[0].employeeIds = [JACK];
+  times.markEdited(card.scheduleBlocks[0]);
+  await times.submit('TS');
+  times.newTimeBlock(card.scheduleBlocks[0]);
+  times.setCostCentres(times.openBlock!, [PLUMBING]);
+
+  const before = [fromServer(ScheduleBlock, blockOf('08:00', '10:00'))];
+  await TestBed.inject(SharedTimesService).release(card, [{ employeeId: JACK, before, now: [] }]);
+  expect(times.openBlock!.submittedFor).toEqual([]);
+  expect((await table.get())[0].jobcardBlocks[0].submittedFor).toEqual([]);
 });
 
 describe('a job of which only the schedule came', () => {

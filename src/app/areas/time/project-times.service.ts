@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { addDays, formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
@@ -21,6 +22,7 @@ import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
+import { SharedTimesService, release } from './shared-times.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeRights, TimeRightsService } from './time-rights.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
@@ -114,6 +116,18 @@ export class ProjectTimes implements TimesheetEditing {
   /** What is stored of it for the next start, by the day. */
   private readonly kept = new Map<string, string>();
   private isDiscarded = false;
+
+  constructor() {
+    inject(SharedTimesService)
+      .corrected$.pipe(takeUntilDestroyed())
+      .subscribe(({ projectId, scheduleType, corrected }) => {
+        const isSame = (schedule: Schedule) =>
+          schedule.projectId === projectId && schedule.scheduleType === scheduleType;
+        if (!this.projectSchedules.some(isSame)) return;
+        const blocks = this.projectSchedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
+        release(this.openBlock ? [...blocks, this.openBlock] : blocks, corrected);
+      });
+  }
 
   /** Fails where the job isn't here, or the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {

@@ -167,8 +167,8 @@ export class Schedule extends model(
         if (same) kept.set(id, same);
       }
     for (const block of this.getBlocks()) {
-      const { id, employeeIds, submittedFor, submittedAs } = kept.get(block.id) ?? block;
-      Object.assign(block, { id, employeeIds, submittedFor, submittedAs });
+      const { id, employeeIds, submittedFor, submittedAs, submittedOn } = kept.get(block.id) ?? block;
+      Object.assign(block, { id, employeeIds, submittedFor, submittedAs, submittedOn });
     }
   }
 

@@ -10,10 +10,12 @@ import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesService } from './schedules.service';
+import { SharedTimesService } from './shared-times.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
 import { TimesForOthersAPIService } from './times-for-others-api.service';
 
@@ -71,6 +73,7 @@ export class TimesForOthers {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly schedulesService = inject(SchedulesService);
+  private readonly sharedTimes = inject(SharedTimesService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
   private readonly timesForOthersAPI = inject(TimesForOthersAPIService);
   private readonly unsavedInput = inject(UnsavedInputService);
@@ -282,8 +285,20 @@ export class TimesForOthers {
     const appVersion = await this.userService.getAppVersion();
     const route = `companies/${this.project.companyId}/jobCards/?module=${module}&appVersion=${appVersion}`;
     // They may have reported time themselves since it was read, and what is sent takes its place.
-    const body = this.getBody(await this.read());
-    return !!(await this.api.post(route, { OtherTechsData: body }));
+    const current = await this.read();
+    const body = this.getBody(current);
+    if (!(await this.api.post(route, { OtherTechsData: body }))) return false;
+    const corrected = body.map(({ EmployeeID: employeeId, Blocks }) => {
+      // An answer that got lost may have been to the same.
+      const before = [this.known.get(employeeId), current.find(({ id }) => id === employeeId)];
+      return {
+        employeeId,
+        before: before.flatMap(technician => this.toCard(technician?.scheduleBlocks ?? []).jobcardBlocks),
+        now: Blocks.map((block: ServerRecord) => fromServer(ScheduleBlock, block)),
+      };
+    });
+    await this.sharedTimes.release(this.schedule, corrected);
+    return true;
   }
 
   /** Why the server has refused: a text to translate. */

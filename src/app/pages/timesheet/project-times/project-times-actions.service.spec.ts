@@ -105,8 +105,8 @@ it.each([
   expect([block.employeeIds, schedule.draft, times.hasEdits]).toEqual([expected, isDraft, isDraft]);
 });
 
-it('leads to "Edit times" who ticks somebody again for whom the time was submitted', async () => {
-  Object.assign(block, { employeeIds: [21], submittedFor: [22] });
+it('leads to "Edit times" where they have it who ticks somebody again for whom the time was submitted', async () => {
+  Object.assign(block, { employeeIds: [21], submittedFor: [22], submittedOn: PLUMBING });
   const rights = { ...times.rights, recordForOthers: true };
   vi.spyOn(TestBed.inject(TimeRightsService), 'getRights').mockResolvedValue(rights);
   const chosen = [21, 22].map(id => ({ id, name: `Worker ${id}` }));
@@ -116,7 +116,10 @@ it('leads to "Edit times" who ticks somebody again for whom the time was submitt
   await actions.selectDuplicateEmployees(block);
   expect([block.employeeIds, times.hasEdits]).toEqual([[21], false]);
   expect(ask.mock.lastCall![0].message).toContain('Worker 22.');
-  expect(open).toHaveBeenCalledWith(times.projectInfo, schedule);
+  expect(open).toHaveBeenCalledWith(
+    times.projectInfo,
+    expect.objectContaining({ date: DAY, associatedId: PLUMBING, scheduleType: 3 }),
+  );
 });
 
 it.each([
