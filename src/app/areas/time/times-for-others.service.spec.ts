@@ -9,8 +9,10 @@ import { TimesheetConfig } from '../company/timesheet-config';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { Job } from '../projects/job';
 import { Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
+import { SchedulesDbService } from './schedules-db.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
 import { TimesForOthers } from './times-for-others.service';
 
@@ -128,6 +130,25 @@ it('leaves a person what was reported since the list came', async () => {
     ['Taps and sink\nLeak', ['08:00', '13:00']],
     ['Clean it', [expect.any(String)]],
   ]);
+});
+
+it('takes time from a colleague that can be given to him again, also where the first answer was lost', async () => {
+  const { schedule } = times as unknown as { schedule: Schedule };
+  schedule.jobcardBlocks = [
+    Object.assign(fromServer(ScheduleBlock, { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 09:00` }), {
+      submittedFor: [JACK, PRIYA],
+    }),
+  ];
+  const table = TestBed.inject(SchedulesDbService);
+  await table.store([schedule]);
+  vi.spyOn(TestBed.inject(UserService), 'getAppVersion').mockResolvedValue('11.0.0');
+  times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
+  const { get, post } = TestBed.inject(APIService);
+  vi.mocked(post).mockRejectedValueOnce('lost').mockResolvedValue({ success: true });
+  await expect(times.submit()).rejects.toBe('lost');
+  vi.mocked(get).mockResolvedValue({ TechnicianSchedules: [] });
+  await times.submit();
+  expect((await table.get())[0].jobcardBlocks).toMatchObject([{ submittedFor: [PRIYA] }]);
 });
 
 it('has what was entered again after the end of the app, until it was submitted or discarded', async () => {
