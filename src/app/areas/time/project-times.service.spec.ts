@@ -399,7 +399,7 @@ it('a colleague who has lost his time on "Edit times" can be given it again on a
   times.setCostCentres(times.openBlock!, [PLUMBING]);
 
   const before = [fromServer(ScheduleBlock, blockOf('08:00', '10:00'))];
-  await TestBed.inject(SharedTimesService).release(card, [{ employeeId: JACK, before, now: [] }]);
+  await TestBed.inject(SharedTimesService).takeCorrections(card, [{ employeeId: JACK, before, now: [] }]);
   expect(times.openBlock!.submittedFor).toEqual([]);
   expect((await table.get())[0].jobcardBlocks[0].submittedFor).toEqual([]);
 });

@@ -22,7 +22,7 @@ import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
-import { SharedTimesService, release } from './shared-times.service';
+import { SharedTimesService, forgetLost } from './shared-times.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeRights, TimeRightsService } from './time-rights.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
@@ -120,12 +120,12 @@ export class ProjectTimes implements TimesheetEditing {
   constructor() {
     inject(SharedTimesService)
       .corrected$.pipe(takeUntilDestroyed())
-      .subscribe(({ projectId, scheduleType, corrected }) => {
-        const isSame = (schedule: Schedule) =>
-          schedule.projectId === projectId && schedule.scheduleType === scheduleType;
-        if (!this.projectSchedules.some(isSame)) return;
+      .subscribe(({ card, corrected }) => {
+        const isSameJob = ({ projectId, scheduleType }: Schedule) =>
+          projectId === card.projectId && scheduleType === card.scheduleType;
+        if (!this.projectSchedules.some(isSameJob)) return;
         const blocks = this.projectSchedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
-        release(this.openBlock ? [...blocks, this.openBlock] : blocks, corrected);
+        forgetLost(this.openBlock ? [...blocks, this.openBlock] : blocks, corrected);
       });
   }
 

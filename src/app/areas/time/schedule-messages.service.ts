@@ -162,13 +162,14 @@ export class ScheduleMessagesService {
     try {
       const answer = await this.timesForOthersAPI.read(project, sent, moduleName, SILENT);
       sent.workOrderNotes = answer?.TechnicianSchedules?.find(({ id }) => id === employeeId)?.['workNotes'] ?? null;
+      message.mapBody();
+      return message.body;
     } catch (error) {
       // Not everybody who reports time for others may read theirs.
       if (UNSETTLED.includes((error as FormattedError).status ?? 0) && !message.syncAttempts) throw error;
       this.logService.err(`The notes of ${employeeId} on ${sent.getCardKey()} are unknown`, error);
+      return undefined;
     }
-    message.mapBody();
-    return message.body;
   }
 
   /** What else was done on the card follows, and says the notes again. */

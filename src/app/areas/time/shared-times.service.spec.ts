@@ -11,7 +11,7 @@ import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
-import { release } from './shared-times.service';
+import { forgetLost } from './shared-times.service';
 
 const DAY = '2026-03-05';
 const JACK = 21;
@@ -107,6 +107,6 @@ it.each([
 ])('time that a colleague %s on "Edit times"', (_, own, submitted, now, isLost) => {
   const block = Object.assign(blockOf(own), { submittedFor: [JACK, 22], submittedAs: blockOf(submitted).asText() });
   const before = [blockOf('08:00-10:00'), blockOf('11:00-12:00')];
-  release([block], [{ employeeId: JACK, before, now: now.map(blockOf) }]);
+  forgetLost([block], [{ employeeId: JACK, before, now: now.map(blockOf) }]);
   expect(block.submittedFor).toEqual(isLost ? [22] : [JACK, 22]);
 });

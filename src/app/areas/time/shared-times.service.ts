@@ -7,6 +7,7 @@ import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { UserService } from '../../base/server/user.service';
+import { copyOf } from '../../base/store/copy-of';
 import { WorkerNamesService } from '../company/worker-names.service';
 import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
@@ -52,7 +53,7 @@ export const copyIdOf = (block: ScheduleBlock, employeeId: number): string => `$
  * Who has lost time on "Edit times" can be given it again, also on another cost centre. What he still has there stays
  * submitted for him.
  */
-export function release(blocks: ScheduleBlock[], corrected: CorrectedTime[]): void {
+export function forgetLost(blocks: ScheduleBlock[], corrected: CorrectedTime[]): void {
   for (const block of blocks)
     block.submittedFor = block.submittedFor?.filter(
       id => !corrected.some(time => time.employeeId === id && isLost(block, time)),
@@ -87,17 +88,17 @@ export class SharedTimesService {
   private readonly userService = inject(UserService);
   private readonly workerNames = inject(WorkerNamesService);
 
-  readonly corrected$ = new Subject<Pick<Schedule, 'projectId' | 'scheduleType'> & { corrected: CorrectedTime[] }>();
+  readonly corrected$ = new Subject<{ card: Schedule; corrected: CorrectedTime[] }>();
 
   /** "Edit times" was submitted for a card. The page below may have that open, or others of the same job. */
-  async release(card: Schedule, corrected: CorrectedTime[]): Promise<void> {
+  async takeCorrections(card: Schedule, corrected: CorrectedTime[]): Promise<void> {
     const { date, projectId, scheduleType } = card;
-    const releaseFrom = ({ scheduleBlocks, jobcardBlocks }: Schedule) =>
-      release([...scheduleBlocks, ...jobcardBlocks], corrected);
-    releaseFrom(card);
-    this.corrected$.next({ projectId, scheduleType, corrected });
+    const change = ({ scheduleBlocks, jobcardBlocks }: Schedule) =>
+      forgetLost([...scheduleBlocks, ...jobcardBlocks], corrected);
+    change(card);
+    this.corrected$.next({ card, corrected });
     try {
-      await this.schedulesDbService.changeStored({ filters: { date, projectId, scheduleType } }, releaseFrom);
+      await this.schedulesDbService.changeStored({ filters: { date, projectId, scheduleType } }, change);
     } catch (error) {
       this.logService.err('What others no longer have still counts as submitted for them', error);
     }
@@ -169,11 +170,17 @@ export class SharedTimesService {
       scheduleType === SCHEDULE_ACTIVITY
         ? undefined
         : await this.projectTables.for({ isQuote }).getBytarVEXId(projectId!);
-    await this.leadToOthers([this.translate.instant(STAYS), ...(await Promise.all(lines))], project, schedule);
+    const text = [this.translate.instant(STAYS), ...(await Promise.all(lines))];
+    await this.leadToOthers(text, changed[0].block, project, schedule);
   }
 
   /** Where the technician may correct the time that others have, he can go there at once. */
-  async leadToOthers(lines: string[], project: ProjectTS | undefined, schedule: Schedule | undefined): Promise<void> {
+  async leadToOthers(
+    lines: string[],
+    { submittedOn }: ScheduleBlock,
+    project: ProjectTS | undefined,
+    schedule: Schedule | undefined,
+  ): Promise<void> {
     const canCorrect =
       project &&
       schedule &&
@@ -184,6 +191,9 @@ export class SharedTimesService {
       message: [...lines, this.translate.instant(canCorrect ? TO_CORRECT : ONLY_OFFICE)].join('\n'),
       ...(canCorrect ? { proceedText: this.translate.instant('Edit times') } : { type: undefined }),
     });
-    if (isWanted && canCorrect) await this.timesForOthers.open(project, schedule);
+    if (!isWanted || !canCorrect) return;
+    // The technician may have corrected his own cost centre since.
+    const associatedId = submittedOn ?? schedule.associatedId;
+    await this.timesForOthers.open(project, Object.assign(copyOf(schedule), { associatedId }));
   }
 }

@@ -297,7 +297,7 @@ export class TimesForOthers {
         now: Blocks.map((block: ServerRecord) => fromServer(ScheduleBlock, block)),
       };
     });
-    await this.sharedTimes.release(this.schedule, corrected);
+    await this.sharedTimes.takeCorrections(this.schedule, corrected);
     return true;
   }
 

@@ -16,7 +16,6 @@ import { translatable } from '../../../base/basics/translatable';
 import { UserError } from '../../../base/basics/user-error';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { UserService } from '../../../base/server/user.service';
-import { copyOf } from '../../../base/store/copy-of';
 import { TechnicianSelectionService } from '../../../components/technician-selection/technician-selection.service';
 import { WorkNotesService } from '../../../components/work-notes/work-notes.service';
 import { SplitTimeService } from './split-time/split-time.service';
@@ -168,10 +167,7 @@ export class ProjectTimesActions {
     const names = submitted.map(({ name }) => name).join(', ');
     const line = `${this.translate.instant('This time has already been submitted for:')} ${names}.`;
     const schedule = this.times.schedules.find(({ id }) => id === block.scheduleId);
-    // They have it on the cost centre where it was submitted, which may have been corrected since.
-    const { submittedOn = schedule?.associatedId } = block;
-    const card = schedule && Object.assign(copyOf(schedule), { associatedId: submittedOn });
-    await this.sharedTimes.leadToOthers([line], projectInfo, card);
+    await this.sharedTimes.leadToOthers([line], block, projectInfo, schedule);
   }
 
   async openWorkNotesModal(schedule: Schedule): Promise<void> {
