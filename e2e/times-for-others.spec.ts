@@ -26,7 +26,8 @@ test('the time of a workmate is sent once the office has closed the job', async 
     schedule: await record('Schedules-TimeSheet', 'projectId'),
   });
   await button(page, 'Other Technician & Plant Times').click();
-  await expect(others.locator('ion-card')).toHaveText([/Priya Nair/]);
+  // Priya is planned there, too.
+  await expect(others).toContainText('No times added.');
 
   await button(page, 'Add technician/plant').click();
   await page.locator('page-emp-plant-cont-selection').getByText('Jack Murray').click();
@@ -36,7 +37,7 @@ test('the time of a workmate is sent once the office has closed the job', async 
   await tenant.answer({ method: 'POST', path: 'jobCards', status: 423, body: { _metadata: { description: OPENED } } });
   await button(page, 'Submit').click();
   await expect(page.getByText('Someone has this job open in tarVEX. Please try again.')).toBeVisible();
-  await expect(others.locator('ion-card')).toHaveText([/Priya Nair/, /Jack Murray/]);
+  await expect(others.locator('ion-card')).toHaveText([/Jack Murray/]);
   // The message stays, and leaves the button free.
   await button(page, 'Submit').click();
   await expect(page.getByText('Submitted successfully to tarVEX.')).toBeVisible();

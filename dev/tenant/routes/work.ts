@@ -131,7 +131,7 @@ export const workRoutes: Routes = {
     return ok({ Technicians });
   },
 
-  /** Of technicians, contractors and plant, but not the one who asks. */
+  /** What technicians, contractors and plant have recorded, but not the one who asks. Notes are told of all who are booked. */
   'GET otherTechniciansTimes': call => {
     const { query, tenant, user } = call;
     need(query, 'projectID', 'date', 'costcentreID', 'isQuote');
@@ -152,7 +152,7 @@ export const workRoutes: Routes = {
         id: EmployeeID,
         name: [...employees, ...plants].find(({ Id }) => Id === EmployeeID)?.['Name'],
         workNotes: WorkOrderNotes,
-        scheduleBlocks: Blocks.filter(({ IsJobCard }: ServerRecord) => !IsJobCard).map((block: ServerRecord) => ({
+        scheduleBlocks: Blocks.filter(({ IsJobCard }: ServerRecord) => IsJobCard).map((block: ServerRecord) => ({
           startTime: timeOf(block['StartTime']),
           endTime: timeOf(block['EndTime']),
           labourTypeId: block['LabourTypeId'],
@@ -243,14 +243,14 @@ export const workRoutes: Routes = {
   },
 };
 
-/** The time that others have on a cost centre that day. It takes the place of what each of them had. */
+/** The time that others have recorded on a cost centre that day. It takes the place of what each of them had. */
 function saveOthers(call: Call, records: ServerRecord[]) {
   const { schedules } = call.tenant.state;
   for (const body of records) {
     need(body, 'ScheduleType', 'AssociateID', 'JobCardDate', 'EmployeeID', 'Blocks');
     const { schedule } = findSchedule({ ...call, body }, body['EmployeeID']);
     const blocks: ServerRecord[] = body['Blocks'].map((block: ServerRecord) => toBlock(call, block));
-    schedule['Blocks'] = [...asRecorded(blocks), ...stillToCome(schedule['Blocks'], blocks)];
+    schedule['Blocks'] = [...asRecorded(blocks), ...stillPlanned(schedule['Blocks'], blocks)];
     call.tenant.save(schedules, schedule);
   }
   return ok({ success: true });
@@ -266,12 +266,6 @@ function stillPlanned(known: ServerRecord[], sent: ServerRecord[]): ServerRecord
   const isTaken = (plan: ServerRecord) =>
     sent.some(block => plan['StartTime'] < endOf(block) && block['StartTime'] < endOf(plan));
   return planned.filter(plan => !isTaken(plan));
-}
-
-/** What is sent for others takes the place of all that they have, but for plans that begin later. */
-function stillToCome(known: ServerRecord[], sent: ServerRecord[]): ServerRecord[] {
-  const last = (sent.length ? sent : known.filter(({ IsJobCard }) => IsJobCard)).map(endOf).toSorted().at(-1);
-  return plannedOf(known).filter(({ StartTime }) => last && StartTime >= last);
 }
 
 /** Recorded time is listed as planned, too. */

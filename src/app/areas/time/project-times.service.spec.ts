@@ -31,6 +31,7 @@ import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
+import { SharedTimesService } from './shared-times.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
 import { TravelRate } from './travel-rate';
@@ -372,6 +373,37 @@ it('the page shows what the office has made of submitted time, and keeps what is
   expect(shown(times.schedules).sort()).toEqual([`${DAY} 71 08:00-09:00 1 5`, `${DAY} 72 08:00-11:00 3 5`]);
 });
 
+it('what a window changes while "Submit" is still being sent goes out with the next', async () => {
+  await table.store([planned({ Blocks: [{ ...blockOf('08:00', '10:00'), IsJobCard: true }] })]);
+  await open();
+  const [schedule] = times.schedules;
+  const [block] = schedule.scheduleBlocks;
+  await times.catchUp();
+  schedule.workOrderNotes = 'Leak';
+  await times.saveNotes(schedule);
+  block.employeeIds = [23];
+  times.markEdited(block);
+  await times.submit('TS');
+  expect(await sent()).toMatchObject([{ WorkNotes: 'Leak' }, { DuplicateEmployeeID: 23 }]);
+});
+
+it('a colleague who has lost his time on "Edit times" can be given it again on another cost centre', async () => {
+  const JACK = 23;
+  await table.store([planned({ Blocks: [{ ...blockOf('08:00', '10:00'), IsJobCard: true }] })]);
+  await open();
+  const [card] = times.schedules;
+  card.scheduleBlocks[0].employeeIds = [JACK];
+  times.markEdited(card.scheduleBlocks[0]);
+  await times.submit('TS');
+  times.newTimeBlock(card.scheduleBlocks[0]);
+  times.setCostCentres(times.openBlock!, [PLUMBING]);
+
+  const before = [fromServer(ScheduleBlock, blockOf('08:00', '10:00'))];
+  await TestBed.inject(SharedTimesService).takeCorrections(card, [{ employeeId: JACK, before, now: [] }]);
+  expect(times.openBlock!.submittedFor).toEqual([]);
+  expect((await table.get())[0].jobcardBlocks[0].submittedFor).toEqual([]);
+});
+
 describe('a job of which only the schedule came', () => {
   const openMissing = async () => {
     await TestBed.inject(UserService).update({ mobileAPIVersion: '14.0' });
@@ -424,8 +456,8 @@ describe('planned time', () => {
   afterEach(() => void vi.useRealTimers());
 
   it.each([
-    ['is confirmed by "Done" once it is over', '10:00', [`${DAY} 08:00-${DAY} 10:00`]],
-    ['only closes before', '09:59', []],
+    ['is confirmed by "Done" once a recording would count until its end', '09:53', [`${DAY} 08:00-${DAY} 10:00`]],
+    ['only closes before', '09:52', []],
   ])('%s', async (_, now, expected) => {
     at(now);
     await openPlanned();
@@ -462,7 +494,7 @@ describe('planned time', () => {
   });
 
   it.each<[string, string, (block: ScheduleBlock) => void, ProjectTimesParams, boolean]>([
-    ['is confirmed by "Done" in its row', '10:00', ({ id }) => times.confirm(id), {}, true],
+    ['is confirmed by "Done" in its row', '09:53', ({ id }) => times.confirm(id), {}, true],
     [
       'is confirmed there for an activity, too',
       '10:00',
@@ -471,7 +503,7 @@ describe('planned time', () => {
       true,
     ],
     ['is confirmed by another rate', '10:00', block => times.setRateId(block, 6), {}, true],
-    ['is still to be confirmed where its rate changes before', '09:59', block => times.setRateId(block, 6), {}, false],
+    ['is still to be confirmed where its rate changes before', '09:52', block => times.setRateId(block, 6), {}, false],
   ])('%s', async (_, now, change, params, isReported) => {
     at(now);
     const isActivity = params.projectType === 'activity';

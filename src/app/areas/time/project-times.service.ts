@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { DateTimeService } from '../../base/basics/date-time.service';
 import { addDays, formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
@@ -21,6 +22,7 @@ import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
+import { SharedTimesService, forgetLost } from './shared-times.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeRights, TimeRightsService } from './time-rights.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
@@ -114,6 +116,18 @@ export class ProjectTimes implements TimesheetEditing {
   /** What is stored of it for the next start, by the day. */
   private readonly kept = new Map<string, string>();
   private isDiscarded = false;
+
+  constructor() {
+    inject(SharedTimesService)
+      .corrected$.pipe(takeUntilDestroyed())
+      .subscribe(({ card, corrected }) => {
+        const isSameJob = ({ projectId, scheduleType }: Schedule) =>
+          projectId === card.projectId && scheduleType === card.scheduleType;
+        if (!this.projectSchedules.some(isSameJob)) return;
+        const blocks = this.projectSchedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
+        forgetLost(this.openBlock ? [...blocks, this.openBlock] : blocks, corrected);
+      });
+  }
 
   /** Fails where the job isn't here, or the time of the day can't be read: what is submitted takes its place on the server. */
   async open(params: ProjectTimesParams): Promise<void> {
@@ -439,18 +453,28 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** Planned time was worked as planned. Before its end there is nothing to confirm. */
   confirm(id: string): void {
-    const schedule = this.schedules.find(one => one.getPlannedBlocks().some(plan => plan.id === id && plan.isOver()));
-    if (!schedule) return;
-    const plan = schedule.scheduleBlocks.find(block => block.id === id)!;
+    const plan = this.getPlan(id);
+    if (!plan || !this.isOver(plan)) return;
+    const schedule = this.getScheduleOf(plan)!;
     plan.isJobCard = true;
     this.schedulesService.addScheduleBlockToExistingSchedule(plan, schedule, this);
     this.hasEdits = true;
   }
 
+  /** Nobody has worked it yet. */
+  getPlan(id: string): ScheduleBlock | undefined {
+    return this.schedules.flatMap(schedule => schedule.getPlannedBlocks()).find(plan => plan.id === id);
+  }
+
+  /** A recording that stops now would count until then. */
+  isOver(block: ScheduleBlock): boolean {
+    return block.isOver(this.timeSelectionUtils.roundedEnd());
+  }
+
   /** Another rate, or others who come along, don't make worked time of what is still to come. */
   private isStillPlanned(block: ScheduleBlock): boolean {
-    const plan = this.recordedIds.has(block.id) ? undefined : this.getBlock(block.id);
-    if (!plan || plan.isJobCard || plan.isOver() || !plan.isSameTime(block)) return false;
+    const plan = this.recordedIds.has(block.id) ? undefined : this.getPlan(block.id);
+    if (!plan || this.isOver(plan) || !plan.isSameTime(block)) return false;
     const [costCentre, ...others] = block.costCenters ?? [];
     if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
     const { labourTypeId, labourTypeName } = costCentre ?? block;
@@ -579,7 +603,19 @@ export class ProjectTimes implements TimesheetEditing {
       // Of those that still wait to be sent, too, "Submit" takes only what is edited here.
       if (this.isTimesheet) schedule.draft = false;
     }
-    this.projectSchedules = [...edited, ...stored];
+    this.projectSchedules = [...edited, ...stored.map(schedule => this.updateKnown(schedule))];
+  }
+
+  /** A window that is open changes the schedule that it was given, or one of its blocks. */
+  private updateKnown(schedule: Schedule): Schedule {
+    const known = this.projectSchedules.find(({ id }) => id === schedule.id);
+    if (!known) return schedule;
+    const blocks = new Map(known.scheduleBlocks.map(block => [block.id, block]));
+    const update = (block: ScheduleBlock) => Object.assign(blocks.get(block.id) ?? block, block);
+    return Object.assign(known, schedule, {
+      scheduleBlocks: schedule.scheduleBlocks.map(update),
+      jobcardBlocks: schedule.jobcardBlocks.map(update),
+    });
   }
 
   private async getSchedules(): Promise<Schedule[]> {

@@ -43,9 +43,10 @@ export class ScheduleBlock extends model(
     costCenters: local<CostCenterTime[] | null>().as('Costcenters'),
     /** Others whom the same time is recorded for. */
     employeeIds: local<number[]>([]),
-    /** Those for whom it was submitted already, and what it said then. */
+    /** Those for whom it was submitted already, and what it said then, on which cost centre. */
     submittedFor: local<number[]>(),
     submittedAs: local<string>(),
+    submittedOn: local<number | null>(),
     isOpen: local(false).notRestored(),
     isActivity: local(false).notRestored(),
     hasArchivedScheduleRate: local(false).notRestored(),
@@ -71,9 +72,9 @@ export class ScheduleBlock extends model(
     return endOf(this);
   }
 
-  isOver(): boolean {
+  isOver(now = formatDate(null, DATE_TIME)): boolean {
     const end = this.getEnd();
-    return !!end && end <= formatDate(null, DATE_TIME);
+    return !!end && end <= now;
   }
 
   /** What has no end yet overlaps nothing. */

@@ -1,4 +1,4 @@
-import { HttpTestingController } from '@angular/common/http/testing';
+import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { AlertService } from '../../base/basics/alert.service';
@@ -88,6 +88,15 @@ const isJobDraft = async () => (await jobs.getBytarVEXId(JOB))!.draft;
 const queued = async () => (await TestBed.inject(ApiMessageDbService).get()).length;
 /** Before time goes out, the server tells what others have put on the card. */
 const question = () => nextRequest(`/serviceAgenda/?date=${DAY}&module=TS&appVersion=`);
+/** Before time for somebody else does, what notes he has. */
+const questionOfOthers = () =>
+  vi.waitFor(() =>
+    TestBed.inject(HttpTestingController).expectOne(({ url }) =>
+      url.includes(
+        `/otherTechniciansTimes/?module=TS&projectID=${JOB}&date=${DAY}&costcentreID=${COST_CENTRE}&isQuote=false`,
+      ),
+    ),
+  );
 const time = async () => {
   (await question()).flush(null);
   return nextRequest('/jobCards/?module=TS&appVersion=');
@@ -252,6 +261,7 @@ describe('a schedule that was sent', () => {
     (await time()).flush({ ...locked, Schedule: record('09:00') });
     await whenAllIsSent();
     await messages.createMessage([{ entityObj: Object.assign(copyOf(schedule), { duplicateEmployeeID: 23 }) }]);
+    (await questionOfOthers()).flush(null);
     (await nextRequest('/jobCards/?module=TS&appVersion=')).flush({ ...locked, Schedule: record('06:00') });
     await whenAllIsSent();
     const { tarVEXId, draft, jobcardBlocks, scheduleBlocks } = await stored();
@@ -264,6 +274,22 @@ describe('a schedule that was sent', () => {
       ['Harbour Cafe, 05/03/2026', '08:00 am - 10:00 am', 'Jack Murray: 08:00 am - 10:00 am'],
     ]);
   });
+});
+
+it.each<[string, (question: TestRequest) => void, string | null]>([
+  [
+    'leaves him his notes',
+    question => question.flush({ TechnicianSchedules: [{ id: 23, workNotes: 'Gate 12', scheduleBlocks: [] }] }),
+    'Gate 12',
+  ],
+  ['goes out where they can’t be read', question => refuse(question, 403), null],
+])('time that is reported for a colleague %s', async (_, answer, notes) => {
+  await messages.createMessage([
+    { entityObj: Object.assign(schedule, { duplicateEmployeeID: 23, moduleName: 'TS', workOrderNotes: null }) },
+  ]);
+  answer(await questionOfOthers());
+  const { request } = await nextRequest('/jobCards/?module=TS&appVersion=');
+  expect(request.body).toMatchObject({ DuplicateEmployeeID: 23, WorkNotes: notes });
 });
 
 describe('a card that others report on, too', () => {
@@ -425,6 +451,7 @@ describe('a card that others report on, too', () => {
     await TestBed.inject(SchedulesService).submitSchedules([schedule], OFFICE, 'TS');
     const unknown = { errors: [{ code: 102 }] };
     refuse(await time(), 422, unknown);
+    refuse(await questionOfOthers(), 422, unknown);
     refuse(await nextRequest('/jobCards/?module=TS&appVersion='), 422, unknown);
     const db = TestBed.inject(ApiMessageDbService);
     await vi.waitFor(async () => expect((await db.get()).map(({ errorCode }) => errorCode)).toEqual([102, 102]));

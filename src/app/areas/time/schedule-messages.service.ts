@@ -4,7 +4,8 @@ import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
-import { APIService, SILENT } from '../../base/server/api.service';
+import { UNSETTLED } from '../../base/server/api-failure.service';
+import { APIService, FormattedError, SILENT } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -18,11 +19,12 @@ import { QuotesService } from '../projects/quotes.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
 import { choicesOf } from './block-choices';
 import { ClosedPayrollService } from './closed-payroll.service';
-import { Schedule, versionOf } from './schedule';
+import { SCHEDULE_ACTIVITY, SCHEDULE_QUOTE_TYPE, Schedule, versionOf } from './schedule';
 import { BlockTimes, ScheduleBlock } from './schedule-block';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
+import { TimesForOthersAPIService } from './times-for-others-api.service';
 
 const COST_CENTRE_UNKNOWN = 102;
 const PROJECT_UNKNOWN = 216;
@@ -42,6 +44,7 @@ export class ScheduleMessagesService {
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
+  private readonly timesForOthersAPI = inject(TimesForOthersAPIService);
   private readonly unsentWork = inject(UnsentWorkService);
 
   constructor() {
@@ -124,7 +127,7 @@ export class ScheduleMessagesService {
   private async takeOverFromOthers(message: ApiMessage): Promise<unknown> {
     const sent = scheduleOf(message);
     // Somebody else's gets single blocks.
-    if (sent.duplicateEmployeeID) return undefined;
+    if (sent.duplicateEmployeeID) return this.keepNotesOf(message, sent.duplicateEmployeeID);
     const current = await this.getCurrent(message, sent);
     // What was under way before may have been booked, and the app may have ended then.
     const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
@@ -143,6 +146,29 @@ export class ScheduleMessagesService {
     });
     message.mapBody();
     return message.body;
+  }
+
+  /** Whom time is reported for has notes of his own on the card, which go along as they are. */
+  private async keepNotesOf(message: ApiMessage, employeeId: number): Promise<unknown> {
+    const sent = scheduleOf(message);
+    const { projectId, scheduleType, moduleName = 'TS' } = sent;
+    if (scheduleType === SCHEDULE_ACTIVITY) return undefined;
+    const project = {
+      companyId: message.entity!.companyId,
+      tarVEXId: projectId,
+      isQuote: scheduleType === SCHEDULE_QUOTE_TYPE,
+    };
+    try {
+      const answer = await this.timesForOthersAPI.read(project, sent, moduleName, SILENT);
+      sent.workOrderNotes = answer?.TechnicianSchedules?.find(({ id }) => id === employeeId)?.['workNotes'] ?? null;
+      message.mapBody();
+      return message.body;
+    } catch (error) {
+      // Not everybody who reports time for others may read theirs.
+      if (UNSETTLED.includes((error as FormattedError).status ?? 0) && !message.syncAttempts) throw error;
+      this.logService.err(`The notes of ${employeeId} on ${sent.getCardKey()} are unknown`, error);
+      return undefined;
+    }
   }
 
   /** What else was done on the card follows, and says the notes again. */

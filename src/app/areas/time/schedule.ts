@@ -174,8 +174,8 @@ export class Schedule extends model(
         if (same) kept.set(id, same);
       }
     for (const block of this.getBlocks()) {
-      const { id, isTravel, employeeIds, submittedFor, submittedAs } = kept.get(block.id) ?? block;
-      Object.assign(block, { id, isTravel, employeeIds, submittedFor, submittedAs });
+      const { id, isTravel, employeeIds, submittedFor, submittedAs, submittedOn } = kept.get(block.id) ?? block;
+      Object.assign(block, { id, isTravel, employeeIds, submittedFor, submittedAs, submittedOn });
     }
   }
 

@@ -303,6 +303,7 @@ export class SchedulesService {
           Object.assign(block, {
             submittedFor: [...(block.submittedFor ?? []), ...employeeIds],
             submittedAs: block.asText(),
+            submittedOn: block.associatedId,
           });
     } catch (error) {
       for (const { block, employeeIds } of shared) block.employeeIds = employeeIds;

@@ -4,11 +4,14 @@ import { AlertService } from '../../base/basics/alert.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { UserService } from '../../base/server/user.service';
+import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { Job } from '../projects/job';
 import { Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
+import { forgetLost } from './shared-times.service';
 
 const DAY = '2026-03-05';
 const JACK = 21;
@@ -87,4 +90,23 @@ it('a colleague’s time that was changed and changed back is as it was', async 
   expect(await submit()).toEqual([[], undefined]);
   setEnd('10:00');
   expect(await submit()).toEqual([[], undefined]);
+});
+
+const blockOf = (times: string): ScheduleBlock => {
+  const [from, to] = times.split('-');
+  return fromServer(ScheduleBlock, { StartTime: `${DAY} ${from}`, EndTime: `${DAY} ${to}` });
+};
+
+it.each([
+  ['lost', '08:00-10:00', '08:00-10:00', [], true],
+  ['lost after it was corrected', '13:00-15:00', '08:00-10:00', [], true],
+  ['has as it was corrected', '13:00-15:00', '08:00-10:00', ['13:00-15:00'], false],
+  ['lost with one part of a split block', '09:00-10:00', '08:00-10:00', ['08:00-09:00'], true],
+  ['has a part of', '08:00-10:00', '08:00-10:00', ['08:00-09:00'], false],
+  ['has beside what was lost', '11:00-12:00', '11:00-12:00', ['11:00-12:00'], false],
+])('time that a colleague %s on "Edit times"', (_, own, submitted, now, isLost) => {
+  const block = Object.assign(blockOf(own), { submittedFor: [JACK, 22], submittedAs: blockOf(submitted).asText() });
+  const before = [blockOf('08:00-10:00'), blockOf('11:00-12:00')];
+  forgetLost([block], [{ employeeId: JACK, before, now: now.map(blockOf) }]);
+  expect(block.submittedFor).toEqual(isLost ? [22] : [JACK, 22]);
 });

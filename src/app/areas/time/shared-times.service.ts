@@ -1,16 +1,19 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { Subject } from 'rxjs';
 import { AlertService } from '../../base/basics/alert.service';
 import { formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { UserService } from '../../base/server/user.service';
+import { copyOf } from '../../base/store/copy-of';
 import { WorkerNamesService } from '../company/worker-names.service';
 import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { SCHEDULE_ACTIVITY, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
+import { SchedulesDbService } from './schedules-db.service';
 import { TimeRightsService } from './time-rights.service';
 import { TimesForOthersOpenerService } from './times-for-others-opener.service';
 
@@ -24,6 +27,13 @@ interface ChangedTime {
   block: ScheduleBlock;
   /** Those who keep it as it was. */
   others: number[];
+}
+
+/** What somebody had on a cost centre before "Edit times", and what he has since. */
+export interface CorrectedTime {
+  employeeId: number;
+  before: ScheduleBlock[];
+  now: ScheduleBlock[];
 }
 
 interface ChangedTimes {
@@ -40,6 +50,28 @@ const READING_ORDER = 1000;
 export const copyIdOf = (block: ScheduleBlock, employeeId: number): string => `${block.id} ${employeeId}`;
 
 /**
+ * Who has lost time on "Edit times" can be given it again, also on another cost centre. What he still has there stays
+ * submitted for him.
+ */
+export function forgetLost(blocks: ScheduleBlock[], corrected: CorrectedTime[]): void {
+  for (const block of blocks)
+    block.submittedFor = block.submittedFor?.filter(
+      id => !corrected.some(time => time.employeeId === id && isLost(block, time)),
+    );
+}
+
+/** Its own times may have been corrected, or split, since it was submitted for him. */
+function isLost(block: ScheduleBlock, { before, now }: CorrectedTime): boolean {
+  const [own, submitted] = [block.asText(), block.submittedAs ?? ''].map(timesOf);
+  const isIn = (blocks: ScheduleBlock[], [start, end]: string[]) => blocks.some(other => other.overlaps(start, end));
+  if (isIn(now, own)) return false;
+  return isIn(before, own) || (isIn(before, submitted) && !isIn(now, submitted));
+}
+
+/** Start and end in a block's text. */
+const timesOf = (text: string): string[] => text.match(/\S+ \S+/g) ?? ['', ''];
+
+/**
  * The technician's time that was submitted for others who worked along, too. What still waits to be sent follows his changes.
  * The server only adds to what they have, so that all else is theirs to correct.
  */
@@ -49,11 +81,28 @@ export class SharedTimesService {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly logService = inject(LogService);
   private readonly projectTables = inject(ProjectTablesService);
+  private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly timeRights = inject(TimeRightsService);
   private readonly timesForOthers = inject(TimesForOthersOpenerService);
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
   private readonly workerNames = inject(WorkerNamesService);
+
+  readonly corrected$ = new Subject<{ card: Schedule; corrected: CorrectedTime[] }>();
+
+  /** "Edit times" was submitted for a card. The page below may have that open, or others of the same job. */
+  async takeCorrections(card: Schedule, corrected: CorrectedTime[]): Promise<void> {
+    const { date, projectId, scheduleType } = card;
+    const change = ({ scheduleBlocks, jobcardBlocks }: Schedule) =>
+      forgetLost([...scheduleBlocks, ...jobcardBlocks], corrected);
+    change(card);
+    this.corrected$.next({ card, corrected });
+    try {
+      await this.schedulesDbService.changeStored({ filters: { date, projectId, scheduleType } }, change);
+    } catch (error) {
+      this.logService.err('What others no longer have still counts as submitted for them', error);
+    }
+  }
 
   /** Finds what was changed, and has the schedules record it again for those whose time still waits to be sent. */
   async takeBack(schedules: Schedule[], stored: Schedule[]): Promise<ChangedTimes> {
@@ -112,8 +161,7 @@ export class SharedTimesService {
     const format = await this.userService.getTimeFormat();
     const lines = changed.map(async ({ block, others }) => {
       const names = await Promise.all(others.map(id => this.workerNames.getName(id)));
-      const [day, start, lastDay, end] = (block.submittedAs ?? block.asText()).split(' ');
-      const times = [`${day} ${start}`, `${lastDay} ${end}`].map(time => formatDate(time, format));
+      const times = timesOf(block.submittedAs ?? block.asText()).map(time => formatDate(time, format));
       return `${times.join(' - ')}: ${names.join(', ')}`;
     });
     const { projectId, scheduleType } = schedule;
@@ -122,11 +170,17 @@ export class SharedTimesService {
       scheduleType === SCHEDULE_ACTIVITY
         ? undefined
         : await this.projectTables.for({ isQuote }).getBytarVEXId(projectId!);
-    await this.leadToOthers([this.translate.instant(STAYS), ...(await Promise.all(lines))], project, schedule);
+    const text = [this.translate.instant(STAYS), ...(await Promise.all(lines))];
+    await this.leadToOthers(text, changed[0].block, project, schedule);
   }
 
   /** Where the technician may correct the time that others have, he can go there at once. */
-  async leadToOthers(lines: string[], project: ProjectTS | undefined, schedule: Schedule | undefined): Promise<void> {
+  async leadToOthers(
+    lines: string[],
+    { submittedOn }: ScheduleBlock,
+    project: ProjectTS | undefined,
+    schedule: Schedule | undefined,
+  ): Promise<void> {
     const canCorrect =
       project &&
       schedule &&
@@ -137,6 +191,9 @@ export class SharedTimesService {
       message: [...lines, this.translate.instant(canCorrect ? TO_CORRECT : ONLY_OFFICE)].join('\n'),
       ...(canCorrect ? { proceedText: this.translate.instant('Edit times') } : { type: undefined }),
     });
-    if (isWanted && canCorrect) await this.timesForOthers.open(project, schedule);
+    if (!isWanted || !canCorrect) return;
+    // The technician may have corrected his own cost centre since.
+    const associatedId = submittedOn ?? schedule.associatedId;
+    await this.timesForOthers.open(project, Object.assign(copyOf(schedule), { associatedId }));
   }
 }

@@ -9,8 +9,10 @@ import { TimesheetConfig } from '../company/timesheet-config';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { Job } from '../projects/job';
 import { Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
+import { SchedulesDbService } from './schedules-db.service';
 import { TimeSelectionUtils } from './time-selection-utils.service';
 import { TimesForOthers } from './times-for-others.service';
 
@@ -79,26 +81,13 @@ it.each([
 ])('gives a new block at %s a valid end, though nobody touches it', (now, start, end) => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${now}`) });
   times.addOthers({ id: JACK, name: 'Jack' });
-  expect(times.technicians).toHaveLength(3);
+  expect(times.technicians).toHaveLength(2);
   times.updateNewBlock();
   expect(sent()).toEqual([[JACK, '', [`${DAY} 08:00 - ${DAY} 09:00`, `${DAY} ${start} - ${DAY} ${end}`]]]);
 });
 
-it('does not report what is still to come', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T07:00`) });
-  await times.load();
-  expect(find(PRIYA).scheduleBlocks).toMatchObject([{ isPlanned: true }, { isPlanned: true }]);
-  expect(times.technicians!.map(technician => times.canReport(technician))).toEqual([false, false, true]);
-  vi.setSystemTime(new Date(`${DAY}T11:30`));
-  for (const id of [PRIYA, JACK]) times.setWorkNotes(find(id), 'Taps');
-  expect(sent()).toEqual([
-    [PRIYA, 'Taps', [`${DAY} 08:00 - ${DAY} 10:00`]],
-    [JACK, 'Taps', [`${DAY} 08:00 - ${DAY} 09:00`]],
-  ]);
-});
-
-it('reports time that was rounded up to an end still ahead, as a recording that stops now', async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T11:53`) });
+it('reports time whose end is still ahead, which a colleague may have reported until then', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T11:30`) });
   await times.load();
   times.setWorkNotes(find(PRIYA), 'Taps');
   expect(sent()).toEqual([[PRIYA, 'Taps', [`${DAY} 08:00 - ${DAY} 10:00`, `${DAY} 11:00 - ${DAY} 12:00`]]]);
@@ -121,10 +110,13 @@ it('keeps the person whose new block takes the place of the only one', () => {
 it('leaves a person what was reported since the list came', async () => {
   times.setWorkNotes(find(PRIYA), 'Taps and sink');
   times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
+  times.addOthers({ id: CAMERA, name: 'Drain camera' });
+  times.updateNewBlock();
   const scheduleBlocks = [block('08:00', '10:00'), block('13:00', '15:00')];
   const current = [PRIYA, JACK].map(id => ({ id, workNotes: 'Leak', scheduleBlocks }));
+  const planned = { id: CAMERA, workNotes: 'Clean it', scheduleBlocks: [] };
   const { get, post } = TestBed.inject(APIService);
-  vi.mocked(get).mockResolvedValue({ TechnicianSchedules: current });
+  vi.mocked(get).mockResolvedValue({ TechnicianSchedules: [...current, planned] });
   vi.mocked(post).mockResolvedValue({ success: true });
   vi.spyOn(TestBed.inject(UserService), 'getAppVersion').mockResolvedValue('11.0.0');
   await times.submit();
@@ -136,7 +128,27 @@ it('leaves a person what was reported since the list came', async () => {
   expect(starts).toEqual([
     ['Leak', ['08:00', '13:00']],
     ['Taps and sink\nLeak', ['08:00', '13:00']],
+    ['Clean it', [expect.any(String)]],
   ]);
+});
+
+it('takes time from a colleague that can be given to him again, also where the first answer was lost', async () => {
+  const { schedule } = times as unknown as { schedule: Schedule };
+  schedule.jobcardBlocks = [
+    Object.assign(fromServer(ScheduleBlock, { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 09:00` }), {
+      submittedFor: [JACK, PRIYA],
+    }),
+  ];
+  const table = TestBed.inject(SchedulesDbService);
+  await table.store([schedule]);
+  vi.spyOn(TestBed.inject(UserService), 'getAppVersion').mockResolvedValue('11.0.0');
+  times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
+  const { get, post } = TestBed.inject(APIService);
+  vi.mocked(post).mockRejectedValueOnce('lost').mockResolvedValue({ success: true });
+  await expect(times.submit()).rejects.toBe('lost');
+  vi.mocked(get).mockResolvedValue({ TechnicianSchedules: [] });
+  await times.submit();
+  expect((await table.get())[0].jobcardBlocks).toMatchObject([{ submittedFor: [PRIYA] }]);
 });
 
 it('has what was entered again after the end of the app, until it was submitted or discarded', async () => {
@@ -162,11 +174,11 @@ it('has what was entered again after the end of the app, until it was submitted 
   expect(times.hasEdits()).toBe(false);
 });
 
-it('forgets who was added for a block that was discarded, but nobody who has notes', () => {
+it('forgets who was added for a block that was discarded, and leaves those alone who have no time yet', () => {
   for (const id of [24, CAMERA]) {
     times.addOthers({ id, name: 'Somebody' });
     times.deleteTimeBlock(times.newBlock!.technician, times.newBlock!.block);
   }
-  expect(times.technicians!.map(({ id }) => id)).toEqual([PRIYA, JACK, CAMERA]);
+  expect(times.technicians!.map(({ id }) => id)).toEqual([PRIYA, JACK]);
   expect(times.hasEdits()).toBe(false);
 });

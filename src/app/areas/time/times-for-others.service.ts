@@ -10,11 +10,14 @@ import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Schedule } from './schedule';
+import { ScheduleBlock } from './schedule-block';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesService } from './schedules.service';
-import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
+import { SharedTimesService } from './shared-times.service';
+import { TimeSelectionUtils } from './time-selection-utils.service';
+import { TimesForOthersAPIService } from './times-for-others-api.service';
 
 const UNKNOWN = translatable('An unknown error has occurred.');
 
@@ -42,8 +45,6 @@ export interface OthersBlock {
   labourTypeId: number | null;
   /** Of a rate that others may have, though it isn't offered here. */
   labourTypeName?: string;
-  /** Still to come, as nobody has said anything else. The server keeps it, and takes nothing for it yet. */
-  isPlanned?: boolean;
 }
 
 /** A technician, a contractor or some plant, with all the time on the cost centre that day. */
@@ -72,7 +73,9 @@ export class TimesForOthers {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly schedulesService = inject(SchedulesService);
+  private readonly sharedTimes = inject(SharedTimesService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
+  private readonly timesForOthersAPI = inject(TimesForOthersAPIService);
   private readonly unsavedInput = inject(UnsavedInputService);
   private readonly userService = inject(UserService);
 
@@ -110,7 +113,8 @@ export class TimesForOthers {
       this.technicians = technicians;
       return;
     }
-    const technicians = await this.read();
+    // Who has only notes yet is added as anybody else.
+    const technicians = (await this.read()).filter(({ scheduleBlocks }) => scheduleBlocks.length);
     for (const block of technicians.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
       const rate = await this.scheduleRatesService.getScheduleRateById(block.labourTypeId!, this.project.companyId);
       block.labourTypeName = rate?.name;
@@ -154,18 +158,11 @@ export class TimesForOthers {
   }
 
   private async read(): Promise<OtherTechnician[]> {
-    const { companyId, tarVEXId, isQuote } = this.project;
-    const { date, associatedId } = this.schedule;
     const module = await this.userService.getCurrentModuleName();
-    const answer = await this.api.get<ServerRecord | null>(
-      `companies/${companyId}/otherTechniciansTimes/?module=${module}&projectID=${tarVEXId}&date=${date}` +
-        `&costcentreID=${associatedId}&isQuote=${isQuote}`,
-    );
+    const answer = await this.timesForOthersAPI.read(this.project, this.schedule, module);
     this.logService.log('[TimesForOthers] response GET in loadOtherTechniciansInfo() : ', answer);
-    if (!Array.isArray(answer?.['TechnicianSchedules'])) throw new Error('The answer lists no technicians');
-    return answer['TechnicianSchedules'].map(record =>
-      readTechnician(record, date, this.timeSelectionUtils.roundedEnd()),
-    );
+    if (!Array.isArray(answer?.TechnicianSchedules)) throw new Error('The answer lists no technicians');
+    return answer.TechnicianSchedules.map(readTechnician);
   }
 
   /** Opens a block for a person, who may have time already. */
@@ -204,8 +201,7 @@ export class TimesForOthers {
     const end = isMoved ? this.timeSelectionUtils.roundingTime(endTime) : endTime;
     // Rounded down, it may have met the start.
     const isValid = this.timeSelectionUtils.isTimeValid(startTime, end);
-    const endsAt = isValid ? end : this.timeSelectionUtils.endAfter(startTime);
-    Object.assign(block, { startTime, endTime: endsAt, isPlanned: false });
+    Object.assign(block, { startTime, endTime: isValid ? end : this.timeSelectionUtils.endAfter(startTime) });
     technician.hasEdits = true;
   }
 
@@ -220,16 +216,12 @@ export class TimesForOthers {
 
   /** A person goes with the last block, unless there is another one being entered. */
   deleteTimeBlock(technician: OtherTechnician, block: OthersBlock): void {
-    const { scheduleBlocks, id } = technician;
-    const isNew = block === this.newBlock?.block;
-    if (isNew) this.newBlock = undefined;
+    if (block === this.newBlock?.block) this.newBlock = undefined;
     else {
-      technician.scheduleBlocks = scheduleBlocks.filter(listed => listed !== block);
+      technician.scheduleBlocks = technician.scheduleBlocks.filter(listed => listed !== block);
       technician.hasEdits = true;
     }
-    const isEntering = this.newBlock?.technician === technician;
-    // Who is known without time has notes, which a block that was never entered doesn't take away.
-    if (!technician.scheduleBlocks.length && !isEntering && !(isNew && this.known.has(id)))
+    if (!technician.scheduleBlocks.length && this.newBlock?.technician !== technician)
       this.technicians = this.technicians!.filter(listed => listed !== technician);
   }
 
@@ -238,8 +230,8 @@ export class TimesForOthers {
   }
 
   /**
-   * Those who are gone lose their time, those who have changed get what is sent, and all others keep theirs. What nobody
-   * touched and is still to come is not reported, and the server keeps it. What `current` has and wasn't known stays.
+   * Those who are gone lose their time, those who have changed get what is sent, and all others keep theirs. What `current`
+   * has and wasn't known stays.
    */
   getBody(current: OtherTechnician[] = []): ServerRecord[] {
     const { technicians = [], project, schedule } = this;
@@ -268,18 +260,17 @@ export class TimesForOthers {
       };
     };
     const removed = [...this.known.keys()].filter(id => !technicians.some(technician => technician.id === id));
-    const edited = technicians.filter(technician => technician.hasEdits && this.canReport(technician));
+    const edited = technicians.filter(({ hasEdits }) => hasEdits);
     return [
       ...removed.map(id => record(id)),
       ...edited.map(({ id, worknotes, scheduleBlocks }) => record(id, worknotes, scheduleBlocks)),
     ];
   }
 
-  /** What is reported of it. */
   private toCard(blocks: OthersBlock[]): Schedule {
     const { date } = this.schedule;
     return fromServer(Schedule, {
-      Blocks: blocks.filter(this.isReported).map(({ startTime, endTime, labourTypeId }) => ({
+      Blocks: blocks.map(({ startTime, endTime, labourTypeId }) => ({
         StartTime: `${date} ${startTime}`,
         EndTime: `${date} ${endTime}`,
         LabourTypeId: labourTypeId,
@@ -288,22 +279,26 @@ export class TimesForOthers {
     });
   }
 
-  /** For the server, who is sent without time has lost all that is planned. */
-  canReport({ scheduleBlocks }: OtherTechnician): boolean {
-    return !scheduleBlocks.length || scheduleBlocks.some(this.isReported);
-  }
-
-  private readonly isReported = ({ endTime, isPlanned }: OthersBlock): boolean =>
-    !isPlanned || endOn(this.schedule.date, endTime) <= this.timeSelectionUtils.roundedEnd();
-
   /** Whether the server says that it has them. Fails with its words where it refuses. */
   async submit(): Promise<boolean> {
     const module = await this.userService.getCurrentModuleName();
     const appVersion = await this.userService.getAppVersion();
     const route = `companies/${this.project.companyId}/jobCards/?module=${module}&appVersion=${appVersion}`;
     // They may have reported time themselves since it was read, and what is sent takes its place.
-    const body = this.getBody(await this.read());
-    return !!(await this.api.post(route, { OtherTechsData: body }));
+    const current = await this.read();
+    const body = this.getBody(current);
+    if (!(await this.api.post(route, { OtherTechsData: body }))) return false;
+    const corrected = body.map(({ EmployeeID: employeeId, Blocks }) => {
+      // An answer that got lost may have been to the same.
+      const before = [this.known.get(employeeId), current.find(({ id }) => id === employeeId)];
+      return {
+        employeeId,
+        before: before.flatMap(technician => this.toCard(technician?.scheduleBlocks ?? []).jobcardBlocks),
+        now: Blocks.map((block: ServerRecord) => fromServer(ScheduleBlock, block)),
+      };
+    });
+    await this.sharedTimes.takeCorrections(this.schedule, corrected);
+    return true;
   }
 
   /** Why the server has refused: a text to translate. */
@@ -313,11 +308,7 @@ export class TimesForOthers {
   }
 }
 
-const readTechnician = (
-  { id, name = '', workNotes, scheduleBlocks }: ServerRecord,
-  date: string,
-  now: string,
-): OtherTechnician => ({
+const readTechnician = ({ id, name = '', workNotes, scheduleBlocks }: ServerRecord): OtherTechnician => ({
   id,
   name,
   worknotes: workNotes ?? '',
@@ -327,7 +318,6 @@ const readTechnician = (
     startTime: startTime.slice(0, 'HH:mm'.length),
     endTime: endTime.slice(0, 'HH:mm'.length),
     labourTypeId,
-    isPlanned: endOn(date, endTime.slice(0, 'HH:mm'.length)) > now,
   })),
   hasEdits: false,
 });

@@ -16,17 +16,21 @@ describe('BlockTimesComponent', () => {
   /** What the technician does with the pickers that open, in turn. */
   let picks: { time: string; role?: 'cancel' }[];
   let pickers: string[];
+  /** The sheets that are still going. */
+  let going: Promise<void>;
   const toast = vi.fn(async () => {});
 
   beforeEach(() => {
     [picks, pickers] = [[], []];
+    going = Promise.resolve();
     toast.mockClear();
     const create = async ({ componentProps }: { componentProps: Picker }) => {
       pickers.push(componentProps.time);
       const pick = picks.shift();
       return {
         present: () => new Promise(resolve => setTimeout(resolve)),
-        onDidDismiss: async () => (pick ? { data: pick.time, role: pick.role ?? 'done' } : {}),
+        onWillDismiss: async () => (pick ? { data: pick.time, role: pick.role ?? 'done' } : {}),
+        onDidDismiss: () => going,
       };
     };
     TestBed.configureTestingModule({
@@ -91,6 +95,16 @@ describe('BlockTimesComponent', () => {
     await tap(1, { time: '12:45' });
     expect(told).toEqual(['09:00 - null', '09:00 - 12:45']);
     expect(pickers.slice(1)).toEqual(['09:15', '12:30']);
+  });
+
+  it('tells a time while its sheet still goes, and opens the next one after that', async () => {
+    const { told, tap } = await open(null, null, true);
+    let hasGone = () => {};
+    going = new Promise(resolve => (hasGone = resolve));
+    await tap(0, { time: '09:00' });
+    expect([told, pickers]).toEqual([['09:00 - null'], [expect.any(String)]]);
+    hasGone();
+    await vi.waitFor(() => expect(pickers.slice(1)).toEqual(['09:15']));
   });
 
   it('follows the page without telling it anything new', async () => {

@@ -50,13 +50,13 @@ export class BlockTimesComponent implements OnChanges {
   protected setStartTime(time: string): void {
     const isMoved = time !== this.startTime;
     this.startTime = time;
-    if (!this.endTime) {
-      this.tell();
-      void this.endField.open(this.timeSelectionUtils.endAfter(time));
-      return;
-    }
     // Otherwise the end tests itself against the new start, and then tells.
-    if (isMoved && this.isOvernight) this.tell();
+    if (!this.endTime || (isMoved && this.isOvernight)) this.tell();
+  }
+
+  /** A second tap on the "Done" of the start would close a sheet that opens any earlier. */
+  protected askForEnd(): void {
+    if (!this.endTime) void this.endField.open(this.timeSelectionUtils.endAfter(this.startTime!));
   }
 
   protected setEndTime(time: string): void {

@@ -39,9 +39,10 @@ export class TimeFieldComponent implements OnChanges, OnInit {
   /** A saved time keeps its minute even where the company no longer offers it. */
   @Input() isSaved = false;
 
-  /** Later than the change that led to it, which may be one of the page around. */
-  @Output() readonly newTimeSet = new EventEmitter<string>(true);
+  @Output() readonly newTimeSet = new EventEmitter<string>();
   @Output() readonly modalOpened = new EventEmitter<void>();
+  /** The sheet has gone after that, and the page has followed. */
+  @Output() readonly modalClosed = new EventEmitter<void>(true);
 
   protected shownTime = '';
   private time: string | null = null;
@@ -56,7 +57,8 @@ export class TimeFieldComponent implements OnChanges, OnInit {
     if (!this.time) this.pickerTime = null;
     else {
       this.accept(this.time);
-      this.newTimeSet.emit(this.time);
+      // Later than the change that led to it, which may be one of the page around, but before any other tap.
+      queueMicrotask(() => this.newTimeSet.emit(this.time!));
     }
   }
 
@@ -79,14 +81,17 @@ export class TimeFieldComponent implements OnChanges, OnInit {
       },
       cssClass: 'bottom-sheet',
     });
+    const [going, gone] = [picker.onWillDismiss<string>(), picker.onDidDismiss()];
     await picker.present();
-    // Gone before the next one opens, which a second tap would close otherwise.
-    const { data, role } = await picker.onDidDismiss<string>();
+    const { data, role } = await going;
     if (!data) return;
     this.pickerTime = data;
     if (role !== 'done') return;
     this.accept(data);
+    // The block may be done before the sheet has gone.
     this.newTimeSet.emit(this.time!);
+    await gone;
+    this.modalClosed.emit();
   }
 
   private accept(time: string | null): void {

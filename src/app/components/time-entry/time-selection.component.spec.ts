@@ -40,7 +40,8 @@ describe('TimeSelectionComponent', () => {
     vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
     at('10:03:20');
     toast.mockClear();
-    const picker = { present: async () => {}, onDidDismiss: async () => ({ data: pickedTime, role: 'done' }) };
+    const picked = async () => ({ data: pickedTime, role: 'done' });
+    const picker = { present: async () => {}, onWillDismiss: picked, onDidDismiss: picked };
     const sheet = async ({ buttons }: ActionSheetOptions) => {
       const choice = choices.shift()!;
       return {

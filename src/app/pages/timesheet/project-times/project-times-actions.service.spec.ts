@@ -10,6 +10,7 @@ import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.ser
 import { TimeRightsService } from '../../../areas/time/time-rights.service';
 import { TimesForOthersOpenerService } from '../../../areas/time/times-for-others-opener.service';
 import { AlertService } from '../../../base/basics/alert.service';
+import { ToastService } from '../../../base/basics/toast.service';
 import { MobileSecurityGroup } from '../../../base/server/mobile-security-group';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { fromServer } from '../../../base/store/from-server';
@@ -104,8 +105,8 @@ it.each([
   expect([block.employeeIds, schedule.draft, times.hasEdits]).toEqual([expected, isDraft, isDraft]);
 });
 
-it('leads to "Edit times" who ticks somebody again for whom the time was submitted', async () => {
-  Object.assign(block, { employeeIds: [21], submittedFor: [22] });
+it('leads to "Edit times" where they have it who ticks somebody again for whom the time was submitted', async () => {
+  Object.assign(block, { employeeIds: [21], submittedFor: [22], submittedOn: PLUMBING });
   const rights = { ...times.rights, recordForOthers: true };
   vi.spyOn(TestBed.inject(TimeRightsService), 'getRights').mockResolvedValue(rights);
   const chosen = [21, 22].map(id => ({ id, name: `Worker ${id}` }));
@@ -115,7 +116,23 @@ it('leads to "Edit times" who ticks somebody again for whom the time was submitt
   await actions.selectDuplicateEmployees(block);
   expect([block.employeeIds, times.hasEdits]).toEqual([[21], false]);
   expect(ask.mock.lastCall![0].message).toContain('Worker 22.');
-  expect(open).toHaveBeenCalledWith(times.projectInfo, schedule);
+  expect(open).toHaveBeenCalledWith(
+    times.projectInfo,
+    expect.objectContaining({ date: DAY, associatedId: PLUMBING, scheduleType: 3 }),
+  );
+});
+
+it.each([
+  ['is told', '09:44', 1],
+  ['has nothing to be told once it is over', '09:50', 0],
+])('who taps "Done" on a visit that is still planned %s', async (_, now, told) => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T${now}`) });
+  const toast = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
+  times.newTimeBlock(block);
+  const { openBlock } = times;
+  await Promise.all([actions.finish(openBlock!), actions.finish(openBlock!)]);
+  expect([toast.mock.calls.length, times.hasEdits]).toEqual([told, !told]);
+  vi.useRealTimers();
 });
 
 it('notes go to the schedule of the day, and wait with the block where there is none yet', async () => {
@@ -126,4 +143,14 @@ it('notes go to the schedule of the day, and wait with the block where there is 
   expect([entries[1].workNotes, times.hasEdits]).toEqual(['Leak', false]);
   await actions.openWorkNotesModalFromOpenBlock(entries[0]);
   expect([schedule.workOrderNotes, schedule.draft, times.hasEdits]).toEqual(['Leak', true, true]);
+});
+
+it('a note keeps what the office has written while it was typed', async () => {
+  schedule.workOrderNotes = 'Ring twice';
+  vi.spyOn(TestBed.inject(WorkNotesService), 'open').mockImplementation(async () => {
+    schedule.workOrderNotes = 'Ring twice\nGate 12';
+    return { notes: 'Ring twice\nLeak', notesHasChanged: true };
+  });
+  await actions.openWorkNotesModal(schedule);
+  expect(schedule.workOrderNotes).toBe('Ring twice\nLeak\nGate 12');
 });

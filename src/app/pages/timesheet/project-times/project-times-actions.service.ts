@@ -9,6 +9,7 @@ import { CostCenterTime, ScheduleBlock } from '../../../areas/time/schedule-bloc
 import { SharedTimesService } from '../../../areas/time/shared-times.service';
 import { TimeSelectionUtils } from '../../../areas/time/time-selection-utils.service';
 import { LogService } from '../../../base/basics/log.service';
+import { mergeNotes } from '../../../base/basics/notes';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
 import { translatable } from '../../../base/basics/translatable';
@@ -51,8 +52,10 @@ export class ProjectTimesActions {
 
   /** "Done". What can't go into a schedule stays open, and the technician is told why. */
   async finish(block: ScheduleBlock): Promise<boolean> {
+    const isSecondTap = block !== this.times.openBlock;
     try {
       await this.times.ProcessScheduleBlock(block);
+      if (!isSecondTap && this.times.getPlan(block.id)) await this.tell(STILL_PLANNED);
       return true;
     } catch (error) {
       await this.tellFailure(error, NOT_SAVED);
@@ -65,8 +68,12 @@ export class ProjectTimesActions {
     this.logService.err('[ProjectTimesPage]', error);
     const isExplained = error instanceof UserError;
     // A reason may soon be untrue, and has to go by itself.
-    const options = Object.assign(new ToastOptions(!isExplained, 'bottom'), { duration: READING_TIME });
-    await this.toastService.presentToast(this.translate.instant(isExplained ? error.message : text), options);
+    await this.tell(isExplained ? error.message : text, !isExplained);
+  }
+
+  private async tell(text: string, isFailure = false): Promise<void> {
+    const options = Object.assign(new ToastOptions(isFailure, 'bottom'), { duration: READING_TIME });
+    await this.toastService.presentToast(this.translate.instant(text), options);
   }
 
   /** After "Submit". `newBlock` opens another one on the page. */
@@ -160,13 +167,15 @@ export class ProjectTimesActions {
     const names = submitted.map(({ name }) => name).join(', ');
     const line = `${this.translate.instant('This time has already been submitted for:')} ${names}.`;
     const schedule = this.times.schedules.find(({ id }) => id === block.scheduleId);
-    await this.sharedTimes.leadToOthers([line], projectInfo, schedule);
+    await this.sharedTimes.leadToOthers([line], block, projectInfo, schedule);
   }
 
   async openWorkNotesModal(schedule: Schedule): Promise<void> {
     if (this.times.isActivity) return this.openActivityNotesModalFromOpenBlock();
-    await this.editNotes(schedule.workOrderNotes, notes => {
-      schedule.workOrderNotes = notes;
+    const { workOrderNotes } = schedule;
+    await this.editNotes(workOrderNotes, notes => {
+      // Time that was just sent may have brought what the office has written meanwhile.
+      schedule.workOrderNotes = mergeNotes(notes, [workOrderNotes ?? ''], schedule.workOrderNotes ?? '');
       return this.times.saveNotes(schedule);
     });
   }

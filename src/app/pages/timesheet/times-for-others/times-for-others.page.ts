@@ -105,10 +105,6 @@ export class TimesForOthersPage implements OnInit, DoCheck {
   }
 
   protected async openWorkNotes(technician: OtherTechnician): Promise<void> {
-    if (!this.times.canReport(technician)) {
-      const text = this.translate.instant('Notes can be added once time has been worked.');
-      return this.toastService.presentToast(text);
-    }
     const edited = await this.workNotesService.open({ notes: technician.worknotes });
     if (edited?.notesHasChanged) this.times.setWorkNotes(technician, edited.notes);
   }
