@@ -112,7 +112,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     const { costCenterAssets, selectedAssetType, selectedFilter } = this;
     const isOfType = ({ assetTypeID }: ListedAsset) =>
       selectedAssetType === ALL_TYPES || assetTypeID === selectedAssetType;
-    const hasResult = ({ testResult }: ListedAsset) => !selectedFilter || statusOf(testResult) === selectedFilter;
+    const hasResult = (asset: ListedAsset) => !selectedFilter || statusOf(asset) === selectedFilter;
     const isAll = selectedAssetType === ALL_TYPES && !selectedFilter;
     this.assetsList = isAll ? costCenterAssets : costCenterAssets.filter(asset => isOfType(asset) && hasResult(asset));
     // With its last asset a page may have gone.
