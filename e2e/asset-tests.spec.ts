@@ -125,13 +125,25 @@ test('a photo that ends the app ends no test', async ({ openApp, openAtWork, pag
   await pressure(page).fill('3');
   await page.getByLabel('Result notes').fill('Pin missing');
 
-  await openApp();
-  await openCard(page, HARBOUR_CAFE);
-  await button(page, 'Assets').click();
-  await page.locator('asset-rows article').first().getByRole('button', { name: 'Test' }).click();
+  const testAgain = async () => {
+    await openApp();
+    await openCard(page, HARBOUR_CAFE);
+    await button(page, 'Assets').click();
+    await page.locator('asset-rows article').first().getByRole('button', { name: 'Test' }).click();
+  };
+  await testAgain();
   await expect(button(page, 'FAILED')).toHaveAttribute('aria-pressed', 'true');
   await expect(page.getByLabel('Result notes')).toHaveValue('Pin missing');
   await button(page, 'DONE').click();
   const first = async () => (await tenant.state()).departmentAssets[0];
   await expect.poll(first).toMatchObject({ TestResult: 0, Notes: 'Pin missing' });
+
+  // Then it was another extinguisher after all.
+  await page.locator('asset-rows article').first().getByRole('button', { name: 'Failed' }).click();
+  await button(page, 'PASSED').click();
+  await testAgain();
+  await button(page, 'UNTESTED').click();
+  await button(page, 'DONE').click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Discard' }).click();
+  await expect.poll(first).toMatchObject({ TestResult: -1 });
 });

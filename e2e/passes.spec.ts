@@ -84,3 +84,29 @@ for (const version of ['20.2', '18.0']) {
     await expect.poll(result).toBe(1);
   });
 }
+
+test('a note on an asset that a colleague tests meanwhile is given up by nobody but the technician', async ({
+  page,
+  phone,
+  tenant,
+  openAtWork,
+}) => {
+  await openAtWork('Service', company('20.2'));
+  await openAssets(page);
+  await row(page, 'FX-10002').getByRole('button', { name: 'Test' }).click();
+  await page.getByLabel('Result notes').fill('Behind the fridge');
+  await phone.set({ online: false });
+  await button(page, 'DONE').click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Discard' }).click();
+  await tenant.reset(company('20.2', FAILED));
+  await phone.set({ online: true });
+  await expect(counts(page)).toHaveText(['5', '4', '0', '1'], { timeout: 20_000 });
+
+  await page.locator('assets-list').getByRole('button', { name: 'Back' }).click();
+  await button(page, 'Data errors').first().click();
+  await expect(page.locator('page-sync-error')).toContainText('without your note: Behind the fridge');
+  await button(page, 'Discard upload').click();
+  await page.locator('ion-alert').getByRole('button', { name: 'Discard' }).click();
+  await expect(page.locator('page-sync-error')).toContainText("You don't have any data errors.");
+  expect((await tenant.state()).departmentAssets[2]).toMatchObject(FAILED);
+});

@@ -69,7 +69,8 @@ export class Assets implements Deeds {
       if (place?.testResult !== -1) return;
       // All untested ones pass without it while the note waits.
       if (installed!.testResult === -1) installed!.testResult = UNKNOWN;
-      await TestBed.inject(AssetService).submitAssetTestResult(0, [Object.assign(place, { notes: 'Room locked' })]);
+      const noted = new CostCenterAsset({ ...place, notes: 'Room locked' });
+      await TestBed.inject(AssetService).submitAssetTestResult(0, [noted], { shown: place });
     }),
     'colleague fails asset': deed([anAsset], async which => {
       const installed = this.installed.at(which);

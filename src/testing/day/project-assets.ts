@@ -80,7 +80,7 @@ export class ProjectAssets implements Deeds {
     return this.visit(async job => {
       const entry = job.getCostCenterAssets(COST_CENTRE)[which];
       const tested = { ...entry, ...test, testedEmployeeID: -1, hasEdit: true, date: TODAY };
-      return !!entry && TestBed.inject(ListedAssetsService).save(tested, job, COST_CENTRE);
+      return !!entry && TestBed.inject(ListedAssetsService).save(tested, job, COST_CENTRE, { shown: { ...entry } });
     });
   }
 

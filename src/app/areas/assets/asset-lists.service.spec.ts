@@ -58,12 +58,17 @@ it('lists an asset as untested whose next test was cut short, unless a colleague
   await places.store([place(1, { testResult: 1 }), place(2, { testResult: 1 }), byColleague]);
   for (const id of ['p2', 'p3']) await TestBed.inject(UnsavedInputService).keep(unsavedTestsOf({ id })[0], {});
   const { assets } = await lists.getAssets(PLACE, { list: ofJob(), search: '', page: 1 });
-  expect(assets.map(({ testResult }) => testResult)).toEqual([1, null, 0]);
+  // The saved result stays, so that the technician can take it back.
+  expect(assets.map(({ testResult, isInterrupted }) => [testResult, !!isInterrupted])).toEqual([
+    [1, false],
+    [1, true],
+    [0, false],
+  ]);
 
   const asset = { id: 'a', tarVEXId: 2, locationID: 5, assetTypeID: 1, fields: [] };
   await TestBed.inject(AssetDBService).store([Object.assign(new Asset(), asset)]);
   const ofTheSite = await lists.getSiteAssets(PLACE, { list: ofSite(), search: '', page: 1 });
-  expect(ofTheSite.assets.map(({ testResult }) => testResult)).toEqual([null]);
+  expect(ofTheSite.assets).toMatchObject([{ testResult: 1, isInterrupted: true }]);
 });
 
 it.each<[string, Partial<AssetQuery>, string]>([

@@ -66,7 +66,7 @@ export class AssetListsService {
           ? table.costcenterAssetSearch(search, filters, sortBy, offSet, limit)
           : table.getCostcenterAssets({ filters, sortBy, offSet, limit }),
     );
-    return this.withoutInterrupted(await found);
+    return this.markInterrupted(await found);
   }
 
   /** What is on the cost centre comes as it is there. */
@@ -94,7 +94,7 @@ export class AssetListsService {
           ? table.searchAsset(search, costcenterID, projectID, isQuote, options, offSet, limit)
           : table.getSiteCostcenterAssets(projectID, isQuote, costcenterID, { ...options, offSet, limit }),
     );
-    return this.withoutInterrupted(await found);
+    return this.markInterrupted(await found);
   }
 
   /** What is to be tested on the cost centre, by a label. */
@@ -141,14 +141,15 @@ export class AssetListsService {
   }
 
   /**
-   * An asset whose test the end of the app has interrupted counts as untested, whatever it said before: the technician was
+   * An asset whose test the end of the app has interrupted shows as untested, whatever it said before: the technician was
    * about to record something else. What others have found stays.
    */
-  private async withoutInterrupted(page: AssetPage): Promise<AssetPage> {
+  private async markInterrupted(page: AssetPage): Promise<AssetPage> {
     const begun = await this.unsavedInput.getIds();
     for (const asset of page.assets) {
       const isBegun = unsavedTestsOf(asset).some(id => begun.includes(id));
-      if (isBegun && !(await this.assetService.isTestedByUser(asset['testedEmployeeID']))) asset['testResult'] = null;
+      if (isBegun && !(await this.assetService.isTestedByUser(asset['testedEmployeeID'])))
+        asset['isInterrupted'] = true;
     }
     return page;
   }

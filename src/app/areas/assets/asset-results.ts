@@ -37,4 +37,5 @@ export const isUnseen = (message: ApiMessage): boolean => assetsOf(message).some
 export const hasAllAssets = (message: ApiMessage, earlier: ApiMessage): boolean =>
   !isUnseen(message) &&
   !isUnseen(earlier) &&
-  assetsOf(earlier).every(asset => assetsOf(message).some(own => isSameAsset(own, asset)));
+  // What is left of an overtaken test is its note, which no other has.
+  assetsOf(earlier).every(asset => !asset['isOvertaken'] && assetsOf(message).some(own => isSameAsset(own, asset)));

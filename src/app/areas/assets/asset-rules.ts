@@ -35,10 +35,11 @@ export function getLocationAssetCustomFields(customFields?: ServerRecord[] | nul
   });
 }
 
-/** What has neither passed nor failed is untested. */
-export function getAssetCountByTestResult(assets: { testResult: number | null }[]) {
-  const failed = assets.filter(({ testResult }) => testResult === TEST_FAILED).length;
-  const passed = assets.filter(({ testResult }) => testResult === TEST_PASSED).length;
+/** What has neither passed nor failed is untested, and so is what the technician was testing anew. */
+export function getAssetCountByTestResult(assets: { testResult: number | null; isInterrupted?: boolean }[]) {
+  const tested = assets.filter(({ isInterrupted }) => !isInterrupted);
+  const failed = tested.filter(({ testResult }) => testResult === TEST_FAILED).length;
+  const passed = tested.filter(({ testResult }) => testResult === TEST_PASSED).length;
   return { failed, passed, untested: assets.length - failed - passed };
 }
 

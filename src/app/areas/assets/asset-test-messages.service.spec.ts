@@ -1,8 +1,11 @@
 import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
 import { nextRequest, refuse, withServer } from '../../../testing/server';
+import { EntityType } from '../../base/basics/entity-type';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageService } from '../../base/queue/api-message.service';
+import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -10,7 +13,9 @@ import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
+import { MobileStatusLog } from '../projects/mobile-status-log';
 import { ProjectAsset } from '../projects/project-asset';
+import { ProjectDraftsService } from '../projects/project-drafts.service';
 import { AssetMessagesService } from './asset-messages.service';
 import { AssetTestMessagesService } from './asset-test-messages.service';
 import { unsavedTestsOf } from './asset-test';
@@ -59,10 +64,10 @@ describe.each([
       );
       const find = async (ids: number[]) => table.get({ findIn: { tarVEXId: ids }, sortBy: ['tarVEXId'] });
       return {
-        test: async (ids: number[], testResult: number, origin?: TestOrigin) =>
+        test: async (ids: number[], testResult: number, origin?: TestOrigin, notes = '') =>
           assets.submitAssetTestResult(
             0,
-            (await find(ids)).map(place => Object.assign(place, { testResult })),
+            (await find(ids)).map(place => Object.assign(place, { testResult, notes })),
             origin,
           ),
         answer: async (tests: Record<number, object>) =>
@@ -74,6 +79,7 @@ describe.each([
           (await find([1, 2, 3])).map(({ tarVEXId, testResult, notes }) => `${tarVEXId}:${testResult}${notes}`),
       };
     },
+    question: '71/assets/?module=SE',
     end: '/assets/multiple/?module=AT',
     sent: ({ request }: TestRequest) =>
       request.body.map((test: ServerRecord) => `${test['DepartmentAssetId']}:${test['TestResult']}`),
@@ -92,12 +98,12 @@ describe.each([
       const entries = () => job.getCostCenterAssets(COST_CENTRE);
       table.projectInfo = job;
       return {
-        test: async (ids: number[], testResult: number, origin?: TestOrigin) => {
+        test: async (ids: number[], testResult: number, origin?: TestOrigin, notes = '') => {
           const tested = entries().filter(({ tarVEXId }) => ids.includes(tarVEXId));
-          for (const entry of tested) entry.testResult = testResult;
-          return origin
+          for (const entry of tested) Object.assign(entry, { testResult, notes });
+          return origin?.isUnseen
             ? assets.submitBulkAssets(job, COST_CENTRE, tested)
-            : assets.submitSingleAsset(job, COST_CENTRE, tested[0]);
+            : assets.submitSingleAsset(job, COST_CENTRE, tested[0], origin);
         },
         answer: async (tests: Record<number, object>) =>
           (await nextRequest('/projects/7?module=SE&appVersion=1')).flush(record(tests)),
@@ -111,11 +117,12 @@ describe.each([
         },
       };
     },
+    question: 'appVersion=1',
     end: '/updateAssets/?module=AT',
     sent: ({ request }: TestRequest) =>
       request.body.Assets.map((asset: ServerRecord) => `${asset['AssetID']}:${asset['TestResults'].Result}`),
   },
-])('$generation', ({ start, end, sent }) => {
+])('$generation', ({ start, question, end, sent }) => {
   it('a bulk pass leaves out what others have tested or taken off, and shows it', async () => {
     const { test, answer, stored } = await start();
     await test([1, 2, 3], 1, { isUnseen: true });
@@ -130,8 +137,7 @@ describe.each([
   it('a bulk pass waits without an answer, and is not sent where nothing is left of it', async () => {
     const { test, answer, stored } = await start();
     await test([3], 1, { isUnseen: true });
-    const question = await nextRequest(end.startsWith('/update') ? 'appVersion=1' : '71/assets/?module=SE');
-    refuse(question, 500);
+    refuse(await nextRequest(question), 500);
     await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
     wake();
     await answer({ 1: {}, 2: {}, 3: FAILED });
@@ -170,6 +176,76 @@ describe.each([
     await vi.waitFor(async () => expect(await states()).toEqual([]));
     expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']);
   });
+
+  it('a typed note waits beside the test that others have recorded meanwhile, and changes nothing of it', async () => {
+    const { test, answer, stored } = await start();
+    const translate = vi.spyOn(TestBed.inject(TranslateService), 'instant');
+    const untested = { testResult: -1, failurePoints: [], notes: '' };
+    await test([2], -1, { shown: untested }, 'Room locked');
+    for (const tests of [{ 2: FAILED }, { 2: { ...FAILED, TestedEmployeeID: 7 } }]) {
+      await answer({ 1: {}, ...tests, 3: {} });
+      await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
+      const [{ id, errMsg }] = await messages.get();
+      expect(errMsg).toContain('without your note');
+      expect(translate).toHaveBeenLastCalledWith(errMsg, { note: 'Room locked' });
+      expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']);
+      await messages.retryFailedMessages([id]);
+      wake();
+    }
+    // Even if it is only asked again.
+    refuse(await nextRequest(question), 500);
+    await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
+
+    // A new test is sent for itself.
+    vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await test([2], 0, { shown: { testResult: 0, failurePoints: [], notes: 'Hose cracked' } }, 'Hose still cracked');
+    expect(await messages.getCount()).toBe(2);
+    const [message] = await messages.get();
+    await sender.discard(message);
+    expect(await stored()).toEqual(['1:-1', '2:0Hose still cracked', '3:-1']);
+  });
+
+  it('a result without a tester is the technician’s to change once a page has shown it', async () => {
+    const { test, answer } = await start();
+    const shown = { testResult: 0, failurePoints: [], notes: 'Hose cracked' };
+    const ofNobody = { ...FAILED, TestedEmployeeID: -1 };
+    for (const [id, testResult] of [
+      [1, 1],
+      [2, -1],
+    ]) {
+      // What he changes his mind about before it is sent was recorded over the same.
+      const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+      await test([id], 1, { shown });
+      await test([id], testResult, { shown: { ...shown, testResult: 1, notes: '' } });
+      waking.mockRestore();
+      wake();
+      await answer({ [id]: ofNobody });
+      const request = await nextRequest(end);
+      expect(sent(request)).toEqual([`${id}:${testResult}`]);
+      request.flush([]);
+      await vi.waitFor(async () => expect(await states()).toEqual([]));
+    }
+  });
+
+  it.each([403, 404, 500])(
+    'what was tested by hand goes out where the server answers the question with %d',
+    async status => {
+      const { test, stored } = await start();
+      await test([1], 1);
+      // Without an answer it waits.
+      (await nextRequest(question)).error(new ProgressEvent('error'));
+      (await nextRequest('currentUser/?module=CM&appVersion=')).error(new ProgressEvent('error'));
+      await vi.waitFor(async () => expect(messages.inFlight.size).toBe(0));
+      expect(await states()).toEqual(['pending']);
+      wake();
+      refuse(await nextRequest(question), status);
+      const request = await nextRequest(end);
+      expect(sent(request)).toEqual(['1:1']);
+      request.flush([]);
+      await vi.waitFor(async () => expect(await states()).toEqual([]));
+      expect(await stored()).toEqual(['1:1', '2:-1', '3:-1']);
+    },
+  );
 
   it('a test that is given up shows as untested until the server says what it has', async () => {
     const { test, answer, stored } = await start();
@@ -301,6 +377,29 @@ it('before 19.0, a failure on another cost centre of the job leaves the passes o
     request.flush([]);
   }
   await vi.waitFor(async () => expect(await states()).toEqual([]));
+});
+
+it.each<[string, EntityType, string, boolean]>([
+  ['arrive while a test waits', 'assets-test', 'Mixer tap', false],
+  ['wait with the tests in its record before 19.0', 'assets', 'Tap', true],
+])('the office’s changes of a job %s', async (_, entityType, jobName, draft) => {
+  TestBed.inject(ProjectDraftsService);
+  const jobs = TestBed.inject(JobsService);
+  await jobs.store(Object.assign(fromServer(Job, { Id: JOB, RequestNo: 'Tap' }), { draft: true }));
+  vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+  const place = { companyId: 0, projectId: JOB, isQuote: false, assetCostCenterId: COST_CENTRE };
+  const entityObj = new CostCenterAssetResults({ ...place, assets: [{ tarVEXId: 1, testResult: 1 }] });
+  const status = new MobileStatusLog({ id: 'log', projectId: JOB, isQuote: false });
+  await TestBed.inject(ApiMessageService).createMessage([
+    { entityObj, entityType },
+    { entityObj: status, entityType: 'mobile-status-log' },
+  ]);
+  const [, log] = await messages.get();
+  for (const handler of TestBed.inject(MessageHandlersService).of(log)) await handler.succeeded?.(log, {});
+  await messages.deleteById(log.id);
+  expect(await jobs.getBytarVEXId(JOB)).toMatchObject({ draft });
+  await jobs.updateAPIData([{ Id: JOB, RequestNo: 'Mixer tap' }], false, Job);
+  expect(await jobs.getBytarVEXId(JOB)).toMatchObject({ jobName });
 });
 
 it('an answer that is faster than the store leaves no draft behind', async () => {

@@ -10,6 +10,7 @@ import {
   NOTHING_TO_SEND,
   UndecidedError,
 } from '../../base/queue/message-handlers.service';
+import { FormattedError, UNSETTLED } from '../../base/server/api-failure.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
@@ -18,6 +19,7 @@ import { TEST_PASSED } from '../projects/test-result';
 import { AssetMessagesService } from './asset-messages.service';
 import { assetsOf, isSameAsset } from './asset-results';
 import { unsavedTestsOf } from './asset-test';
+import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 import { unsavedTestsIn } from './listed-assets.service';
 import { ServerTestsService } from './server-tests.service';
@@ -25,6 +27,7 @@ import {
   dependsOnServer,
   describeFailure,
   findHiddenFailure,
+  getTypedNote,
   isOutdated,
   mayPass,
   testOf,
@@ -36,6 +39,7 @@ import {
 export class AssetTestMessagesService implements MessageHandler {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly assetMessages = inject(AssetMessagesService);
+  private readonly assetTypes = inject(AssetTypeDBService);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
   private readonly places = inject(CostCenterAssetsDBService);
@@ -56,10 +60,12 @@ export class AssetTestMessagesService implements MessageHandler {
       for (const asset of assets)
         asset['isUnseen'] ??= !!asset['tarVEXId'] && !asset['addToDep'] && asset['testResult'] === TEST_PASSED;
     if (!assets.some(dependsOnServer)) return undefined;
-    const onServer = await this.serverTests.get(message);
+    const onServer = await this.getServerTests(message);
+    if (!onServer) return undefined;
     const employeeId = await this.userService.getEmployeeId();
-    this.protectFailures(assets, onServer, employeeId);
+    await this.protectFailures(message, onServer, employeeId);
     const outdated = assets.filter(asset => isOutdated(asset, onServer, employeeId));
+    await this.protectNotes(message, outdated, onServer);
     // Its changed details go out all the same.
     for (const asset of outdated) asset['isRepeated'] = !!asset['customFields'];
     for (const asset of assets.filter(({ isRepeated }) => isRepeated)) {
@@ -91,7 +97,9 @@ export class AssetTestMessagesService implements MessageHandler {
 
   /** The assets are untested until the server says more. */
   async refused(message: ApiMessage): Promise<void> {
-    const assets = assetsOf(message).filter(({ tarVEXId, isRepeated }) => tarVEXId && !isRepeated);
+    const assets = assetsOf(message).filter(
+      ({ tarVEXId, isRepeated, isOvertaken }) => tarVEXId && !isRepeated && !isOvertaken,
+    );
     await this.show(message, assets, assets.map(withoutTest));
     if (assets.length)
       void this.serverTests
@@ -100,15 +108,46 @@ export class AssetTestMessagesService implements MessageHandler {
         .catch(error => this.logService.err('The tests that were given up are unknown', error));
   }
 
+  /** Nothing where the server refuses to tell: what was tested by hand goes out as it is. */
+  private async getServerTests(message: ApiMessage): Promise<ServerRecord[] | undefined> {
+    try {
+      return await this.serverTests.get(message);
+    } catch (error) {
+      const isUnanswered = UNSETTLED.includes((error as Partial<FormattedError>).status ?? 0);
+      if (isUnanswered || !assetsOf(message).every(isByHand)) throw error;
+      return undefined;
+    }
+  }
+
   /** A pass over somebody else's failure waits for the technician, who reads of it and may send it all the same. */
-  private protectFailures(assets: ServerRecord[], onServer: ServerRecord[], employeeId?: number): void {
+  private async protectFailures(message: ApiMessage, onServer: ServerRecord[], employeeId?: number): Promise<void> {
+    const assets = assetsOf(message);
     const failures = assets.flatMap(asset => findHiddenFailure(asset, onServer, employeeId) ?? []);
     if (!failures.length) return;
     for (const asset of assets) asset['isFailureKnown'] = true;
-    const texts = failures.map(failure =>
-      this.translate.instant('Somebody else has failed this asset: {{reason}}. Retry only if your pass is right.', {
-        reason: describeFailure(failure),
-      }),
+    const texts: string[] = [];
+    for (const failure of failures) {
+      const type = await this.assetTypes.getAssetType(failure['assetTypeID'], message.entity!.companyId);
+      texts.push(
+        this.translate.instant('Somebody else has failed this asset: {{reason}}. Retry only if your pass is right.', {
+          reason: describeFailure(failure, type),
+        }),
+      );
+    }
+    throw new UndecidedError(texts.join(' '));
+  }
+
+  /** A note doesn't belong to the test that somebody else has recorded meanwhile. The technician reads it there once more. */
+  private async protectNotes(message: ApiMessage, outdated: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
+    const assets = outdated.filter(getTypedNote);
+    if (!assets.length) return;
+    for (const asset of assets) asset['isOvertaken'] = true;
+    await this.show(message, assets, onServer);
+    const texts = assets.map(asset =>
+      this.translate.instant(
+        'Somebody else has tested this asset meanwhile. That test stays as it is, without your note: {{note}}',
+        { note: getTypedNote(asset) },
+      ),
     );
     throw new UndecidedError(texts.join(' '));
   }
@@ -119,7 +158,7 @@ export class AssetTestMessagesService implements MessageHandler {
     return queued
       .filter(other => other.id !== message.id && message.isSameRecord(other))
       .flatMap(assetsOf)
-      .filter(({ isUnseen, isRepeated }) => !isUnseen && !isRepeated);
+      .filter(isByHand);
   }
 
   /** Shows tests as they wait to be sent, or else as the server has them. What it has taken off the cost centre goes. */
@@ -139,7 +178,7 @@ export class AssetTestMessagesService implements MessageHandler {
         const isMeant = (entry: object) => assets.some(asset => isSameAsset(asset, entry));
         for (const entry of list.filter(one => one.costcenterId === assetCostCenterId && isMeant(one))) {
           const test = find(entry);
-          if (test) Object.assign(entry, testOf(test));
+          if (test) Object.assign(entry, testOf(test), { isInterrupted: undefined });
           else list.splice(list.indexOf(entry), 1);
         }
       });
@@ -149,6 +188,10 @@ export class AssetTestMessagesService implements MessageHandler {
     this.eventService.publish('EVENT_ASSETS_TAKEN_OVER');
   }
 }
+
+/** Whether its result is what the technician has found there himself, as far as anybody knows. */
+const isByHand = ({ isUnseen, isRepeated, isOvertaken }: ServerRecord): boolean =>
+  !isUnseen && !isRepeated && !isOvertaken;
 
 function unsavedIdsOf({ entity, entityType }: ApiMessage, { tarVEXId, id }: ServerRecord): string[] {
   const { projectId, isQuote, assetCostCenterId: costcenterId } = entity!.entityObj;

@@ -102,3 +102,10 @@ it.each<[string, Partial<StoredTest>, Partial<AssetTest>, boolean]>([
 ])('saves %s', (_, stored, changes, isSaved) =>
   expect(Object.assign(open(stored), changes).isWorthSaving()).toBe(isSaved),
 );
+
+it('a test that goes on after the end of the app began over the result that was shown then', () => {
+  const { entered } = open({ testResult: 0, notes: 'Hose cracked' });
+  const test = open({ testResult: 0, notes: 'Pin missing' });
+  test.fill(entered);
+  expect(test.entered.shown).toEqual({ testResult: 0, failurePoints: [], notes: 'Hose cracked' });
+});

@@ -18,13 +18,19 @@ export interface ServiceLevelChoice {
   isNotAssetType?: boolean;
 }
 
-/** What is stored of an asset's latest test. */
-export interface StoredTest {
+/** What was found at a test. */
+export interface Findings {
   testResult: number | null;
-  serviceLevelID: number | null;
-  readings: StoredReading[];
   failurePoints: ServerRecord[];
   notes: string | null;
+}
+
+/** What is stored of an asset's latest test. */
+export interface StoredTest extends Findings {
+  serviceLevelID: number | null;
+  readings: StoredReading[];
+  /** The test that the technician had before him, where the end of the app has interrupted the next one. */
+  shown?: Findings;
 }
 
 /** Makes the validators of a reading, and tells whether a number may be negative and is stored as one: 007.50 as 7.5. */
@@ -52,6 +58,8 @@ export const unsavedTestsOf = ({ tarVEXId, id }: ServerRecord, ...place: unknown
 
 /** The test of one asset while it is being recorded. It begins with what is stored of this asset and nothing else. */
 export class AssetTest {
+  /** The test that the page showed when this one began. */
+  shown!: Findings;
   testResult = TEST_UNTESTED;
   notes = '';
   currentServiceLevelID = 0;
@@ -72,11 +80,12 @@ export class AssetTest {
 
   /** As it stands on the page, for `fill`. */
   get entered(): StoredTest {
-    const { testResult, currentServiceLevelID: serviceLevelID, failurePoints, notes } = this;
-    return { testResult, serviceLevelID, readings: this.getReadings(), failurePoints, notes };
+    const { shown, testResult, currentServiceLevelID: serviceLevelID, failurePoints, notes } = this;
+    return { shown, testResult, serviceLevelID, readings: this.getReadings(), failurePoints, notes };
   }
 
-  fill({ testResult, serviceLevelID, readings, failurePoints, notes }: StoredTest): void {
+  fill({ testResult, serviceLevelID, readings, failurePoints, notes, shown }: StoredTest): void {
+    this.shown = shown ?? { testResult, failurePoints, notes };
     this.notes = notes ?? '';
     this.useServiceLevel(serviceLevelID ?? 0, new Map(readings.map(({ id, value }) => [id, value])));
     mapFailurePoints(this.failurePoints, failurePoints);

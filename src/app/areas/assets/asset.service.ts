@@ -23,7 +23,7 @@ import { AssetTypeDBService } from './asset-type-db.service';
 import { CostCenterAsset } from './cost-center-asset';
 import { CostCenterAssetResults } from './cost-center-asset-results';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
-import { TestOrigin } from './test-check';
+import { TestOrigin, isSomebody } from './test-check';
 
 /** An asset in the record of its job or quote, as servers before 19.0 have it, with what its pages add. */
 export interface EditedAsset extends Omit<ProjectAsset, 'testedEmployeeID' | 'departmentAssetID'> {
@@ -211,8 +211,7 @@ export class AssetService {
 
   /** Somebody else's test can be looked at only. */
   async isTestedByUser(testedEmployeeID: number | null): Promise<boolean> {
-    const isTested = !!testedEmployeeID && testedEmployeeID !== -1;
-    return isTested && testedEmployeeID !== (await this.userService.getEmployeeId());
+    return isSomebody(testedEmployeeID) && testedEmployeeID !== (await this.userService.getEmployeeId());
   }
 
   getFormValidatorsForCustomField({ mandatory, type }: ServerRecord, allowNegative = false): ValidatorFn[] {

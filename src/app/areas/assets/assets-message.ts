@@ -37,6 +37,8 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
       for (const field of ['startDate', 'addToDep', 'autoAddServiceLevels'])
         asset[field] = earlier[field] || asset[field];
       asset['customFields'] ??= earlier['customFields'];
+      // The server still has the test that was shown then.
+      asset['shown'] = earlier['shown'] ?? asset['shown'];
       // A test that waits is newer than what the server has.
       if (asset['isRepeated'] && !earlier['isRepeated'])
         Object.assign(asset, testOf(earlier), { date: earlier['date'], isRepeated: false });

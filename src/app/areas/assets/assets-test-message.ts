@@ -1,7 +1,7 @@
 import { ApiMessage, PatchMessage } from '../../base/queue/api-message';
 import { ServerRecord } from '../../base/store/server-record';
 import { TEST_FAILED } from '../projects/test-result';
-import { assetResultsOf, hasAllAssets, isUnseen, shareAsset } from './asset-results';
+import { assetResultsOf, assetsOf, hasAllAssets, isSameAsset, isUnseen, shareAsset } from './asset-results';
 import { CostCenterAssetResults } from './cost-center-asset-results';
 
 class AssetsTestEntity extends assetResultsOf('assets-test') {
@@ -39,5 +39,13 @@ export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
   /** What waits before it is left out of it when it is sent. */
   override follows(earlier: ApiMessage): boolean {
     return !isUnseen(this) && super.follows(earlier);
+  }
+
+  /** The server still has the test that was shown then. */
+  override takeOver(replaced: ApiMessage): void {
+    for (const asset of assetsOf(this)) {
+      const earlier = assetsOf(replaced).find(other => isSameAsset(other, asset));
+      asset['shown'] = earlier?.['shown'] ?? asset['shown'];
+    }
   }
 }

@@ -9,7 +9,7 @@ import { JobsService } from '../projects/jobs.service';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetType } from './asset-type';
-import { ListedAssets, ListedAssetsService, unsavedTestsIn } from './listed-assets.service';
+import { ListedAssets, ListedAssetsService, isUntested, unsavedTestsIn } from './listed-assets.service';
 import { ServiceLevel } from './service-level';
 import { ServiceLevelsService } from './service-levels.service';
 
@@ -133,11 +133,13 @@ it('lists an asset as untested whose next test was cut short', async () => {
     listed = {};
     vi.spyOn(TestBed.inject(UserService), 'getEmployeeId').mockResolvedValue(employeeId);
     await service.loadLocationAssets(listed, job, [extinguisher]);
-    return ofCostCentre().at(-1)!.testResult;
+    const asset = ofCostCentre().at(-1)!;
+    return [asset.testResult, isUntested(asset)];
   };
-  expect(await loadAs(99)).toBeNull();
+  // The saved result stays, so that the technician can take it back.
+  expect(await loadAs(99)).toEqual([0, true]);
   // What a colleague has found stays.
-  expect(await loadAs(7)).toBe(0);
+  expect(await loadAs(7)).toEqual([0, false]);
 });
 
 it('passes nothing whose type is not to be had', async () => {

@@ -26,6 +26,8 @@ export interface ListedAsset extends Omit<EditedAsset, 'costcenterId'> {
   serviceLevelsIDs?: number[];
   assetTypeName?: string;
   serviceLevelName?: string;
+  /** The end of the app has cut its next test short: whatever the last one said, it is to be done. */
+  isInterrupted?: boolean;
   /** How many readings it lacks to pass. */
   mandatoryTestFieldCount?: number;
 }
@@ -63,10 +65,11 @@ export class ListedAssetsService {
       entry.tarVEXId ||= record?.tarVEXId ?? 0;
       return { walkOrder: null, ...entry, ...(record as object), testResult: testResultOf(entry.testResult) };
     });
-    // The end of the app has interrupted another test: whatever the last one said, it is to be done, but for that of others.
+    // What others have found stays.
     for (const asset of assets) {
       const isBegun = unsavedTestsIn(project, asset).some(id => begun.includes(id));
-      if (isBegun && !(await this.assetService.isTestedByUser(asset.testedEmployeeID ?? null))) asset.testResult = null;
+      if (isBegun && !(await this.assetService.isTestedByUser(asset.testedEmployeeID ?? null)))
+        asset.isInterrupted = true;
     }
     this.logService.log(
       `assets-list.page loadLocationAssets() no of job assets: ${assets.length}, no of site assets ${records.length}`,
@@ -171,7 +174,8 @@ export const unsavedTestsIn = (
   asset: Pick<ListedAsset, 'costcenterId' | 'tarVEXId' | 'id'>,
 ): string[] => unsavedTestsOf(asset, isQuote ? 'quote' : 'job', projectId, asset.costcenterId);
 
-export const isUntested = ({ testResult }: Pick<ListedAsset, 'testResult'>): boolean => !isTested(testResult);
+export const isUntested = ({ testResult, isInterrupted }: Partial<ListedAsset>): boolean =>
+  isInterrupted || !isTested(testResult);
 
 /** Without its type nobody knows what an asset lacks. */
 function countMissing({ assetType, serviceLevelID, testReading }: ListedAsset): number {

@@ -60,7 +60,8 @@ export class ServerTestsService {
       return records.map(record => fromServer(CostCenterAsset, record));
     }
     const project = await this.projectsAPIService.getProject(...place, undefined, undefined, SILENT);
-    if (!project) throw { status: 0, message: this.errors.getReason({ status: 0 }) };
+    // It has answered, and doesn't tell.
+    if (!project) throw { status: 404, message: this.errors.getReason({ status: 0 }) };
     return project.getCostCenterAssets(assetCostCenterId);
   }
 

@@ -1,9 +1,15 @@
 import { ServerRecord } from '../../base/store/server-record';
+import { AssetType } from './asset-type';
 import { describeFailure, findHiddenFailure, isOutdated, mayPass } from './test-check';
 
 const ME = 7;
 const SOMEBODY = 99;
-const test = (testResult: number | null, testedEmployeeID = -1) => [{ tarVEXId: 1, testResult, testedEmployeeID }];
+const test = (testResult: number | null, testedEmployeeID: number | null = -1) => [
+  { tarVEXId: 1, testResult, testedEmployeeID },
+];
+const shown = (testResult: number, notes = '', ticked?: number) => ({
+  shown: { testResult, notes, failurePoints: ticked ? [{ id: ticked, ticked: true }, { id: 3 }] : [] },
+});
 
 it.each<[string, ServerRecord[], ServerRecord[], boolean]>([
   ['untested', test(-1), [], true],
@@ -20,6 +26,13 @@ it.each<[string, ServerRecord[], ServerRecord[], boolean]>([
 it.each<[string, ServerRecord, ServerRecord[], boolean]>([
   ['a pass over a colleague’s failure', { testResult: 1 }, test(0, SOMEBODY), true],
   ['a pass over a failure of nobody knows who', { testResult: 1 }, test(0), true],
+  ['a pass over a failure of nobody that was shown', { testResult: 1, ...shown(0) }, test(0), false],
+  ['the same where the server says 0', { testResult: 1, ...shown(0) }, test(0, 0), false],
+  ['the same where it says nothing', { testResult: 1, ...shown(0) }, test(0, null), false],
+  ['a pass over a failure that followed the shown pass', { testResult: 1, ...shown(1) }, test(0), true],
+  ['a pass over a failure that followed another', { testResult: 1, ...shown(0, 'Hose') }, test(0), true],
+  ['a pass over a failure with another point', { testResult: 1, ...shown(0, '', 5) }, test(0), true],
+  ['a pass over a colleague’s failure like one’s own', { testResult: 1, ...shown(0) }, test(0, SOMEBODY), true],
   ['a pass over one’s own failure', { testResult: 1 }, test(0, ME), false],
   ['a pass over a colleague’s pass', { testResult: 1 }, test(1, SOMEBODY), false],
   ['a failure over a failure', { testResult: 0 }, test(0, SOMEBODY), false],
@@ -34,6 +47,9 @@ it.each<[string, ServerRecord, ServerRecord[], boolean]>([
 it.each<[string, ServerRecord, ServerRecord[], boolean]>([
   ['a note over a colleague’s failure', { testResult: -1 }, test(0, SOMEBODY), true],
   ['a result taken back over a colleague’s pass', { testResult: null }, test(1, SOMEBODY), true],
+  ['a shown result of nobody taken back', { testResult: -1, ...shown(1) }, test(1), false],
+  ['a note over a failure of nobody that came later', { testResult: -1, ...shown(-1) }, test(0), true],
+  ['an overtaken note over one’s own later test', { testResult: -1, isOvertaken: true }, test(1, ME), true],
   ['one’s own result taken back', { testResult: -1 }, test(0, ME), false],
   ['a note on what is untested', { testResult: -1 }, test(-1), false],
   ['a failure over a colleague’s pass', { testResult: 0 }, test(1, SOMEBODY), false],
@@ -47,4 +63,10 @@ it.each([
   [{ failurePoints: null, notes: null }, '–'],
 ])('says within a sentence what somebody else has found', (failure, expected) => {
   expect(describeFailure(failure)).toBe(expected);
+});
+
+it('takes the names of failure points from the type of the asset', () => {
+  const failurePoints = [{ id: 5, name: 'Hose' }];
+  const type = Object.assign(new AssetType(), { serviceLevels: [{ serviceLevelID: 2 }, { failurePoints }] });
+  expect(describeFailure({ failurePoints: [{ id: '5' }, { id: 9 }], notes: 'Cracked' }, type)).toBe('Hose, Cracked');
 });

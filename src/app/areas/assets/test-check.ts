@@ -1,10 +1,13 @@
 import { ServerRecord } from '../../base/store/server-record';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from '../projects/test-result';
 import { isSameAsset } from './asset-results';
-import { isTested } from './asset-test';
+import { Findings, isTested } from './asset-test';
+import { AssetType } from './asset-type';
 
-/** How a test came to be, where nobody has just recorded it by hand. Only the queue knows it. */
+/** How a test came to be. Only the queue knows it. */
 export interface TestOrigin {
+  /** Recorded by hand, with this one on the page. */
+  shown?: Findings;
   /** Passed along with all untested ones. */
   isUnseen?: boolean;
   /** Only details of the asset were changed, and the server wants its test with them. */
@@ -42,11 +45,32 @@ export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: 
   return !!current && !isTested(current['testResult']) && !waiting.some(isSame);
 }
 
+/** Servers say -1, 0 or nothing where they name no tester. */
+export const isSomebody = (employeeId?: number | null): boolean => !!employeeId && Number(employeeId) !== -1;
+
+/** Whether somebody else has found it. What names no tester is the technician's to change, if a page has shown it to him. */
+function isNews(current: ServerRecord, { shown }: TestOrigin, employeeId?: number): boolean {
+  const tester = current['testedEmployeeID'];
+  if (isSomebody(tester)) return Number(tester) !== employeeId;
+  return !shown || toText(shown) !== toText(current as Findings);
+}
+
+const toText = ({ testResult, failurePoints, notes }: Findings) => {
+  const ids = (failurePoints ?? []).flatMap(({ id, ticked }) => (ticked ? Number(id) : []));
+  return JSON.stringify([testResult, ids.sort(), notes?.trim() ?? '']);
+};
+
 /** Whether it leaves an asset untested that somebody else has tested meanwhile: a note, or a result that was taken back. */
 export function isOutdated(asset: ServerRecord, onServer: ServerRecord[], employeeId?: number): boolean {
   const current = onServer.find(other => isSameAsset(other, asset));
-  const isTestedByOther = isTested(current?.['testResult']) && Number(current!['testedEmployeeID']) !== employeeId;
-  return isTestedByOther && !asset['isRepeated'] && !isTested(asset['testResult']);
+  if (!isTested(current?.['testResult']) || asset['isRepeated'] || isTested(asset['testResult'])) return false;
+  return !!asset['isOvertaken'] || isNews(current!, asset, employeeId);
+}
+
+/** What was typed at this test, and not before. */
+export function getTypedNote({ notes, shown }: ServerRecord): string {
+  const note = notes?.trim() ?? '';
+  return shown && note !== (shown.notes?.trim() ?? '') ? note : '';
 }
 
 /** The failure that somebody else has found and a pass would hide from everybody. */
@@ -58,13 +82,13 @@ export function findHiddenFailure(
   const { testResult, isUnseen, isRepeated, isFailureKnown } = asset;
   if (testResult !== TEST_PASSED || isUnseen || isRepeated || isFailureKnown) return undefined;
   const current = onServer.find(other => isSameAsset(other, asset));
-  const isHidden = current?.['testResult'] === TEST_FAILED && Number(current['testedEmployeeID']) !== employeeId;
-  return isHidden ? current : undefined;
+  return current?.['testResult'] === TEST_FAILED && isNews(current, asset, employeeId) ? current : undefined;
 }
 
 /** What is wrong with a failed asset, in the words of whoever tested it, to be put into a sentence. */
-export function describeFailure({ failurePoints, notes }: ServerRecord): string {
-  const points: ServerRecord[] = failurePoints ?? [];
-  const words = [...points.map(({ name }) => name), notes?.trim().replace(/\.$/, '')].filter(Boolean);
+export function describeFailure({ failurePoints, notes }: ServerRecord, type?: AssetType): string {
+  const known = type?.serviceLevels.flatMap(({ failurePoints }) => failurePoints ?? []) ?? [];
+  const nameOf = ({ id, name }: ServerRecord) => name || known.find(point => Number(point.id) === Number(id))?.name;
+  const words = [...(failurePoints ?? []).map(nameOf), notes?.trim().replace(/\.$/, '')].filter(Boolean);
   return words.join(', ') || '–';
 }

@@ -36,7 +36,7 @@ export class ProjectDraftsService {
     const table = this.projectTables.for({ isQuote: messageType === 'Quote' });
     let hasEnded = false;
     await table.changeStored({ filters: { tarVEXId: projectId } }, async project => {
-      const waiting = await this.unsentWork.getMessages({ filters: { projectId, messageType } });
+      const waiting = await this.unsentWork.getProjectMessages({ projectId, messageType });
       if (!waiting.every(other => other.id === id)) return;
       hasEnded = !!project.draft;
       project.draft = false;

@@ -42,7 +42,7 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
 
   /** Of those that are stored: what an expired session has cleared comes back. */
   override async getApiTarvexIds(): Promise<number[]> {
-    const messages = await this.unsentWork.getMessages({ filters: { messageType: this.PROJECT_TYPE } });
+    const messages = await this.unsentWork.getProjectMessages({ messageType: this.PROJECT_TYPE });
     return this.getTarvexIds({ findIn: { tarVEXId: messages.flatMap(({ projectId }) => projectId ?? []) } });
   }
 

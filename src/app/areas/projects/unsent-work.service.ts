@@ -15,6 +15,11 @@ export class UnsentWorkService {
     return (await this.apiMessageDbService.get(options)).filter(message => !this.isRefused(message));
   }
 
+  /** What a refresh of a job or quote would undo. Since 19.0 its record holds no tests. */
+  async getProjectMessages(filters: Partial<Pick<ApiMessage, 'projectId' | 'messageType'>>): Promise<ApiMessage[]> {
+    return (await this.getMessages({ filters })).filter(({ entityType }) => entityType !== 'assets-test');
+  }
+
   getScheduleMessages(): Promise<ApiMessage[]> {
     return this.getMessages({ findIn: { entityType: ['schedule', 'stock-material'] } });
   }

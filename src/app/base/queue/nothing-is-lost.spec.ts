@@ -44,7 +44,14 @@ const tick = () =>
   Promise.all([
     TestBed.inject(TimeSheetAPIMessageService).checkIsMessagesAvailable(),
     TestBed.inject(TasksAPIService).performSync(),
+    readDataErrors(),
   ]);
+
+/** The technician gives up what waits for his word, such as the note on an asset that somebody else has tested meanwhile. */
+async function readDataErrors(): Promise<void> {
+  const undecided = await TestBed.inject(ApiMessageDbService).get({ filters: { backgroundSyncStatusTS: 'archive' } });
+  for (const message of undecided) await TestBed.inject(TimeSheetAPIMessageService).discard(message);
+}
 
 /** As the app does when it starts. */
 const resume = () =>

@@ -1,4 +1,4 @@
-import { toField } from './asset-row';
+import { statusOf, toField } from './asset-row';
 
 it.each([
   ['2019-03-03', '03 Mar 2019'],
@@ -7,3 +7,11 @@ it.each([
   ['FX-10000', 'FX-10000'],
   [null, ' - '],
 ])('a list shows the stored value %s as %s', (value, shown) => expect(toField('', value).value).toBe(shown));
+
+it.each([
+  [{ testResult: 0 }, 'failed'],
+  [{ testResult: true }, 'passed'],
+  [{ testResult: null }, 'untested'],
+  [{ testResult: -1 }, 'untested'],
+  [{ testResult: 1, isInterrupted: true }, 'untested'],
+])('a list shows %j as %s', (asset, status) => expect(statusOf(asset)).toBe(status));

@@ -27,9 +27,9 @@ export type AssetStatus = 'untested' | 'passed' | 'failed' | 'elsewhere';
 
 const STATUSES: Record<number, AssetStatus> = { 0: 'failed', 1: 'passed' };
 
-/** Some servers say nothing for an untested asset, others -1. */
-export const statusOf = (testResult?: number | null): AssetStatus =>
-  STATUSES[testResultOf(testResult) ?? -1] ?? 'untested';
+/** Some servers say nothing for an untested asset, others -1. One whose next test was cut short is to be tested, too. */
+export const statusOf = ({ testResult, isInterrupted }: ServerRecord): AssetStatus =>
+  (!isInterrupted && STATUSES[testResultOf(testResult) ?? -1]) || 'untested';
 
 /** Many a stored value comes without its type: a date is known by its form. */
 export const toField = (name: string, value?: unknown): { name: string; value: string } => {
@@ -60,7 +60,7 @@ export function toRow<Asset extends object>(asset: Asset): AssetRow<Asset> {
     typeId: record['assetTypeID'],
     typeName: record['assetTypeName'],
     fields: record['fields'].map(({ name, value }: ServerRecord) => toField(name, value)),
-    status: isHere ? statusOf(record['testResult']) : 'elsewhere',
+    status: isHere ? statusOf(record) : 'elsewhere',
     previousTest: record[isHere ? 'projectLastDate' : 'lastTestDate'],
     serviceLevelId: isHere ? record['serviceLevelID'] : null,
   };
@@ -73,7 +73,7 @@ export function listedRow(asset: ListedAsset): AssetRow<ListedAsset> {
     ...{ asset, walkOrder, typeId, typeName },
     id: asset.tarVEXId || asset.id!,
     fields: (asset.assetType?.customFields ?? []).map(({ fieldName, fieldValue }) => toField(fieldName, fieldValue)),
-    status: costcenterId ? statusOf(asset.testResult) : 'elsewhere',
+    status: costcenterId ? statusOf(asset) : 'elsewhere',
     previousTest: costcenterId ? asset.projectLastDate : asset.lastTestDate,
     serviceLevelId: asset.serviceLevelID,
     serviceLevelName: asset.serviceLevelName,

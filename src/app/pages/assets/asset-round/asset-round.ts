@@ -12,6 +12,8 @@ export interface RoundAsset {
   assetTypeName?: string;
   walkOrder?: number | null;
   testedEmployeeID?: number | null;
+  /** Its list shows it as untested, for the end of the app has cut its test short. */
+  isInterrupted?: boolean;
 }
 
 /** An asset as the pages show it, with the test that is being recorded. */

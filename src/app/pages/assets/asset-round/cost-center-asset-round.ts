@@ -129,7 +129,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
         `test result: ${test.testResult}, is online: ${isOnline}`,
     );
     const tested = new CostCenterAsset({ ...asset, ...changes });
-    if (!(await this.assetService.submitAssetTestResult(this.companyId, [tested]))) return false;
+    if (!(await this.assetService.submitAssetTestResult(this.companyId, [tested], { shown: test.shown }))) return false;
     // The page beneath holds the same object.
     Object.assign(asset, changes);
     return true;

@@ -104,7 +104,8 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
       ...{ customFields, displayOrder: asset.walkOrder, contractId, departmentAssetID, projectLastDate },
       ...(!tarVEXId && { id: asset.id, autoAddServiceLevels: asset.autoAddServiceLevels }),
     };
-    if (!(await this.listedAssetsService.save(tested, this.project, costcenterId))) return false;
+    const { shown } = test;
+    if (!(await this.listedAssetsService.save(tested, this.project, costcenterId, { shown }))) return false;
     Object.assign(asset, changes, { serviceLevelName: test.selectedServiceLevel?.serviceLevelName ?? '' });
     return true;
   }

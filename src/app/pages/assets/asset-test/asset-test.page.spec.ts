@@ -153,7 +153,10 @@ describe.each([
     confirm.mockResolvedValueOnce(true);
     await page.openNext();
     expect(left).toEqual([list]);
-    expect((await messages.get()).map(({ entity }) => entity!.companyId)).toEqual([1]);
+    const [{ entity }, ...others] = await messages.get();
+    expect([entity!.companyId, others]).toEqual([1, []]);
+    // The server may have something else by now.
+    expect(entity!.entityObj['assets']).toMatchObject([{ shown: { failurePoints: [] } }]);
   });
 
   it('a recorded test is left behind only at the technician’s word, and the next asset shows its name', async () => {

@@ -263,6 +263,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
 
   private async forget(asset: RoundAsset): Promise<void> {
     for (const id of this.round.getUnsavedIds(asset)) await this.unsavedInput.forget(id);
+    delete asset.isInterrupted;
   }
 
   private async moveTo(asset: RoundAsset): Promise<void> {

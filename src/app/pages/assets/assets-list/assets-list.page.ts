@@ -110,7 +110,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
 
   protected filterAssets(page = 1): void {
     const { costCenterAssets, selectedAssetType, selectedFilter } = this;
-    const hasResult = ({ testResult }: ListedAsset) => !selectedFilter || statusOf(testResult) === selectedFilter;
+    const hasResult = (asset: ListedAsset) => !selectedFilter || statusOf(asset) === selectedFilter;
     const isAll = selectedAssetType === ALL_TYPES && !selectedFilter;
     this.assetsList = isAll ? costCenterAssets : this.getOfType().filter(hasResult);
     // With its last asset a page may have gone.
