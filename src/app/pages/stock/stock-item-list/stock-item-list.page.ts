@@ -26,6 +26,7 @@ import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ItemList } from '../../../base/server/item-list';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
+import { ServerRecord } from '../../../base/store/server-record';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { ItemListComponent } from '../../../components/item-list/item-list.component';
 import { ItemRowComponent } from '../../../components/item-list/item-row.component';
@@ -189,13 +190,14 @@ export class StockItemListPage implements OnDestroy {
     return true;
   }
 
-  /** Those of the kind that is listed. What was added from stock is a catalogue item from then on. */
+  /** Those of the kind that is listed. What comes from stock is a catalogue line, too, but only a new one can be from here. */
   private linesOf(costCentre?: ProjectCostCenter | null): ItemLine[] {
-    const lines = costCentre?.stockMaterials ?? [];
-    const types = this.type === ITEM_TYPE_STOCK ? [ITEM_TYPE_STOCK, ITEM_TYPE_CATALOGUE] : [this.type];
-    return lines.filter(line =>
-      this.type === ITEM_TYPE_SERVICE_FEE ? line['isServiceFee'] : types.includes(line['type']),
-    );
+    const { type } = this;
+    const isNew = ({ dbID }: ServerRecord) => !this.costCentre!.stockMaterials.some(line => line['dbID'] === dbID);
+    return (costCentre?.stockMaterials ?? []).filter(line => {
+      if (type === ITEM_TYPE_SERVICE_FEE) return line['isServiceFee'];
+      return line['type'] === type || (type === ITEM_TYPE_STOCK && line['type'] === ITEM_TYPE_CATALOGUE && isNew(line));
+    });
   }
 
   private getOrder(): OrderPlace {
