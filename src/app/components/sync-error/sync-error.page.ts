@@ -176,7 +176,17 @@ export class SyncErrorPage {
     return kind ? this.translate.instant(kind) + (number ? ` (${messageType ?? 'Job'} #${number})` : '') : '';
   }
 
+  /** None where they can't be read: it can still be dealt with, as all the others can. */
   private async getLines(message: ApiMessage): Promise<string[]> {
+    try {
+      return await this.readLines(message);
+    } catch (error) {
+      this.logService.err(`What the message ${message.id} says can't be read`, error);
+      return [];
+    }
+  }
+
+  private async readLines(message: ApiMessage): Promise<string[]> {
     const { body, entity, entityType } = message;
     if (entityType === 'schedule') {
       // Time for those who worked along goes out by itself.
