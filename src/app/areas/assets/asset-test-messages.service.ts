@@ -10,6 +10,7 @@ import {
   NOTHING_TO_SEND,
   UndecidedError,
 } from '../../base/queue/message-handlers.service';
+import { RequestOptions } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
@@ -49,14 +50,14 @@ export class AssetTestMessagesService implements MessageHandler {
     inject(MessageHandlersService).register(['assets', 'assets-test'], this);
   }
 
-  async load(message: ApiMessage): Promise<unknown> {
+  async load(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const assets = assetsOf(message);
     // An older app didn't say which ones it passed along with all others. By hand they are tested one at a time.
     if (assets.length > 1)
       for (const asset of assets)
         asset['isUnseen'] ??= !!asset['tarVEXId'] && !asset['addToDep'] && asset['testResult'] === TEST_PASSED;
     if (!assets.some(dependsOnServer)) return undefined;
-    const onServer = await this.serverTests.get(message);
+    const onServer = await this.serverTests.get(message, options);
     const employeeId = await this.userService.getEmployeeId();
     this.protectFailures(assets, onServer, employeeId);
     const outdated = assets.filter(asset => isOutdated(asset, onServer, employeeId));

@@ -4,7 +4,7 @@ import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
-import { APIService, SILENT } from '../../base/server/api.service';
+import { APIService, RequestOptions, SILENT } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -51,13 +51,13 @@ export class ScheduleMessagesService {
     handlers.register(['schedule'], {
       finalCodes,
       refused,
-      load: message => this.takeOverFromOthers(message),
+      load: (message, options) => this.takeOverFromOthers(message, options),
       succeeded: (...answer) => this.takeTimeAnswer(...answer),
     });
     handlers.register(['stock-material'], {
       finalCodes,
       refused,
-      load: message => this.takeOverNotes(message),
+      load: (message, options) => this.takeOverNotes(message, options),
       discarded: message => this.withdraw(message),
       succeeded: async (message, data) => {
         await this.setScheduleAndProjects(message, data);
@@ -121,11 +121,11 @@ export class ScheduleMessagesService {
   }
 
   /** The card may have waited for hours, and others may have reported or corrected time on it meanwhile. */
-  private async takeOverFromOthers(message: ApiMessage): Promise<unknown> {
+  private async takeOverFromOthers(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const sent = scheduleOf(message);
     // Somebody else's gets single blocks.
     if (sent.duplicateEmployeeID || !sent.server) return undefined;
-    const current = await this.getCurrent(message, sent);
+    const current = await this.getCurrent(message, sent, options);
     // What was under way before may have been booked, and the app may have ended then.
     const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
     if (current && !isTried) sent.plan = current.plan;
@@ -159,19 +159,23 @@ export class ScheduleMessagesService {
   }
 
   /** Of a card without time to report, or whose time follows. */
-  private async takeOverNotes(message: ApiMessage): Promise<unknown> {
+  private async takeOverNotes(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const sent = scheduleOf(message);
     if (!sent.server || sent.hasOthersNotes) return undefined;
-    const current = await this.getCurrent(message, sent);
+    const current = await this.getCurrent(message, sent, options);
     if (!current || !sent.takeNotes(current)) return undefined;
     message.mapBody();
     return message.body;
   }
 
   /** Its time goes out all the same where that can't be learned a second time. */
-  private async getCurrent(message: ApiMessage, sent: Schedule): Promise<Schedule | undefined> {
+  private async getCurrent(
+    message: ApiMessage,
+    sent: Schedule,
+    options: RequestOptions,
+  ): Promise<Schedule | undefined> {
     try {
-      return await this.read(message, sent);
+      return await this.read(message, sent, options);
     } catch (error) {
       if (!message.syncAttempts) throw error;
       this.logService.err(`The server's time card of ${sent.getKey()} is unknown`, error);
@@ -180,12 +184,16 @@ export class ScheduleMessagesService {
   }
 
   /** As the server has it. */
-  private async read({ entity }: ApiMessage, sent: Schedule): Promise<Schedule | undefined> {
+  private async read(
+    { entity }: ApiMessage,
+    sent: Schedule,
+    options: RequestOptions = SILENT,
+  ): Promise<Schedule | undefined> {
     const { date, moduleName = 'TS' } = sent;
     const query = `date=${date}&module=${moduleName}&appVersion=${UserService.appVersion}`;
     const answer = await this.api.get<Record<string, ServerRecord[] | null> | null>(
       `companies/${entity!.companyId}/serviceAgenda/?${query}`,
-      SILENT,
+      options,
     );
     const listed = [answer?.['Schedules'], answer?.['ActivitySchedules']].flatMap(schedules => schedules ?? []);
     return listed.map(record => fromServer(Schedule, record)).find(one => one.getKey() === sent.getKey());
