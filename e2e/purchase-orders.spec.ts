@@ -95,7 +95,7 @@ test('an order for stock is made once though its answer got lost and the app has
   await expect(pageOf(page, 'stock-po-list').getByRole('img', { name: 'Goods received' })).toBeVisible();
 });
 
-test('what was chosen for an order comes back after the end of the app, but for what has arrived', async ({
+test('what an order has got though its answer got lost shows there after the end of the app, and more can be added', async ({
   page,
   tenant,
   openApp,
@@ -113,15 +113,12 @@ test('what was chosen for an order comes back after the end of the app, but for 
   await tenant.answer({ method: 'POST', path: 'items/multiple', drop: 'after' });
   await button(page, 'Done').click();
   await expect(page.getByText('You need to be online')).toBeVisible();
-  await valves.fill('5');
-  await valves.blur();
   await openApp();
   await choose();
-  await expect(valves).toHaveValue('3');
+  await expect(valves).toHaveValue('');
+  await valves.fill('3');
   await button(page, 'Done').click();
   await expect(pageOf(page, 'stock-po').getByText(/5.00 x BV-20/)).toBeVisible();
-  await button(page, '+ Add').click();
-  await expect(valves).toHaveValue('');
 });
 
 test('an order of the second company is found, and its goods are received', async ({ page, tenant, openAtWork }) => {

@@ -160,12 +160,15 @@ test('what was chosen is signed, sent and becomes a job', async ({ page, phone, 
   const toast = page.locator('ion-toast .toast-wrapper');
   await expect(toast).toContainText(`Quote ${QUOTE} updated in tarVEX. Quote converted to job 1.`);
   await expect(page).toHaveURL(/\/tabs\/agenda$/);
-  // It keeps clear of the tabs of the page that has come.
-  const { y: top } = (await page.locator('ion-tab-bar:visible').last().boundingBox())!;
+  // It keeps clear of the buttons of the page that has come.
+  const { y: top } = (await page.locator('page-agenda ion-fab').boundingBox())!;
   await expect.poll(async () => toast.boundingBox().then(box => box!.y + box!.height)).toBeLessThan(top);
   const { jobs } = await tenant.state();
   expect(jobs).toMatchObject([{ OrderNo: 'PO-77', MembershipId: GOLD }]);
   expect(await phone.table('Projects')).toMatchObject([{ tarVEXId: jobs[0].Id, isQuote: 0, draft: 0 }]);
+  await page.locator('page-agenda ion-fab-button').click();
+  await button(page, 'Quote').click();
+  await expect(shown(page, 'create-project')).toBeVisible();
 });
 
 test('a quote is mailed, and the technician is told why it isn’t', async ({ page, phone, tenant, openAtWork }) => {

@@ -79,11 +79,29 @@ test('stock is found without a signal', async ({ page, phone, openAtWork }) => {
   await expect(page.getByText('Item has been added')).toBeVisible();
 });
 
-test('what a cost centre has got from the stock shows there as added', async ({ page, openAtWork }) => {
+test('what comes from the van is billed beside what the office has estimated, and once', async ({
+  page,
+  tenant,
+  openAtWork,
+}) => {
   await openAtWork('Service', { ...harbourCafe(), salesLines: [line(8001, VALVE, 2)] });
   await openProjectPage(page, '/stock-item-list', HARBOUR_CAFE, {
     ...{ selectedCostCentre: null, newSelectedCCId: COST_CENTRE, type: 2, isFromCC: false },
   });
   await page.getByText('Van 2').click();
-  await expect(page.locator('page-stock-item-list item-row').getByRole('spinbutton')).toHaveValue('2');
+  const valves = page.locator('page-stock-item-list item-row').getByRole('spinbutton');
+  await expect(valves).toHaveValue('');
+  await valves.fill('1');
+  await tenant.answer({ method: 'POST', path: 'catalogs/multiple', drop: 'after' });
+  await button(page, 'Done').click();
+  await expect(page.getByText('You need to be online')).toBeVisible();
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await page.waitForTimeout(500);
+  await button(page, 'Done').click();
+  await expect(page.locator('page-stock-item-list')).toHaveCount(0);
+  const lines = (await tenant.state())['salesLines'];
+  expect(lines.map(({ StockItem, Total }: any) => [StockItem, Total.Qty])).toEqual([
+    [VALVE, 2],
+    [VALVE, 1],
+  ]);
 });

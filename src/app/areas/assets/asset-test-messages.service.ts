@@ -11,6 +11,7 @@ import {
   UndecidedError,
 } from '../../base/queue/message-handlers.service';
 import { FormattedError, UNSETTLED } from '../../base/server/api-failure.service';
+import { RequestOptions } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
@@ -53,14 +54,14 @@ export class AssetTestMessagesService implements MessageHandler {
     inject(MessageHandlersService).register(['assets', 'assets-test'], this);
   }
 
-  async load(message: ApiMessage): Promise<unknown> {
+  async load(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const assets = assetsOf(message);
     // An older app didn't say which ones it passed along with all others. By hand they are tested one at a time.
     if (assets.length > 1)
       for (const asset of assets)
         asset['isUnseen'] ??= !!asset['tarVEXId'] && !asset['addToDep'] && asset['testResult'] === TEST_PASSED;
     if (!assets.some(dependsOnServer)) return undefined;
-    const onServer = await this.getServerTests(message);
+    const onServer = await this.getServerTests(message, options);
     if (!onServer) return undefined;
     const employeeId = await this.userService.getEmployeeId();
     await this.protectFailures(message, onServer, employeeId);
@@ -109,9 +110,9 @@ export class AssetTestMessagesService implements MessageHandler {
   }
 
   /** Nothing where the server refuses to tell: what was tested by hand goes out as it is. */
-  private async getServerTests(message: ApiMessage): Promise<ServerRecord[] | undefined> {
+  private async getServerTests(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[] | undefined> {
     try {
-      return await this.serverTests.get(message);
+      return await this.serverTests.get(message, options);
     } catch (error) {
       const isUnanswered = UNSETTLED.includes((error as Partial<FormattedError>).status ?? 0);
       if (isUnanswered || !assetsOf(message).every(isByHand)) throw error;

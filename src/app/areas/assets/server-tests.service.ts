@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
-import { SILENT } from '../../base/server/api.service';
+import { RequestOptions, SILENT } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
@@ -35,7 +35,7 @@ export class ServerTestsService {
   private answer?: Answer;
 
   /** Fails where the server doesn't tell. What passes unseen asks for itself: others go on testing while a queue is sent. */
-  async get(message: ApiMessage): Promise<ServerRecord[]> {
+  async get(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[]> {
     const { answer } = this;
     const costCentre = costCentreOf(message);
     const time = Date.now();
@@ -46,20 +46,20 @@ export class ServerTestsService {
       return answer.tests;
     const waiting = new Set(await this.apiMessageDbService.getUnsentIds());
     waiting.delete(message.id);
-    const tests = await this.ask(message);
+    const tests = await this.ask(message, options);
     this.answer = { costCentre, time, waiting, tests };
     return tests;
   }
 
   /** By assets or, from 19.0 on, by their places on the cost centre, as the message has them. */
-  async ask({ entity, entityType }: ApiMessage): Promise<ServerRecord[]> {
+  async ask({ entity, entityType }: ApiMessage, options: RequestOptions = SILENT): Promise<ServerRecord[]> {
     const { companyId, projectId, isQuote, assetCostCenterId } = entity!.entityObj;
     const place = [companyId, projectId, isQuote] as const;
     if (entityType === 'assets-test') {
-      const records = await this.costCenterAssetsAPIService.getRecords(...place, assetCostCenterId, SILENT);
+      const records = await this.costCenterAssetsAPIService.getRecords(...place, assetCostCenterId, options);
       return records.map(record => fromServer(CostCenterAsset, record));
     }
-    const project = await this.projectsAPIService.getProject(...place, undefined, undefined, SILENT);
+    const project = await this.projectsAPIService.getProject(...place, undefined, undefined, options);
     // It has answered, and doesn't tell.
     if (!project) throw { status: 404, message: this.errors.getReason({ status: 0 }) };
     return project.getCostCenterAssets(assetCostCenterId);

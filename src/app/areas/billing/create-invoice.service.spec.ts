@@ -7,7 +7,7 @@ import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { CreateInvoiceService } from './create-invoice.service';
 import { InvoicePayment } from './invoice-payment';
-import { PaymentsService, missingIn } from './payments.service';
+import { PaymentsService, dueOf, missingIn } from './payments.service';
 
 const errors = (code?: number) => ({ errors: [{ code, message: 'SQLSTATE 40001' }] });
 
@@ -114,14 +114,15 @@ it('payments whose answers got lost count once on their job, whenever that was r
   const messages = await TestBed.inject(ApiMessageService).makeMessages({ entityObj: second });
   await TestBed.inject(ApiMessageDbService).storeMessages(messages);
   // The second one still waits.
-  for (const [before, after] of [
-    ['0.00', '50'],
-    ['50.00', '50'],
-    ['80.00', '80'],
-  ]) {
-    const invoice = { invoiceID: 70, amountApplied: before, total: 110 };
+  for (const [total, before, after, missing] of [
+    [110, '0.00', 50, 30],
+    [110, '50.00', 50, 30],
+    [110, '80.00', 80, 0],
+    [1344.5, '1,234.50', 1284.5, 30],
+  ] as const) {
+    const invoice = { invoiceID: 70, amountApplied: before as string, total };
     await service.count([invoice], first);
-    expect(Number(invoice.amountApplied)).toBe(Number(after));
-    expect(missingIn(110 - Number(after), await service.getWaiting('70'))).toBe(80 - Number(after));
+    expect(Number(invoice.amountApplied)).toBe(after);
+    expect(missingIn(dueOf(invoice), await service.getWaiting('70'))).toBe(missing);
   }
 });

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { EventService } from '../../base/basics/event.service';
-import { roundAmount } from '../../base/basics/money';
+import { readAmount, roundAmount } from '../../base/basics/money';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
@@ -50,9 +50,9 @@ export class PaymentsService {
 
 type SentPayment = Partial<Pick<InvoicePayment, 'invoiceNumber' | 'amount' | 'due'>>;
 
-const appliedTo = ({ amountApplied }: JobInvoice) => parseFloat(amountApplied) || 0;
+export const appliedTo = ({ amountApplied }: JobInvoice) => readAmount(amountApplied);
 
-export const dueOf = (invoice: JobInvoice) => Number(invoice.total) - appliedTo(invoice);
+export const dueOf = (invoice: JobInvoice) => readAmount(invoice.total) - appliedTo(invoice);
 
 /**
  * How much of the payments is missing in what is due. One whose answer got lost may be counted there: then the difference to

@@ -1,14 +1,10 @@
 import { Injectable, inject } from '@angular/core';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { SalesProject } from '../sales/sales-project';
-import { signedSaleOf } from '../sales/signed-sale';
 
-interface KeptAcceptance extends Pick<SalesProject, 'signature' | 'signed'> {
-  acceptance?: SalesProject['acceptance'] & { isAccepted?: boolean };
+interface KeptAcceptance extends Pick<SalesProject, 'acceptance' | 'signature' | 'signed'> {
   /** Whether he takes an option, by its server id. */
   choice: Record<number, boolean | undefined>;
-  /** Older versions kept only this of what he accepted. */
-  totalInc?: number;
 }
 
 /**
@@ -30,15 +26,13 @@ export class QuoteAcceptanceService {
   async restore(quote: SalesProject): Promise<void> {
     const kept = await this.unsavedInput.find<KeptAcceptance>(idOf(quote));
     if (!kept) return;
-    const { choice, signature, signed, totalInc = 0 } = kept;
-    const { isAccepted, ...acceptance } = kept.acceptance ?? {};
+    const { acceptance, choice, signature, signed } = kept;
     Object.assign(quote, { acceptance, signature, signed, moduleName: 'QS' });
     for (const option of quote.getProjectCostCenters()) {
       // The office may have added some.
       const isSelected = choice[option.tarVEXId] ?? option.isSelected;
       Object.assign(option, { isSelected, type: isSelected ? 'Primary' : 'Optional' });
     }
-    if (isAccepted) quote.acceptance!.sale = { ...signedSaleOf(quote), totalInc };
   }
 
   forget(quote: { tarVEXId: number | null }): Promise<void> {

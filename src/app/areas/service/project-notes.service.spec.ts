@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
+import { SILENT } from '../../base/server/api.service';
 import { fromServer } from '../../base/store/from-server';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
@@ -53,7 +54,7 @@ it.each<[ProjectNote, string, object]>([
   await TestBed.inject(ProjectNotesService).save(open, field, 'Mended');
   const [message] = await TestBed.inject(ApiMessageDbService).get();
   const [handler] = TestBed.inject(MessageHandlersService).of(message);
-  expect(await handler.load!(message)).toEqual(body);
+  expect(await handler.load!(message, SILENT)).toEqual(body);
 });
 
 it('leaves an open job as it was where the phone is full', async () => {

@@ -4,7 +4,7 @@ import { mergeNotes } from '../../base/basics/notes';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
-import { SILENT } from '../../base/server/api.service';
+import { RequestOptions } from '../../base/server/api.service';
 import { copyOf } from '../../base/store/copy-of';
 import { Site } from '../customers/site';
 import { ProjectTablesService } from '../projects/project-tables.service';
@@ -24,7 +24,7 @@ export class ProjectNotesService {
 
   constructor() {
     inject(MessageHandlersService).register(['service-project', 'site'], {
-      load: message => this.keepOthersNotes(message),
+      load: (message, options) => this.keepOthersNotes(message, options),
     });
   }
 
@@ -40,13 +40,13 @@ export class ProjectNotesService {
   }
 
   /** The text takes the place of what the server has, and the office or a colleague may have written there meanwhile. */
-  private async keepOthersNotes(message: ApiMessage): Promise<unknown> {
+  private async keepOthersNotes(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const { companyId, tarVEXId, entityObj: changed } = message.entity!;
     const { earlierText, isQuote, hasDescriptionChanged } = changed;
     if (earlierText === undefined) return undefined;
     const field: ProjectNote = changed instanceof Site ? 'siteNotes' : hasDescriptionChanged ? 'notes' : 'jobNotes';
     try {
-      const current = await this.projectsAPI.getProject(companyId, tarVEXId, !!isQuote, 'SE', !!isQuote, SILENT);
+      const current = await this.projectsAPI.getProject(companyId, tarVEXId, !!isQuote, 'SE', !!isQuote, options);
       if (!current) return undefined;
       changed[field] = mergeNotes(changed[field], [earlierText], current[field]);
       message.mapBody();

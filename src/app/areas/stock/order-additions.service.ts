@@ -3,7 +3,6 @@ import { TranslateService } from '@ngx-translate/core';
 import { LoadingService } from '../../base/basics/loading.service';
 import { translatable } from '../../base/basics/translatable';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
-import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { roundQuantity } from './material-lines';
 import { StockPurchaseOrderItem } from './purchase-order';
 import { OrderPlace, StockItemService } from './stock-item.service';
@@ -14,15 +13,9 @@ type Choice = Record<number, number>;
 
 type Row = Pick<StockPurchaseOrderItem, 'tarVEXId' | 'qty' | 'storageId' | 'sectionDepartmentId'>;
 
-interface Kept {
-  chosen: Choice;
-  /** Where the last try has sent it, what the order held there before the first, and the most that was asked for. */
-  tried?: { place: OrderPlace; before: Choice; asked?: Choice };
-}
-
 /**
  * Adds what is chosen on a page to a purchase order, on the server at once. An earlier try may have arrived without our
- * learning of it: each reads the order first, and sends what it lacks. The choice outlives the end of the app.
+ * learning of it: each reads the order first, and sends what it lacks.
  */
 @Injectable()
 export class OrderAdditionsService {
@@ -31,40 +24,11 @@ export class OrderAdditionsService {
   private readonly ordersService = inject(StockPurchaseOrdersService);
   private readonly stockItemService = inject(StockItemService);
   private readonly translate = inject(TranslateService);
-  private readonly unsavedInput = inject(UnsavedInputService);
 
+  /** What the order held before the first try. */
   private before?: Choice;
   /** The most that a try has asked for. What the order got beyond that is somebody else's. */
   private readonly asked: Choice = {};
-
-  /** What was chosen when the app ended, but for what the order has got since. */
-  async restore(place: OrderPlace, rows: Row[]): Promise<Choice> {
-    const { chosen = {}, tried } = (await this.unsavedInput.find<Kept>(idOf(place))) ?? {};
-    if (!tried) return chosen;
-    const { before, asked = chosen } = tried;
-    const held = heldIn(tried.place, rows);
-    const open: Choice = {};
-    for (const [id, qty] of Object.entries(chosen).map(([id, qty]) => [+id, qty])) {
-      const missing = roundQuantity(qty - arrived(asked[id], held[id], before[id]));
-      if (missing > 0) open[id] = missing;
-      // The order holds what he has lowered since.
-      if (missing < 0 && isSamePlace(place, tried.place)) {
-        open[id] = qty;
-        this.asked[id] = asked[id];
-        this.before = { ...held, ...this.before, [id]: before[id] ?? 0 };
-      }
-    }
-    return open;
-  }
-
-  keep(place: OrderPlace, chosen: Choice): Promise<void> {
-    const tried = this.before && { place, before: this.before, asked: this.asked };
-    return this.unsavedInput.keep(idOf(place), { chosen, tried } satisfies Kept);
-  }
-
-  forget(place: OrderPlace): Promise<void> {
-    return this.unsavedInput.forget(idOf(place));
-  }
 
   /** False where not all has arrived, as the technician has been told. */
   async add(place: OrderPlace, chosen: Choice): Promise<boolean> {
@@ -95,7 +59,6 @@ export class OrderAdditionsService {
       // He has changed his mind since.
       if (lacking < 0 && !(await this.reduce(place, { ...row, qty: roundQuantity(held[id] + lacking) }))) return false;
     }
-    await this.keep(place, chosen);
     const isAdded = !missing.length || (await stockItemService.submitNewPOItems(place, missing));
     return isAdded === 'repeated' ? this.add(place, chosen) : isAdded;
   }
@@ -107,11 +70,6 @@ export class OrderAdditionsService {
       : this.stockItemService.deletePOItem({ companyId, orderNo }, row);
   }
 }
-
-const idOf = ({ companyId, orderId }: OrderPlace) => `stock-item-list ${companyId}/${orderId}`;
-
-const isSamePlace = (place: OrderPlace, other: OrderPlace) =>
-  place.storageId === other.storageId && place.sectionDepartmentId === other.sectionDepartmentId;
 
 /** An order has a row of an item for each place that it goes to. */
 function heldIn({ storageId, sectionDepartmentId }: OrderPlace, rows: Row[]): Choice {

@@ -96,9 +96,11 @@ describe('the stock on this device', () => {
     for (const term of ['', 'clip']) {
       await list.search(term);
       expect([shown().length, list.level.count]).toEqual([50, 120]);
-      await list.turnTo(100);
+      expect(await list.turnTo(100)).toBe(true);
       expect([shown().length, shown()[0], list.level.count]).toEqual([20, 'Clip 200 in 2', 120]);
     }
+    vi.spyOn(list.source, 'getItems').mockRejectedValue(new Error('locked'));
+    expect([await list.turnTo(50), shown()[0]]).toEqual([false, 'Clip 200 in 2']);
   });
 
   it('holds that of the other companies where they share it', async () => {

@@ -18,7 +18,6 @@ const STATUSES = translatable([
 
 /** What a new task starts with. */
 export const PENDING_STATUS_ID = 2;
-export const PENDING_STATUS = STATUSES[PENDING_STATUS_ID];
 
 /** What one that is done gets. */
 export const CLOSED_STATUS_ID = 8;

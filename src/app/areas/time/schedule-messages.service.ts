@@ -5,7 +5,7 @@ import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { UNSETTLED } from '../../base/server/api-failure.service';
-import { APIService, FormattedError, SILENT } from '../../base/server/api.service';
+import { APIService, FormattedError, RequestOptions, SILENT } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
@@ -54,13 +54,13 @@ export class ScheduleMessagesService {
     handlers.register(['schedule'], {
       finalCodes,
       refused,
-      load: message => this.takeOverFromOthers(message),
+      load: (message, options) => this.takeOverFromOthers(message, options),
       succeeded: (...answer) => this.takeTimeAnswer(...answer),
     });
     handlers.register(['stock-material'], {
       finalCodes,
       refused,
-      load: message => this.takeOverNotes(message),
+      load: (message, options) => this.takeOverNotes(message, options),
       discarded: message => this.withdraw(message),
       succeeded: async (message, data) => {
         await this.setScheduleAndProjects(message, data);
@@ -124,11 +124,11 @@ export class ScheduleMessagesService {
   }
 
   /** The card may have waited for hours, and others may have reported or corrected time on it meanwhile. */
-  private async takeOverFromOthers(message: ApiMessage): Promise<unknown> {
+  private async takeOverFromOthers(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const sent = scheduleOf(message);
     // Somebody else's gets single blocks.
-    if (sent.duplicateEmployeeID) return this.keepNotesOf(message, sent.duplicateEmployeeID);
-    const current = await this.getCurrent(message, sent);
+    if (sent.duplicateEmployeeID) return this.keepNotesOf(message, sent.duplicateEmployeeID, options);
+    const current = await this.getCurrent(message, sent, options);
     // What was under way before may have been booked, and the app may have ended then.
     const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
     if (current && !isTried) sent.plan = current.plan;
@@ -149,7 +149,7 @@ export class ScheduleMessagesService {
   }
 
   /** Whom time is reported for has notes of his own on the card, which go along as they are. */
-  private async keepNotesOf(message: ApiMessage, employeeId: number): Promise<unknown> {
+  private async keepNotesOf(message: ApiMessage, employeeId: number, options: RequestOptions): Promise<unknown> {
     const sent = scheduleOf(message);
     const { projectId, scheduleType, moduleName = 'TS' } = sent;
     if (scheduleType === SCHEDULE_ACTIVITY) return undefined;
@@ -159,7 +159,7 @@ export class ScheduleMessagesService {
       isQuote: scheduleType === SCHEDULE_QUOTE_TYPE,
     };
     try {
-      const answer = await this.timesForOthersAPI.read(project, sent, moduleName, SILENT);
+      const answer = await this.timesForOthersAPI.read(project, sent, moduleName, options);
       sent.workOrderNotes = answer?.TechnicianSchedules?.find(({ id }) => id === employeeId)?.['workNotes'] ?? null;
       message.mapBody();
       return message.body;
@@ -182,19 +182,23 @@ export class ScheduleMessagesService {
   }
 
   /** Of a card without time to report, or whose time follows. */
-  private async takeOverNotes(message: ApiMessage): Promise<unknown> {
+  private async takeOverNotes(message: ApiMessage, options: RequestOptions): Promise<unknown> {
     const sent = scheduleOf(message);
     if (sent.hasOthersNotes) return undefined;
-    const current = await this.getCurrent(message, sent);
+    const current = await this.getCurrent(message, sent, options);
     if (!current || !sent.takeNotes(current)) return undefined;
     message.mapBody();
     return message.body;
   }
 
   /** Its time goes out all the same where that can't be learned a second time. */
-  private async getCurrent(message: ApiMessage, sent: Schedule): Promise<Schedule | undefined> {
+  private async getCurrent(
+    message: ApiMessage,
+    sent: Schedule,
+    options: RequestOptions,
+  ): Promise<Schedule | undefined> {
     try {
-      return await this.read(message, sent);
+      return await this.read(message, sent, options);
     } catch (error) {
       if (!message.syncAttempts) throw error;
       this.logService.err(`The server's time card of ${sent.getKey()} is unknown`, error);
@@ -203,12 +207,16 @@ export class ScheduleMessagesService {
   }
 
   /** As the server has it. */
-  private async read({ entity }: ApiMessage, sent: Schedule): Promise<Schedule | undefined> {
+  private async read(
+    { entity }: ApiMessage,
+    sent: Schedule,
+    options: RequestOptions = SILENT,
+  ): Promise<Schedule | undefined> {
     const { date, moduleName = 'TS' } = sent;
     const query = `date=${date}&module=${moduleName}&appVersion=${UserService.appVersion}`;
     const answer = await this.api.get<Record<string, ServerRecord[] | null> | null>(
       `companies/${entity!.companyId}/serviceAgenda/?${query}`,
-      SILENT,
+      options,
     );
     const listed = [answer?.['Schedules'], answer?.['ActivitySchedules']].flatMap(schedules => schedules ?? []);
     return listed.map(record => fromServer(Schedule, record)).find(one => one.getKey() === sent.getKey());

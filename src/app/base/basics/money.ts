@@ -10,6 +10,9 @@ export function roundAmount(amount: number, decimals = 2): number {
   return amount < 0 && rounded ? -rounded : rounded;
 }
 
+/** The server writes an amount as a number or as a text such as $1,234.50. */
+export const readAmount = (amount: number | string): number => Number(String(amount).replace(/[$,]/g, '')) || 0;
+
 const formats = new Map<string, Intl.NumberFormat>();
 
 /** The amount as an American writes it, with the currency's short symbol right before the digits. */

@@ -18,12 +18,16 @@ describe('ToastService', () => {
 
     await service.presentToast('Copied');
     const page = document.createElement('div');
-    page.innerHTML = '<input><ion-button class="button-solid">Create</ion-button>';
+    page.innerHTML = '<input><ion-button class="button-solid">Create</ion-button><ion-fab-button></ion-fab-button>';
     document.body.append(page);
     page.querySelector('input')!.click();
     expect(shown()).toEqual(['Saved', 'Failed', 'Copied']);
     page.querySelector<HTMLElement>('ion-button')!.click();
     await vi.waitFor(() => expect(shown()).toEqual(['Saved', 'Copied']));
+
+    await service.presentToast('Converted', new ToastOptions(true));
+    page.querySelector<HTMLElement>('ion-fab-button')!.click();
+    await vi.waitFor(() => expect(shown()).not.toContain('Converted'));
 
     await service.presentToast('Failed again', new ToastOptions(true));
     const wait = () => document.dispatchEvent(new Event('ionLoadingWillPresent'));

@@ -30,10 +30,11 @@ export class ToastService {
   private isRead = false;
 
   constructor() {
-    // Whoever presses the next step of a page tries again. Who waits, or sees another page, after any other tap, goes on.
+    // Whoever presses the next step of a page tries again, and "+" has choices that it would cover. Who waits, or sees another
+    // page, after any other tap, goes on.
     const onTap = ({ target }: Event) => {
       this.isRead = true;
-      if ((target as Element).closest('.button-solid')) void this.failure?.dismiss();
+      if ((target as Element).closest('.button-solid, ion-fab-button')) void this.failure?.dismiss();
     };
     const onGoingOn = () => {
       if (this.isRead) void this.failure?.dismiss();
@@ -76,18 +77,19 @@ export class ToastService {
   }
 }
 
-/** Between the bars with buttons, which stay within reach. */
+/** Between the bars with buttons and above "+", which stay within reach. */
 function place(toast: HTMLElement, page: ParentNode = document, tabs = page): void {
   const header = findInFront(page, 'ion-header')?.getBoundingClientRect().bottom;
-  const footer = (findInFront(page, 'ion-footer') ?? findInFront(tabs, 'ion-tab-bar'))?.getBoundingClientRect().top;
+  const below = [findInFront(page, 'ion-fab'), findInFront(page, 'ion-footer') ?? findInFront(tabs, 'ion-tab-bar')];
+  const tops = below.flatMap(bar => bar?.getBoundingClientRect().top ?? []);
   Object.assign(toast.style, {
     top: `${header ?? 0}px`,
-    bottom: `${innerHeight - (footer ?? innerHeight)}px`,
+    bottom: `${innerHeight - Math.min(innerHeight, ...tops)}px`,
     height: 'auto',
   });
   // The bars have room for the edges of the screen.
   toast.style.setProperty('--ion-safe-area-top', header === undefined ? '' : '0px');
-  toast.style.setProperty('--ion-safe-area-bottom', footer === undefined ? '' : '0px');
+  toast.style.setProperty('--ion-safe-area-bottom', tops.length ? '0px' : '');
 }
 
 /** That of the page or window in front. */

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { UNSETTLED } from '../server/api-failure.service';
 import { ApiMessageErrorService } from '../server/api-message-error.service';
-import { APIService, FormattedError, FullResponse, SILENT } from '../server/api.service';
+import { APIService, FormattedError, FullResponse, RequestOptions, SILENT } from '../server/api.service';
 import { UserService } from '../server/user.service';
 import { ServerRecord } from '../store/server-record';
 import { ApiMessage } from './api-message';
@@ -18,13 +18,13 @@ export class ApiMessageAPIService {
   private readonly errors = inject(ApiMessageErrorService);
 
   /** Never rejects. */
-  async sendMessage(message: ApiMessage, body = message.body): Promise<SendResult> {
-    const options = { ...SILENT, returnFullResponse: true } as const;
-    const withId = { ...options, apiMessageId: message.id };
+  async sendMessage(message: ApiMessage, body = message.body, options: RequestOptions = SILENT): Promise<SendResult> {
+    const whole = { ...options, returnFullResponse: true } as const;
+    const withId = { ...whole, apiMessageId: message.id };
     const url = message.buildFullURL();
     try {
       const response = message.isDeleteMessage()
-        ? await this.api.delete<ServerRecord>(url, options)
+        ? await this.api.delete<ServerRecord>(url, whole)
         : message.isPatchMessage()
           ? await this.api.patch<ServerRecord>(url, body, withId)
           : await this.api.post<ServerRecord>(url, body, withId);
@@ -35,11 +35,11 @@ export class ApiMessageAPIService {
   }
 
   /** Whether a message failed because nothing gets through just now: the server doesn't answer a small question either. */
-  async isLineDown({ status }: Pick<FormattedError, 'status'>): Promise<boolean> {
+  async isLineDown({ status }: Pick<FormattedError, 'status'>, options: RequestOptions = SILENT): Promise<boolean> {
     if (!isUnanswered(status)) return false;
     const question = `companies/0/currentUser/?module=CM&appVersion=${UserService.appVersion}`;
     try {
-      await this.api.get(question, SILENT);
+      await this.api.get(question, options);
       return false;
     } catch (error) {
       return isUnanswered((error as FormattedError).status) || this.errors.isExpiredSession(error);

@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { EntityType } from '../basics/entity-type';
+import type { RequestOptions } from '../server/api.service';
 import { ServerRecord } from '../store/server-record';
 import type { ApiMessage } from './api-message';
 
@@ -15,8 +16,8 @@ export interface MessageHandler {
   readonly finalCodes?: readonly number[];
   /** Before the message is sent: puts in the ids that it lacked when it was made. False while one isn't known yet. */
   complete?(message: ApiMessage): Promise<boolean>;
-  /** The body that travels, where it holds more than is stored. */
-  load?(message: ApiMessage): Promise<unknown>;
+  /** The body that travels, where it holds more than is stored. Its own requests take the options. */
+  load?(message: ApiMessage, options: RequestOptions): Promise<unknown>;
   /** Writes back what the server answered. It may run again: the message is queued until this has ended. */
   succeeded?(message: ApiMessage, data: ServerRecord): Promise<unknown>;
   /** The server has refused it for good, or the technician has discarded it. */

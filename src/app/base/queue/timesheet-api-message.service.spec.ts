@@ -2,11 +2,12 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { HttpTestingController, TestRequest } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { Platform } from '@ionic/angular/platform';
-import { firstValueFrom } from 'rxjs';
+import { Subject, TimeoutError, firstValueFrom } from 'rxjs';
 import { nextQuestion, nextRequest, refuse, withServer } from '../../../testing/server';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../areas/time/schedule';
 import { EventService } from '../basics/event.service';
+import { LoadingService } from '../basics/loading.service';
 import { AuthService } from '../server/auth.service';
 import { UserService } from '../server/user.service';
 import { ApiMessage } from './api-message';
@@ -206,6 +207,33 @@ describe('TimeSheetAPIMessageService', () => {
     await messages.store(messages.createObject(old), true);
     void sender.setIsMessageAvailable(true);
     (await next('old')).flush({});
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('goes on while the technician gives up waiting for something else, but not where he waits for it', async () => {
+    const loading = TestBed.inject(LoadingService);
+    const wait = () => {
+      const givenUp$ = new Subject<never>();
+      vi.spyOn(loading, 'givenUp$', 'get').mockReturnValue(givenUp$);
+      return givenUp$;
+    };
+    const somethingElse = wait();
+    await queue.createMessage([clockOn('07:00'), clockOn('12:00')]);
+    const first = await next('07:00');
+    somethingElse.error(new TimeoutError());
+    expect(first.cancelled).toBe(false);
+    first.flush(null);
+
+    const second = await next('12:00');
+    const it = wait();
+    const [{ id }] = await messages.get();
+    const reason = sender.sendNow(id);
+    await vi.waitFor(() => expect(it.observed).toBe(true));
+    it.error(new TimeoutError());
+    expect(await reason).toMatch(/^No answer/);
+    expect([second.cancelled, await states()]).toEqual([true, ['pending 0']]);
+    await tick();
+    (await next('12:00')).flush(null);
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 

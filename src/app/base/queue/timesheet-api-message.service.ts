@@ -1,12 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
-import { Subscription, firstValueFrom, interval } from 'rxjs';
+import { Subject, Subscription, firstValueFrom, interval } from 'rxjs';
 import { failureText } from '../basics/failure-text';
+import { LoadingService } from '../basics/loading.service';
 import { LogService } from '../basics/log.service';
 import { NetworkService } from '../device/network.service';
 import { UNSETTLED } from '../server/api-failure.service';
 import { ApiMessageErrorService } from '../server/api-message-error.service';
-import { FormattedError } from '../server/api.service';
+import { FormattedError, RequestOptions, SILENT } from '../server/api.service';
 import { IdempotencyKeysDbService } from '../server/idempotency-keys-db.service';
 import { UserService } from '../server/user.service';
 import { ServerRecord } from '../store/server-record';
@@ -19,6 +20,13 @@ const BATCH_SIZE = 4;
 /** A pass that has lasted so many periods waits for a request that may never return. */
 const MAX_PERIODS = 12;
 
+interface Attempt {
+  /** False where the following messages would fare no better. */
+  answer: Promise<boolean>;
+  /** Fails where the technician waits for this one and gives it up. */
+  givenUp: Subject<never>;
+}
+
 /** Sends what the technician did, one message after another, while he works on. */
 @Injectable({ providedIn: 'root' })
 export class TimeSheetAPIMessageService {
@@ -27,6 +35,7 @@ export class TimeSheetAPIMessageService {
   private readonly errors = inject(ApiMessageErrorService);
   private readonly handlers = inject(MessageHandlersService);
   private readonly idempotencyKeys = inject(IdempotencyKeysDbService);
+  private readonly loadingService = inject(LoadingService);
   private readonly logService = inject(LogService);
   private readonly networkService = inject(NetworkService);
   private readonly userService = inject(UserService);
@@ -51,7 +60,7 @@ export class TimeSheetAPIMessageService {
   /** Ids of messages that got no answer while the server answered others. They may take long again, and go last. */
   private readonly unanswered = new Set<string>();
   /** Under way, by message. */
-  private readonly attempts = new Map<string, Promise<boolean>>();
+  private readonly attempts = new Map<string, Attempt>();
   private lastSettled: Promise<unknown> = Promise.resolve();
 
   constructor() {
@@ -103,7 +112,10 @@ export class TimeSheetAPIMessageService {
     const message = await this.apiMessageDbService.getById(id);
     if (!message) return '';
     // The loop may be sending it, and its answer is the one he waits for.
-    const isAnswered = await (this.attempts.get(id) ?? this.processAPIMessage(message));
+    const { answer, givenUp } = this.attempts.get(id) ?? this.processAPIMessage(message);
+    const wait = this.loadingService.givenUp$.subscribe({ error: failure => givenUp.error(failure) });
+    const isAnswered = await answer;
+    wait.unsubscribe();
     void this.checkFailedMessages();
     const refused = await this.apiMessageDbService.getById(id);
     if (!refused) return '';
@@ -180,17 +192,17 @@ export class TimeSheetAPIMessageService {
       const isHeldBack = () => unsent.some(earlier => message.follows(earlier));
       const isFree = !inFlight.has(id) && !this.awaited.has(id);
       if (isMeant(id) && message.isPending() && isFree && !isHeldBack())
-        free = (await this.processAPIMessage(message)) ? free - 1 : 0;
+        free = (await this.processAPIMessage(message).answer) ? free - 1 : 0;
       if (message.status !== 'successful') unsent.push(message);
     }
     return free;
   }
 
-  /** False where the following messages would fare no better. */
-  private processAPIMessage(message: ApiMessage): Promise<boolean> {
+  private processAPIMessage(message: ApiMessage): Attempt {
     const { inFlight } = this.apiMessageDbService;
     inFlight.add(message.id);
-    const attempt = this.send(message)
+    const givenUp = new Subject<never>();
+    const answer = this.send(message, { ...SILENT, givenUp$: givenUp })
       .catch(error => {
         this.logService.err(`The message ${message.id} could not be processed.`, error);
         return true;
@@ -199,11 +211,12 @@ export class TimeSheetAPIMessageService {
         inFlight.delete(message.id);
         this.attempts.delete(message.id);
       });
+    const attempt = { answer, givenUp };
     this.attempts.set(message.id, attempt);
     return attempt;
   }
 
-  private async send(message: ApiMessage): Promise<boolean> {
+  private async send(message: ApiMessage, options: RequestOptions): Promise<boolean> {
     const handlers = this.handlers.of(message);
     if (!(await this.complete(message, handlers))) {
       message.backgroundSyncStatusTS = 'waitingInfo';
@@ -212,7 +225,7 @@ export class TimeSheetAPIMessageService {
     }
     let body = message.body;
     try {
-      for (const handler of handlers) body = (await handler.load?.(message)) ?? body;
+      for (const handler of handlers) body = (await handler.load?.(message, options)) ?? body;
     } catch (error) {
       const errorMessage = failureText(error);
       if (error instanceof UndecidedError) {
@@ -226,22 +239,26 @@ export class TimeSheetAPIMessageService {
         return true;
       }
       const { status, errorCode = 0 } = error as Partial<FormattedError>;
-      return this.end(message, handlers, {
-        error: { status: status ?? null, type: null, errorCode, errorMessage, message: errorMessage },
-      });
+      const failure = { status: status ?? null, type: null, errorCode, errorMessage, message: errorMessage };
+      return this.end(message, handlers, { error: failure }, options);
     }
     // A change that was just being queued, or the technician, may have removed it.
     if (!(await this.apiMessageDbService.prepare(message))) return true;
-    if (body === NOTHING_TO_SEND) return this.end(message, handlers, {});
+    if (body === NOTHING_TO_SEND) return this.end(message, handlers, {}, options);
     // Somebody else may be logging in by now.
     if (!(await this.userService.isLoggedIn())) return false;
     const { id, entityType, apiType } = message;
     this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
-    return this.end(message, handlers, await this.apiMessageAPIService.sendMessage(message, body));
+    return this.end(message, handlers, await this.apiMessageAPIService.sendMessage(message, body, options), options);
   }
 
-  private async end(message: ApiMessage, handlers: MessageHandler[], result: SendResult): Promise<boolean> {
-    const isLineDown = !!result.error && (await this.apiMessageAPIService.isLineDown(result.error));
+  private async end(
+    message: ApiMessage,
+    handlers: MessageHandler[],
+    result: SendResult,
+    options: RequestOptions,
+  ): Promise<boolean> {
+    const isLineDown = !!result.error && (await this.apiMessageAPIService.isLineDown(result.error, options));
     return this.inTurn(() => this.settle(message, handlers, result, isLineDown));
   }
 

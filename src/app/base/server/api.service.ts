@@ -1,4 +1,4 @@
-import { HttpClient, HttpErrorResponse, HttpHeaders, HttpResponse } from '@angular/common/http';
+import { HttpClient, HttpContext, HttpErrorResponse, HttpHeaders, HttpResponse } from '@angular/common/http';
 import { Injectable, inject } from '@angular/core';
 import {
   Observable,
@@ -20,7 +20,7 @@ import { LogService } from '../basics/log.service';
 import { FileSystemPluginService } from '../device/file-system-plugin.service';
 import { NetworkService } from '../device/network.service';
 import { ApiFailureService, LOGGED_OUT } from './api-failure.service';
-import { isTimeout } from './lost-connection.interceptor';
+import { GIVEN_UP, isTimeout } from './lost-connection.interceptor';
 import { UserService } from './user.service';
 
 export type { FormattedError } from './api-failure.service';
@@ -34,6 +34,8 @@ export interface RequestOptions {
   responseType?: 'json' | 'blob';
   /** How often a request is repeated that got no answer; for reading only. */
   retries?: number;
+  /** Fails once nobody wants the answer any more. Without it that is up to whoever waits behind the busy indicator. */
+  givenUp$?: Observable<never>;
 }
 
 /** For whoever needs the whole failure and tells of it himself, if anybody has to know. */
@@ -188,9 +190,11 @@ export class APIService {
       switchMap(([headers, baseRoute, isOnline]) => {
         // Only a warning: the device may be wrong about its network.
         if (!isOnline) this.warnOffline(options);
-        const { responseType = 'json' } = options;
+        const { givenUp$, responseType = 'json' } = options;
+        const context = new HttpContext().set(GIVEN_UP, givenUp$);
+        const request = { body, context, headers, responseType, observe: 'response' } as const;
         const { logouts } = this.userService;
-        return this.http.request(method, baseRoute + route, { body, headers, responseType, observe: 'response' }).pipe(
+        return this.http.request(method, baseRoute + route, request).pipe(
           retry({
             count: options.retries ?? 0,
             delay: (error: HttpErrorResponse) =>

@@ -125,11 +125,13 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
     else this.level = { ...this.level, failure: 'page' };
   }
 
-  /** The page that begins there takes the place of the one that shows. */
-  async turnTo(from: number): Promise<void> {
+  /** The page that begins there takes the place of the one that shows. False where that one stays. */
+  async turnTo(from: number): Promise<boolean> {
     const awaited = (this.awaited = {});
     const page = await this.ask(() => this.source.getItems(this.queryFor(this.path, this.term, from)));
-    if (this.isAwaited(awaited) && isPage(page)) this.show({ ...this.level, ...page }, true);
+    if (!this.isAwaited(awaited) || !isPage(page)) return false;
+    this.show({ ...this.level, ...page }, true);
+    return true;
   }
 
   tryAgain(): Promise<void> {

@@ -1,4 +1,11 @@
-import { HttpErrorResponse, HttpEvent, HttpHandler, HttpInterceptor, HttpRequest } from '@angular/common/http';
+import {
+  HttpContextToken,
+  HttpErrorResponse,
+  HttpEvent,
+  HttpHandler,
+  HttpInterceptor,
+  HttpRequest,
+} from '@angular/common/http';
 import { Injectable } from '@angular/core';
 import { Observable, catchError, takeUntil, timeout } from 'rxjs';
 import { injectLazily } from '../basics/inject-lazily';
@@ -8,6 +15,9 @@ import { LoadingService } from '../basics/loading.service';
 const LONGEST_SILENCE = 60_000;
 /** The server may be busy with what it was sent. */
 const LONGEST_SILENCE_OF_UPLOAD = 3 * LONGEST_SILENCE;
+
+/** Ends a request early, in place of the way back from the busy indicator. */
+export const GIVEN_UP = new HttpContextToken<Observable<never> | undefined>(() => undefined);
 
 /**
  * Ends a request that never gets the server's own answer as if the connection were lost: a phone may wait for ever where
@@ -19,11 +29,11 @@ export class LostConnectionInterceptor implements HttpInterceptor {
   private readonly loadingService = injectLazily(() => LoadingService);
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
-    const { method, url } = request;
+    const { context, method, url } = request;
     const isUpload = method !== 'GET' && !url.endsWith('/token');
     return next.handle(request.clone({ reportProgress: true })).pipe(
       timeout({ each: isUpload ? LONGEST_SILENCE_OF_UPLOAD : LONGEST_SILENCE }),
-      takeUntil(this.loadingService().givenUp$),
+      takeUntil(context.get(GIVEN_UP) ?? this.loadingService().givenUp$),
       catchError(error => {
         throw isTimeout(error) || isUnreadable(error) ? new HttpErrorResponse({ url, status: 0, error }) : error;
       }),

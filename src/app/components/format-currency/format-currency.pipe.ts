@@ -1,5 +1,6 @@
 import { Pipe, PipeTransform, inject } from '@angular/core';
 import { NumbersService } from '../../areas/prices/numbers.service';
+import { readAmount } from '../../base/basics/money';
 
 /** An amount, be it a number or a text such as $1,234.50, in the currency of the company that is named, or of the user's. */
 @Pipe({ name: 'formatCurrency' })
@@ -10,7 +11,7 @@ export class FormatCurrencyPipe implements PipeTransform {
     value: unknown,
     { showTaxLabel, companyId }: { showTaxLabel?: string; companyId?: number | null } = {},
   ): string {
-    const amount = typeof value === 'string' ? Number(value.replace(/[$,]/g, '')) : value || 0;
+    const amount = typeof value === 'string' ? readAmount(value) : value || 0;
     if (typeof amount !== 'number') return '';
     const text = this.numbersService.formatCurrency(amount, { companyId });
     return showTaxLabel ? `${text} ${showTaxLabel}` : text;

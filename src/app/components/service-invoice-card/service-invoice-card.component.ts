@@ -7,7 +7,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { CreateInvoiceService } from '../../areas/billing/create-invoice.service';
 import { InvoiceParams } from '../../areas/billing/invoice-info';
-import { PaymentsService, dueOf, missingIn } from '../../areas/billing/payments.service';
+import { PaymentsService, appliedTo, dueOf, missingIn } from '../../areas/billing/payments.service';
 import { JobInvoice, ProjectTS } from '../../areas/projects/project-ts';
 import { EventService } from '../../base/basics/event.service';
 import { LoadingService } from '../../base/basics/loading.service';
@@ -39,18 +39,18 @@ export class ServiceInvoiceCardComponent implements OnChanges {
   /** Of the page that shows the card. The invoice leads back there. */
   @Input({ required: true }) navBackUrl!: string;
 
-  /** What was paid and the server lacks, by the number of the invoice. */
-  protected unsent = new Map<number | string, number>();
+  /** What was paid, and how much of it the server lacks, by the number of the invoice. */
+  protected payments = new Map<number | string, { paid: number; waiting: number }>();
   private isOpening = false;
 
   constructor() {
     const { INVOICE_PAYMENT_RECORDED, INVOICE_PAYMENT_SENT } = inject(EventService).events;
-    INVOICE_PAYMENT_RECORDED.pipe(takeUntilDestroyed()).subscribe(() => void this.readUnsent());
-    INVOICE_PAYMENT_SENT.pipe(takeUntilDestroyed()).subscribe(payment => void this.readUnsent(payment));
+    INVOICE_PAYMENT_RECORDED.pipe(takeUntilDestroyed()).subscribe(() => void this.readPayments());
+    INVOICE_PAYMENT_SENT.pipe(takeUntilDestroyed()).subscribe(payment => void this.readPayments(payment));
   }
 
   ngOnChanges(): void {
-    void this.readUnsent();
+    void this.readPayments();
   }
 
   protected async openInvoice({ invoiceID }: JobInvoice): Promise<void> {
@@ -72,15 +72,14 @@ export class ServiceInvoiceCardComponent implements OnChanges {
     this.isOpening = false;
   }
 
-  private async readUnsent(sent?: Parameters<PaymentsService['count']>[1]): Promise<void> {
+  private async readPayments(sent?: Parameters<PaymentsService['count']>[1]): Promise<void> {
     try {
       if (sent) await this.paymentsService.count(this.jobInvoices, sent);
-      const read = async (invoice: JobInvoice) =>
-        [
-          invoice.invoiceID,
-          missingIn(dueOf(invoice), await this.paymentsService.getWaiting(invoice.invoiceID)),
-        ] as const;
-      this.unsent = new Map(await Promise.all(this.jobInvoices.map(read)));
+      const read = async (invoice: JobInvoice) => {
+        const waiting = missingIn(dueOf(invoice), await this.paymentsService.getWaiting(invoice.invoiceID));
+        return [invoice.invoiceID, { paid: appliedTo(invoice) + waiting, waiting }] as const;
+      };
+      this.payments = new Map(await Promise.all(this.jobInvoices.map(read)));
     } catch (error) {
       this.logService.err('The payments that wait to be sent can’t be read', error);
     }

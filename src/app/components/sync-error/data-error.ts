@@ -8,18 +8,18 @@ export interface DataError {
   associatedErrors: ApiMessage[];
 }
 
-/** What the time of a schedule brings along shows only where no time or other work has failed. */
+/** What belongs to a schedule shows with its time, where that has failed, too. */
 export function groupErrors(messages: ApiMessage[]): DataError[] {
-  const isDependent = ({ entityType }: ApiMessage) => entityType in BELONGS;
-  const primary = messages.filter(message => !isDependent(message));
-  return (primary.length ? primary : messages).map(message => ({
-    message,
-    associatedErrors:
-      message.entityType === 'schedule' ? messages.filter(other => isDependent(other) && belongs(other, message)) : [],
-  }));
+  const schedules = messages.filter(({ entityType }) => entityType === 'schedule');
+  return messages
+    .filter(message => !schedules.some(schedule => belongs(message, schedule)))
+    .map(message => ({
+      message,
+      associatedErrors: schedules.includes(message) ? messages.filter(other => belongs(other, message)) : [],
+    }));
 }
 
-const BELONGS: Record<string, (message: ApiMessage, schedule: Schedule) => boolean> = {
+const BELONGS: Partial<Record<string, (message: ApiMessage, schedule: Schedule) => boolean>> = {
   'stock-material': ({ entity }, { date, associatedId }) => {
     const other = entity!.entityObj as Schedule;
     return other.date === date && other.associatedId === associatedId;
@@ -33,4 +33,4 @@ const BELONGS: Record<string, (message: ApiMessage, schedule: Schedule) => boole
 /** Jobs, quotes and activities number their cost centres apart from each other. */
 const belongs = (message: ApiMessage, schedule: ApiMessage) =>
   message.messageType === schedule.messageType &&
-  BELONGS[message.entityType](message, schedule.entity!.entityObj as Schedule);
+  !!BELONGS[message.entityType]?.(message, schedule.entity!.entityObj as Schedule);

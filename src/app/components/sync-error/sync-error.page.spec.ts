@@ -12,6 +12,7 @@ import { TimesheetEmployee } from '../../areas/company/timesheet-employee';
 import { TimesheetEmployeesService } from '../../areas/company/timesheet-employees.service';
 import { Job } from '../../areas/projects/job';
 import { MobileStatusLog } from '../../areas/projects/mobile-status-log';
+import { JobMaterialsService } from '../../areas/stock/job-materials.service';
 import { Task } from '../../areas/tasks/task';
 import { TasksDBService } from '../../areas/tasks/tasks-db.service';
 import { ClockOnOffRecord } from '../../areas/time/clock-on-off-record';
@@ -90,7 +91,8 @@ describe('SyncErrorPage', () => {
     const { texts, tap } = await open();
     const shown =
       'Ann Lee (Job #12-121) Time entry: Start 7:30 am - Stop 12:05 pm 2 x Ball valve Refused 04/03/2030 3:00 pm';
-    expect(texts()).toEqual([`${shown} Retry Discard upload`]);
+    const other = expect.stringMatching(/^Ann Lee \(Job #12-122\) Refused .* Retry Discard upload$/);
+    expect(texts()).toEqual([`${shown} Retry Discard upload`, other]);
 
     tap('Retry');
     const states = async () => (await messages.get()).map(one => [one.backgroundSyncStatusTS, one.syncAttempts]);
@@ -101,7 +103,7 @@ describe('SyncErrorPage', () => {
         ['ignore', 2],
       ]),
     );
-    await vi.waitFor(() => expect(texts()).toEqual([shown]));
+    await vi.waitFor(() => expect(texts()).toEqual([shown, other]));
 
     await messages.changeStored({}, message => (message.backgroundSyncStatusTS = 'archive'));
     (await open()).tap('Discard upload');
@@ -164,11 +166,18 @@ describe('SyncErrorPage', () => {
     ]);
   });
 
-  it('shows materials and statuses by themselves where nothing else failed, and failed tasks', async () => {
+  it('shows materials and statuses beside an asset, also where one can’t be read, and failed tasks', async () => {
     expect((await open()).texts()).toEqual([]);
+    await queue({
+      entityObj: new AssetDetailsUpdate({ id: 'a', assetID: 901 }),
+      entityType: 'asset',
+      isPatchMsg: true,
+    });
     const log = Object.assign(new MobileStatusLog(), { projectId: 12, isQuote: true });
     await queue({ entityObj: log, entityType: 'mobile-status-log' });
     await queue({ entityObj: schedule(), entityType: 'stock-material' });
+    vi.spyOn(TestBed.inject(JobMaterialsService), 'describe').mockRejectedValue(new Error('locked'));
+    vi.spyOn(console, 'error').mockReturnValue();
     const failed = {
       id: 'a',
       subject: 'Order tiles',
@@ -176,11 +185,11 @@ describe('SyncErrorPage', () => {
       uploadStatus: 'ignore' as const,
     };
     await TestBed.inject(TasksDBService).store(Object.assign(new Task(), failed));
-    const page = await open();
-    expect(page.texts()).toHaveLength(3);
-    expect(page.texts()[0]).toMatch(/^Mobile status \(Quote #12\) Refused/);
-    expect(page.texts()[2]).toBe(
+    expect((await open()).texts()).toEqual([
+      expect.stringMatching(/^Assets .*Refused/),
+      expect.stringMatching(/^Mobile status \(Quote #12\) Refused/),
+      expect.stringMatching(/^Ann Lee \(Job #12-121\) Refused/),
       'Task Task ID: a TarVEX ID: Task title: Order tiles Task not found. Retry Discard upload',
-    );
+    ]);
   });
 });

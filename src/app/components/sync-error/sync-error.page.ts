@@ -135,10 +135,15 @@ export class SyncErrorPage {
     const { id, errMsg, errorCode, timestamp, backgroundSyncStatusTS } = message;
     const all = [message, ...associatedErrors];
     const canRelease = this.scheduleMessages.canRelease(message);
+    const getLines = (one: ApiMessage) =>
+      this.getLines(one).catch(error => {
+        this.logService.err(`What the message ${one.id} says can't be read`, error);
+        return [];
+      });
     return {
       id,
       heading: this.getHeading(message),
-      lines: (await Promise.all(all.map(one => this.getLines(one)))).flat(),
+      lines: (await Promise.all(all.map(getLines))).flat(),
       reason: errMsg || (backgroundSyncStatusTS === 'archive' ? this.translate.instant(TOO_OLD) : ''),
       date: formatDate(timestamp, DATE_TIME),
       isRetried: backgroundSyncStatusTS === 'failed',

@@ -17,6 +17,7 @@ const totals = { jobTotal: 165, alreadyInvoiced: '20.00', subtotal: 131.82, tax:
 const noCredits = { stcs: 0, veecsValue: 0 };
 
 const navigateRoot = vi.fn();
+const navigateForward = vi.fn();
 const presentToast = vi.fn();
 
 async function open({ allowTakePayment = 1, ...changes }: Record<string, unknown> = {}, params: object = {}) {
@@ -25,7 +26,7 @@ async function open({ allowTakePayment = 1, ...changes }: Record<string, unknown
     providers: [
       withServer(),
       { provide: ToastService, useValue: { presentToast } },
-      { provide: NavController, useValue: { navigateRoot } },
+      { provide: NavController, useValue: { navigateForward, navigateRoot } },
       {
         provide: MobileSecurityGroupService,
         useValue: { getUserSecurityGroup: async () => ({ serviceInvoicing }) },
@@ -84,14 +85,19 @@ it.each([
 });
 
 it.each([
-  ['a new one can be left', false, 1],
-  ['an earlier one leads back', true, 0],
-])('without a signal %s', async (_, isExistingInvoice, times) => {
-  const { componentInstance: page } = await open({ description: 'Valves' }, { isExistingInvoice });
+  ['a new one goes on to its payment, and is emailed from there', {}, 0, ['ann@mail.example']],
+  ['a new one asks about what was typed, and isn’t emailed without it', { typedDescription: 'Two' }, 1, []],
+  ['an earlier one leads back', { isExistingInvoice: true }, 0, undefined],
+])('without a signal %s', async (_, params, questions, emails) => {
+  const { componentInstance: page } = await open({ description: 'Valves' }, params);
   Object.assign(TestBed.inject(NetworkService), { isOnline$: of(false) });
-  vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
+  const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
+  page['prepopulateEmails'](true);
+  page['isPayments'] = true;
   await page['finish']();
-  expect(navigateRoot).toHaveBeenCalledTimes(times);
+  expect(confirm).toHaveBeenCalledTimes(questions);
+  expect(navigateForward).toHaveBeenCalledTimes(emails ? 1 : 0);
+  expect(TestBed.inject(NavParamsService).navParams['emailAddressListSelected']).toEqual(emails);
 });
 
 it('an unsaved description keeps the page, and without it nothing is sent', async () => {
@@ -100,6 +106,7 @@ it('an unsaved description keeps the page, and without it nothing is sent', asyn
   const save = vi.spyOn(createInvoiceService, 'saveDescription').mockResolvedValue(false);
   const email = vi.spyOn(createInvoiceService, 'emailInvoice').mockResolvedValue(true);
   const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);
+  page['description'].setValue('Two valves');
   page['prepopulateEmails'](true);
   await page['finish']();
   expect(navigateRoot).not.toHaveBeenCalled();

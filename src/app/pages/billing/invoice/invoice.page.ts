@@ -151,7 +151,7 @@ export class InvoicePage implements OnInit {
       const isOnline = await firstValueFrom(this.networkService.isOnline$);
       const obstacle = this.findObstacle(isOnline);
       if (obstacle) return void this.toastService.presentToast(this.translate.instant(obstacle));
-      const isSaved = isOnline && (await this.submitInvoice());
+      const isSaved = await this.submitInvoice(isOnline);
       if (!isSaved && !(await this.mayGoOnWithoutSaving(isOnline ? NOT_SAVED : OFFLINE))) return;
       await this.forget();
       // The customer would read what it said before.
@@ -173,13 +173,16 @@ export class InvoicePage implements OnInit {
     return isOnline || !this.params.isExistingInvoice ? undefined : OFFLINE;
   }
 
-  private async submitInvoice(): Promise<boolean> {
+  /** Whether the server has what was typed. */
+  private async submitInvoice(isOnline: boolean): Promise<boolean> {
+    const { invoice, params } = this;
     const { dirty, value } = this.description;
-    if (!value && !dirty) return true;
-    const { companyID } = this.params;
-    const isSaved = await this.createInvoiceService.saveDescription(companyID, this.invoice.invoiceID, value);
-    if (isSaved) this.invoice.description = value;
-    return isSaved;
+    const isTyped = dirty || value !== (invoice.description ?? '');
+    if (!value && !isTyped) return true;
+    const isSaved =
+      isOnline && (await this.createInvoiceService.saveDescription(params.companyID, invoice.invoiceID, value));
+    if (isSaved) invoice.description = value;
+    return isSaved || !isTyped;
   }
 
   private async openPayment(emailAddressListSelected: string[]): Promise<void> {

@@ -4,7 +4,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { CatalogueItem } from '../../../areas/prices/catalogue-item';
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import {
   ITEM_TYPE_CATALOGUE,
@@ -18,7 +17,6 @@ import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-p
 import { ItemLine, OnlineItem } from '../../../areas/stock/online-item';
 import { OnlineItems } from '../../../areas/stock/online-items';
 import { OrderAdditionsService } from '../../../areas/stock/order-additions.service';
-import { StockPurchaseOrderItem } from '../../../areas/stock/purchase-order';
 import { OrderPlace, StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
@@ -28,7 +26,7 @@ import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ItemList } from '../../../base/server/item-list';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
-import { fromServer } from '../../../base/store/from-server';
+import { ServerRecord } from '../../../base/store/server-record';
 import { FormatCurrencyPipe } from '../../../components/format-currency/format-currency.pipe';
 import { ItemListComponent } from '../../../components/item-list/item-list.component';
 import { ItemRowComponent } from '../../../components/item-list/item-row.component';
@@ -106,17 +104,15 @@ export class StockItemListPage implements OnDestroy {
     const { companyId, isFromPO, project, stockItemService, type } = this;
     stockItemService.resetData();
     stockItemService.isInvoicing = !!this.navParamsService.get('isInvoicing', false);
-    if (isFromPO) {
-      Object.assign(stockItemService, { isFromPO, supplierId: this.navParamsService.get('supplierId') });
-      void this.restoreChoice(this.order!);
-    } else stockItemService.existingItems = this.linesOf(this.costCentre);
+    if (isFromPO) Object.assign(stockItemService, { isFromPO, supplierId: this.navParamsService.get('supplierId') });
+    else stockItemService.existingItems = this.linesOf(this.costCentre);
     const { tarVEXId: projectId, isQuote } = project ?? {};
     this.list = new ItemList(new OnlineItems({ type, companyId, projectId: projectId ?? 0, isQuote }));
     void this.list.refresh();
     void this.applySecuritySettings();
     this.observableService.isStockItemQtyChanged
       .pipe(takeUntilDestroyed())
-      .subscribe(isChanged => isChanged && this.setEdited());
+      .subscribe(isChanged => (this.isPageEdited ||= isChanged));
   }
 
   ngOnDestroy(): void {
@@ -132,7 +128,7 @@ export class StockItemListPage implements OnDestroy {
 
   protected setQty(item: OnlineItem, qty: number | null): void {
     item.qty = qty;
-    this.setEdited();
+    this.isPageEdited = true;
   }
 
   protected async openItem(item: OnlineItem): Promise<void> {
@@ -156,29 +152,12 @@ export class StockItemListPage implements OnDestroy {
   private async leave(): Promise<void> {
     const { updatePOSubscriber, updateProjectInfoSubscriber } = this.observableService;
     if (this.hasSent) (this.isFromPO ? updatePOSubscriber : updateProjectInfoSubscriber).next();
-    if (this.order) await this.orderAdditions.forget(this.order);
     await this.navController.pop();
-  }
-
-  private setEdited(): void {
-    this.isPageEdited = true;
-    if (this.order) void this.orderAdditions.keep(this.order, this.getChoice());
   }
 
   private getChoice() {
     const chosen = this.stockItemService.stockItems.filter(({ qty }) => qty);
     return Object.fromEntries(chosen.map(({ tarVEXId, qty }) => [tarVEXId!, qty!]));
-  }
-
-  /** The rows of the list take it over. */
-  private async restoreChoice(order: OrderPlace): Promise<void> {
-    const rows = this.navParamsService.get<StockPurchaseOrderItem[]>('materials');
-    const chosen = await this.orderAdditions.restore(order, rows);
-    for (const [id, qty] of Object.entries(chosen)) {
-      const [item] = this.stockItemService.hold([fromServer(CatalogueItem, { Id: +id })]);
-      item.qty = qty;
-      this.isPageEdited = true;
-    }
   }
 
   /** In this order, each after the one before. Where one fails, only what the cost centre still lacks is sent next time. */
@@ -211,13 +190,14 @@ export class StockItemListPage implements OnDestroy {
     return true;
   }
 
-  /** Those of the kind that is listed. What was added from stock is a catalogue item from then on. */
+  /** Those of the kind that is listed. What comes from stock is a catalogue line, too, but only a new one can be from here. */
   private linesOf(costCentre?: ProjectCostCenter | null): ItemLine[] {
-    const lines = costCentre?.stockMaterials ?? [];
-    const types = this.type === ITEM_TYPE_STOCK ? [ITEM_TYPE_STOCK, ITEM_TYPE_CATALOGUE] : [this.type];
-    return lines.filter(line =>
-      this.type === ITEM_TYPE_SERVICE_FEE ? line['isServiceFee'] : types.includes(line['type']),
-    );
+    const { type } = this;
+    const isNew = ({ dbID }: ServerRecord) => !this.costCentre!.stockMaterials.some(line => line['dbID'] === dbID);
+    return (costCentre?.stockMaterials ?? []).filter(line => {
+      if (type === ITEM_TYPE_SERVICE_FEE) return line['isServiceFee'];
+      return line['type'] === type || (type === ITEM_TYPE_STOCK && line['type'] === ITEM_TYPE_CATALOGUE && isNew(line));
+    });
   }
 
   private getOrder(): OrderPlace {

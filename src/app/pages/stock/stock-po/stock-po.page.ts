@@ -245,9 +245,8 @@ export class StockPoPage implements OnDestroy, OnInit {
 
   /** What the pages need that choose and show items. */
   private setStockItemNavParams(more: object = {}): void {
-    const { companyId, supplierId, orderNo: stockPOId, orderItems } = this.stockPurchaseOrder;
+    const { companyId, supplierId, orderNo: stockPOId } = this.stockPurchaseOrder;
     this.addNavParams({
-      materials: orderItems ?? [],
       companyId,
       supplierId,
       stockPOId,

@@ -51,8 +51,7 @@ export class StockPage {
   }
 
   protected async turnTo(page: number): Promise<void> {
-    await this.list.turnTo((page - 1) * this.pageSize);
-    this.page = page;
+    if (await this.list.turnTo((page - 1) * this.pageSize)) this.page = page;
   }
 
   protected async openMaterialDetails(materialItem: StockItem): Promise<void> {
