@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -17,6 +17,7 @@ import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { mergeNotes } from '../../../base/basics/notes';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { Once } from '../../../base/basics/once';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
@@ -73,6 +74,8 @@ export class CostCentreItemsPage implements OnInit {
   private readonly userService = inject(UserService);
   protected readonly open = inject(OpenCostCentreService);
 
+  @ViewChild(CostCentreTotalsComponent) private readonly totals?: CostCentreTotalsComponent;
+
   protected readonly companyId = this.open.projectInfo.companyId;
   protected readonly isServiceTypeQuote = this.open.projectInfo.type === 'Service';
   protected readonly form = new FormGroup({
@@ -94,6 +97,8 @@ export class CostCentreItemsPage implements OnInit {
   private newTaxCodes = { Material: -1, Labour: -1 };
   private savedName = '';
   private savedType?: number;
+  /** The description as the server may have it: as it was read, then as each try has said it. */
+  private savedNotes = [''];
   private notesHasChanged = false;
   /** A try that failed may have arrived: what was saved before may hold there no more. */
   private hasFailed = false;
@@ -129,18 +134,22 @@ export class CostCentreItemsPage implements OnInit {
     return !this.open.costCentre && !this.open.isGone;
   }
 
+  private get hasNewNotes(): boolean {
+    return this.notesHasChanged || this.form.controls.description.dirty;
+  }
+
   private get hasEdits(): boolean {
-    const { description, heading } = this.form.controls;
-    const hasNewNotes = this.notesHasChanged || description.dirty;
-    return this.hasFailed || hasNewNotes || heading.value !== this.savedName || this.costCentreId !== this.savedType;
+    const hasNewName = this.form.controls.heading.value !== this.savedName;
+    return this.hasFailed || this.hasNewNotes || hasNewName || this.costCentreId !== this.savedType;
   }
 
   /** With an address it leads there instead of back. */
   protected async done(navigateTo = ''): Promise<void> {
     await this.once.take('leave', async () => {
       const { open } = this;
+      const isUpdated = !!navigateTo || (await this.updateTotals());
       const isUnchanged = open.isGone || (open.costCentre && !this.hasEdits);
-      const isSaved = isUnchanged || (await this.save());
+      const isSaved = isUpdated && (isUnchanged || (await this.save()));
       if (isSaved) await open.readMissed();
       if (isSaved && navigateTo)
         await this.navController.navigateRoot(navigateTo, { animated: true, animationDirection: 'back' });
@@ -243,6 +252,12 @@ export class CostCentreItemsPage implements OnInit {
       (await this.networkService.ensureOnline()) ? this.change(() => this.open.save(changes)) : false,
     );
 
+  /** With an amount that was typed and not updated. False where the server doesn't take it. */
+  private updateTotals(): Promise<boolean> {
+    this.totals?.updateTyped();
+    return this.once.take('totals', async () => true);
+  }
+
   private get taxCodes() {
     const { costCentre } = this.open;
     return costCentre ? { Material: costCentre.itemTaxRateID, Labour: costCentre.labourTaxRateID } : this.newTaxCodes;
@@ -269,6 +284,7 @@ export class CostCentreItemsPage implements OnInit {
     this.setType(Number(departmentId));
     this.savedName = name;
     this.savedType = this.costCentreId;
+    this.savedNotes = [notes ?? ''];
     this.form.patchValue({ heading: name, description: notes ?? '' });
   }
 
@@ -317,25 +333,48 @@ export class CostCentreItemsPage implements OnInit {
     return isSaved && !!open.costCentre;
   }
 
+  /** All of a new one. Of one that the server has, only what was changed here: the office may have changed the rest. */
   private async sendForm(): Promise<boolean> {
-    const { form, open, selectedSetupCostCenters, taxCodes } = this;
-    const { description: Description, heading: Name, section } = form.getRawValue();
+    const { costCentreId, form, newTaxCodes, open } = this;
+    const { heading: Name, section } = form.getRawValue();
     open.selectedSection = open.projectInfo.getSectionData(section) ?? open.selectedSection;
-    const type = this.setupCostCentersService.getCostCentreData(selectedSetupCostCenters, this.costCentreId!);
+    const isNew = !open.costCentreTarVEXId;
+    const isWhole = isNew || this.hasFailed;
+    const hasNotes = isWhole || this.hasNewNotes;
+    if (hasNotes && !isNew && !(await this.takeOthersNotes())) return false;
+    const Description = form.controls.description.value;
+    const hasType = isWhole || costCentreId !== this.savedType;
+    const type = hasType && this.setupCostCentersService.getCostCentreData(this.selectedSetupCostCenters, costCentreId!);
+    this.savedNotes.push(Description);
     const isSent = await open.save({
       // The office may no longer offer it.
       ...(type && { CostCenter: type.tarVEXId }),
-      Description,
-      Name,
-      ...(taxCodes.Material !== -1 && { ItemTaxCodeId: taxCodes.Material }),
-      ...(taxCodes.Labour !== -1 && { LabourTaxCodeId: taxCodes.Labour }),
+      ...(hasNotes && { Description }),
+      ...((isWhole || Name !== this.savedName) && { Name }),
+      ...(newTaxCodes.Material !== -1 && { ItemTaxCodeId: newTaxCodes.Material }),
+      ...(newTaxCodes.Labour !== -1 && { LabourTaxCodeId: newTaxCodes.Labour }),
     });
     this.hasFailed = !isSent;
     if (!isSent) return false;
     form.markAsPristine();
     this.savedName = Name;
-    this.savedType = this.costCentreId;
+    this.savedType = costCentreId;
+    this.savedNotes = [Description];
     this.notesHasChanged = false;
+    this.newTaxCodes = { Material: -1, Labour: -1 };
+    return true;
+  }
+
+  /** False where they can't be had. */
+  private async takeOthersNotes(): Promise<boolean> {
+    const { form, open } = this;
+    await this.getProjectInfo();
+    if (open.isOutdated || !open.costCentre) return false;
+    const { description } = form.controls;
+    const current = open.costCentre.notes ?? '';
+    const merged = mergeNotes(description.value, this.savedNotes, current);
+    if (merged !== description.value) description.setValue(merged);
+    this.savedNotes = [current];
     return true;
   }
 
