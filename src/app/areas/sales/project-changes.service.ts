@@ -180,6 +180,11 @@ export const isDeletedByOffice = (error: unknown): boolean => {
   return status === 404 || (errorCode! > 200 && errorCode! < 213) || errorCode === 216;
 };
 
+/** An option, or a line of one. The rest of the project is still there. */
+export const isPartDeletedByOffice = (error: unknown): boolean => {
+  const { errorCode = 0 }: Partial<FormattedError> = Object(error);
+  return errorCode > 200 && errorCode < PROJECT_REFUSED;
+};
+
 /** What is to be deleted may be gone already, by an attempt whose answer got lost. */
-const isGone = ({ status, errorCode }: FormattedError) =>
-  status === 404 || (errorCode > 200 && errorCode < PROJECT_REFUSED);
+const isGone = (error: FormattedError) => error.status === 404 || isPartDeletedByOffice(error);

@@ -239,3 +239,20 @@ it('a quote that the office has deleted can be deleted here, too', async () => {
   expect(asked[0][0]).toMatch(/^Quote not found.* delete it under "Drafts", too\.$/);
   expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ isGone: true, draft: true });
 });
+
+it('a quote of which the office has deleted one line stays, and is sent without it', async () => {
+  const quote = await open(2001);
+  const [option] = quote.getProjectCostCenters();
+  const [line] = option.catalogs;
+  line.setQty(9);
+  const { state } = field.tenant;
+  state.salesLines = state.salesLines.filter(({ Id }) => Id !== line.tarVEXId);
+  answers.push('Go to schedule');
+  const sale = make(SaleSendingService);
+  await sale.sendToTarVEX(quote, false);
+  expect(asked[0][0]).toMatch(/ If the office has deleted that line or option, delete it here, too\.$/);
+  expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ isGone: false, draft: true });
+  option.deleteItem(line);
+  await sale.sendToTarVEX(quote, false);
+  expect(asked[1][0]).toBe('Quote {{quoteNo}} updated in tarVEX.');
+});

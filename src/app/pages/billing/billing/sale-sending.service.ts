@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { isDeletedByOffice } from '../../../areas/sales/project-changes.service';
+import { isDeletedByOffice, isPartDeletedByOffice } from '../../../areas/sales/project-changes.service';
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
@@ -100,6 +100,8 @@ export class SaleSendingService {
     } catch (error) {
       this.logService.err('sendToTarVEX()', error);
       const reason = this.errors.getReason(error);
+      if (isPartDeletedByOffice(error))
+        return `${reason} ${this.translate.instant('If the office has deleted that line or option, delete it here, too.')}`;
       if (!isDeletedByOffice(error)) return reason;
       await this.projectsService.updateProject(Object.assign(project, { isGone: true, draft: true }), true);
       return `${reason} ${this.translate.instant('If the office has deleted it, delete it under "Drafts", too.')}`;

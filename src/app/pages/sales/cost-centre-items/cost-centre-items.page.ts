@@ -344,7 +344,8 @@ export class CostCentreItemsPage implements OnInit {
     if (hasNotes && !isNew && !(await this.takeOthersNotes())) return false;
     const Description = form.controls.description.value;
     const hasType = isWhole || costCentreId !== this.savedType;
-    const type = hasType && this.setupCostCentersService.getCostCentreData(this.selectedSetupCostCenters, costCentreId!);
+    const type =
+      hasType && this.setupCostCentersService.getCostCentreData(this.selectedSetupCostCenters, costCentreId!);
     this.savedNotes.push(Description);
     const isSent = await open.save({
       // The office may no longer offer it.
