@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { NumbersService } from '../../areas/prices/numbers.service';
-import { isDeletedByOffice } from '../../areas/sales/project-changes.service';
+import { deletedByOffice } from '../../areas/sales/project-changes.service';
 import { ProjectsService } from '../../areas/sales/project.service';
 import { ConversionBody, ConversionResult, QuoteService } from '../../areas/sales/quote.service';
 import { SalesProject } from '../../areas/sales/sales-project';
@@ -75,7 +75,7 @@ export class ChangedAmountService {
       }
     } catch (error) {
       // An earlier try may have made it a job: the next one tells.
-      if (!isDeletedByOffice(error)) return { success: false, message: this.errors.getReason(error) };
+      if (!deletedByOffice(error)) return { success: false, message: this.errors.getReason(error) };
     }
     return this.quoteService.processConvertQuoteToJob(project, body);
   }

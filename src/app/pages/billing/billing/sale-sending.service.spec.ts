@@ -250,7 +250,9 @@ it('a quote of which the office has deleted one line stays, and is sent without 
   answers.push('Go to schedule');
   const sale = make(SaleSendingService);
   await sale.sendToTarVEX(quote, false);
-  expect(asked[0][0]).toMatch(/ If the office has deleted that line or option, delete it here, too\.$/);
+  expect(asked[0][0]).toMatch(
+    /^Hot water, Heat pump.*: .* If the office has deleted that line, delete it here, too\.$/,
+  );
   expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ isGone: false, draft: true });
   option.deleteItem(line);
   await sale.sendToTarVEX(quote, false);

@@ -95,13 +95,12 @@ export class CostCentreItemsPage implements OnInit {
   private selectedSetupCostCenters: SetupCostCenter[] = [];
   /** For a new one; without a code the server takes its own. */
   private newTaxCodes = { Material: -1, Labour: -1 };
-  private savedName = '';
+  /** As the server has them. Unknown after a try that failed, for that one may have arrived. */
+  private savedName?: string;
   private savedType?: number;
   /** The description as the server may have it: as it was read, then as each try has said it. */
   private savedNotes = [''];
   private notesHasChanged = false;
-  /** A try that failed may have arrived: what was saved before may hold there no more. */
-  private hasFailed = false;
   private readonly once = new Once();
 
   constructor() {
@@ -140,7 +139,7 @@ export class CostCentreItemsPage implements OnInit {
 
   private get hasEdits(): boolean {
     const hasNewName = this.form.controls.heading.value !== this.savedName;
-    return this.hasFailed || this.hasNewNotes || hasNewName || this.costCentreId !== this.savedType;
+    return this.hasNewNotes || hasNewName || this.costCentreId !== this.savedType;
   }
 
   /** With an address it leads there instead of back. */
@@ -335,48 +334,38 @@ export class CostCentreItemsPage implements OnInit {
 
   /** All of a new one. Of one that the server has, only what was changed here: the office may have changed the rest. */
   private async sendForm(): Promise<boolean> {
-    const { costCentreId, form, newTaxCodes, open } = this;
-    const { heading: Name, section } = form.getRawValue();
+    const { costCentreId, form, newTaxCodes, open, savedName, savedType, selectedSetupCostCenters } = this;
+    const { description, heading: Name, section } = form.getRawValue();
     open.selectedSection = open.projectInfo.getSectionData(section) ?? open.selectedSection;
     const isNew = !open.costCentreTarVEXId;
-    const isWhole = isNew || this.hasFailed;
-    const hasNotes = isWhole || this.hasNewNotes;
-    if (hasNotes && !isNew && !(await this.takeOthersNotes())) return false;
-    const Description = form.controls.description.value;
-    const hasType = isWhole || costCentreId !== this.savedType;
-    const type =
-      hasType && this.setupCostCentersService.getCostCentreData(this.selectedSetupCostCenters, costCentreId!);
-    this.savedNotes.push(Description);
+    const hasNotes = isNew || this.hasNewNotes;
+    const Description = isNew || !hasNotes ? description : await this.mergeDescription(description);
+    if (Description === undefined) return false;
+    this.savedNotes.push(description);
+    const type = this.setupCostCentersService.getCostCentreData(selectedSetupCostCenters, costCentreId!);
     const isSent = await open.save({
       // The office may no longer offer it.
-      ...(type && { CostCenter: type.tarVEXId }),
+      ...(type && costCentreId !== savedType && { CostCenter: type.tarVEXId }),
       ...(hasNotes && { Description }),
-      ...((isWhole || Name !== this.savedName) && { Name }),
+      ...(Name !== savedName && { Name }),
       ...(newTaxCodes.Material !== -1 && { ItemTaxCodeId: newTaxCodes.Material }),
       ...(newTaxCodes.Labour !== -1 && { LabourTaxCodeId: newTaxCodes.Labour }),
     });
-    this.hasFailed = !isSent;
+    this.savedName = isSent ? Name : undefined;
+    this.savedType = isSent ? costCentreId : undefined;
+    this.notesHasChanged = !isSent;
     if (!isSent) return false;
     form.markAsPristine();
-    this.savedName = Name;
-    this.savedType = costCentreId;
-    this.savedNotes = [Description];
-    this.notesHasChanged = false;
+    this.savedNotes = [description];
     this.newTaxCodes = { Material: -1, Labour: -1 };
     return true;
   }
 
-  /** False where they can't be had. */
-  private async takeOthersNotes(): Promise<boolean> {
-    const { form, open } = this;
+  /** Nothing where what the office has written there can't be had. */
+  private async mergeDescription(description: string): Promise<string | undefined> {
     await this.getProjectInfo();
-    if (open.isOutdated || !open.costCentre) return false;
-    const { description } = form.controls;
-    const current = open.costCentre.notes ?? '';
-    const merged = mergeNotes(description.value, this.savedNotes, current);
-    if (merged !== description.value) description.setValue(merged);
-    this.savedNotes = [current];
-    return true;
+    const { costCentre, isOutdated } = this.open;
+    return costCentre && !isOutdated ? mergeNotes(description, this.savedNotes, costCentre.notes ?? '') : undefined;
   }
 
   private mayGoOnWithoutSaving(): Promise<boolean> {
