@@ -184,16 +184,26 @@ it('an item is offered without its add-on, whatever was chosen for somebody else
   expect(navigateBack).toHaveBeenCalledWith('parts');
 });
 
-it('an item costs on its page what the option will charge for it, with the add-on that the list shows', async () => {
-  const taxCodes = [
-    { Id: 1, Rate: 10, IsPartIncomeDefault: true },
-    { Id: 2, Rate: 0 },
-  ];
-  await TestBed.inject(TaxCodeService).store(taxCodes.map(code => fromServer(TaxCode, code)));
-  const estimate = Object.assign(new CostCenter(), { itemTaxCodeTarVEXId: 2 });
-  const item = new CatalogueItem({ ...valve, buySplitPriceInc: 16.5 });
-  const element = await open({ item, qty: 1, estimate, isAddonApplied: true });
-  expect(shownPrice(element)).toBe('$8.00');
-  switchAddon(element, false);
-  expect(shownPrice(element)).toBe('$18.00');
+describe('what isn’t added yet costs on its page what the option will charge', () => {
+  const estimate = Object.assign(new CostCenter(), { itemTaxCodeTarVEXId: 2, labourTaxCodeTarVEXId: 2 });
+  beforeEach(async () => {
+    const taxCodes = [
+      { Id: 1, Rate: 10, IsPartIncomeDefault: true, IsLaborIncomeDefault: true },
+      { Id: 2, Rate: 0 },
+    ];
+    await TestBed.inject(TaxCodeService).store(taxCodes.map(code => fromServer(TaxCode, code)));
+  });
+
+  it('for an item, with the add-on that the list shows', async () => {
+    const item = Object.assign(new CatalogueItem(valve), { buySplitPriceInc: 16.5 });
+    const element = await open({ item, qty: 1, estimate, isAddonApplied: true });
+    expect(shownPrice(element)).toBe('$8.00');
+    switchAddon(element, false);
+    expect(shownPrice(element)).toBe('$18.00');
+  });
+
+  it('for labour', async () => {
+    plumber.sellPriceInc = 99;
+    expect(shownPrice(await open({ item: plumber, qty: 1, estimate }))).toBe('$90.00');
+  });
 });
