@@ -36,6 +36,24 @@ test('a fire technician finds an extinguisher among two thousand', async ({ page
   await expect(page.getByRole('heading', { name: 'Asset test results' })).toBeVisible();
 });
 
+test('a new inspection can be tested in a basement', async ({ page, phone, tenant, openAtWork }) => {
+  const site = fireSite(5, 3);
+  const isOther = ({ Id, ProjectId = Id }: any) => ProjectId !== HARBOUR_CAFE;
+  await openAtWork('Service', {
+    ...site,
+    jobs: site.jobs.filter(isOther),
+    schedules: site.schedules.filter(isOther),
+    departmentAssets: [],
+  });
+  await tenant.reset(site);
+  await page.reload();
+  await expect.poll(() => phone.table('CostCenterAssets')).toHaveLength(3);
+  await phone.set({ online: false });
+  await openList(page);
+  await row(page, 'FX-10002').getByRole('button', { name: 'Test' }).click();
+  await expect(page.getByLabel('Pressure')).toBeEditable();
+});
+
 for (const [version, path, sent] of [
   [
     '20.2',

@@ -1,5 +1,6 @@
 // What a single spec run misses: lint, format, texts and the types of everything. Prints only what is wrong.
 import { spawn } from 'node:child_process';
+import { CHECKS } from './checks.mjs';
 
 const run = (command, ...args) =>
   new Promise(resolve => {
@@ -13,11 +14,8 @@ const run = (command, ...args) =>
   });
 
 const results = await Promise.all([
-  run('eslint', '.', '--cache', '--cache-location', '.angular/eslint'),
-  run('prettier', '--check', '.', '--log-level', 'warn'),
-  run('node', 'scripts/texts.ts'),
+  ...Object.values(CHECKS).map(command => run(...command)),
   run('tsc', '-p', 'tsconfig.app.json', '--noEmit'),
   run('tsc', '-p', 'tsconfig.spec.json', '--noEmit'),
-  run('tsc', '-p', 'tsconfig.dev.json', '--noEmit'),
 ]);
 process.exit(results.every(Boolean) ? 0 : 1);

@@ -49,9 +49,10 @@ edit('android/build.gradle', text =>
 );
 
 edit('android/app/build.gradle', text => {
-  // The store takes a release only with a higher number: 11.2.3 is 11002003.
-  const code = version.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0);
-  text = text.replace(/versionName ".*"/, `versionName "${version}"`).replace(/versionCode \d+/, `versionCode ${code}`);
+  // The store takes a release only with a higher number: 11.2.3 is 11002003, and so is 11.2.3-beta.1.
+  const [release] = version.split('-');
+  const code = release.split('.').reduce((sum, part) => sum * 1000 + Number(part), 0);
+  text = text.replace(/versionName ".*"/, `versionName "${version}"`).replace(/versionCode .*/, `versionCode ${code}`);
   return addBefore(/(?<=android \{)/, text, 'dataBinding', '\n    buildFeatures {\n        dataBinding = true\n    }');
 });
 

@@ -1,9 +1,10 @@
 // Everything that must hold before a change lands, side by side. Ends with a line `N passed, N failed`.
 import { spawn } from 'node:child_process';
 import { constants, setPriority } from 'node:os';
+import { CHECKS } from './checks.mjs';
 
 // The journeys take longest. What no test's time limit hurries leaves the processor to them and to what they wait for.
-const PATIENT = ['lint', 'format', 'types of the tools', 'texts', 'production build'];
+const PATIENT = [...Object.keys(CHECKS), 'production build'];
 
 const step = (name, command, ...args) =>
   new Promise(resolve => {
@@ -23,10 +24,7 @@ const step = (name, command, ...args) =>
 const count = (output, pattern) => [...output.matchAll(pattern)].reduce((sum, [, n]) => sum + Number(n), 0);
 
 const results = await Promise.all([
-  step('lint', 'eslint', '.', '--cache', '--cache-location', '.angular/eslint'),
-  step('format', 'prettier', '--check', '.', '--log-level', 'warn'),
-  step('types of the tools', 'tsc', '-p', 'tsconfig.dev.json'),
-  step('texts', 'node', 'scripts/texts.ts'),
+  ...Object.entries(CHECKS).map(([name, command]) => step(name, ...command)),
   step('production build', 'node', 'scripts/build.mjs'),
   step('unit tests', 'ng', 'test'),
   Promise.all([

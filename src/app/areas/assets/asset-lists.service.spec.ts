@@ -90,34 +90,24 @@ it.each<[string, Partial<AssetQuery>, string]>([
 });
 
 it.each([
-  ['L1-04', 'p1', true],
-  ['l1-040 ', 'p2', true],
-  // In every label, and the room of the third.
-  ['1-04', 'p1 p2 p3', false],
-])(
-  'a scanned %s means the asset with exactly this label, or lists what contains it',
-  async (code, expected, isExact) => {
-    const type = {
-      tarVEXId: 1,
-      customFields: [
-        { fieldID: 1, type: 1 },
-        { fieldID: 2, type: 4 },
-      ],
-    };
-    await TestBed.inject(AssetTypeDBService).store(Object.assign(new AssetType(), type));
-    const labelled = (label: string, name = '') => ({
-      fields: [...room(name), { fieldID: 2, name: 'Label', value: label }],
-    });
-    await places.store([
-      place(1, labelled('L1-04')),
-      place(2, labelled('L1-040')),
-      place(3, labelled('L2', '1-04')),
-      place(4, { ...labelled('L1-04'), costcenterID: 72 }),
-    ]);
-    const scanned = await lists.scan(PLACE, code.trim());
-    expect([idsOf(scanned), scanned.isExact]).toEqual([expected, isExact]);
-  },
-);
+  ['a label in a field of any kind', 'l1-04', 'p1', true],
+  ['the id of the asset', '4', 'p4', true],
+  ['two assets', 'Roof', 'p2 p3', true],
+  ['part of longer labels', '1-04', 'p1 p2', false],
+])('a scan finds %s', async (_, code, expected, isExact) => {
+  const labelled = (label: string, name: string) => ({
+    fields: [...room(name), { fieldID: 2, name: 'Label', value: label }],
+  });
+  await places.store([
+    place(1, labelled('L1-04', 'Lobby')),
+    place(2, labelled('L1-040', 'Roof')),
+    place(3, labelled('L2', 'Roof')),
+    place(4, labelled('L3', 'Cellar 14')),
+    place(5, { ...labelled('L1-04', 'Lobby'), costcenterID: 72 }),
+  ]);
+  const scanned = await lists.scan(PLACE, code);
+  expect([idsOf(scanned), scanned.isExact]).toEqual([expected, isExact]);
+});
 
 describe('passing all that is untested', () => {
   const reading = (value: string | null) => [{ id: 901, name: 'Pressure', value: value as string }];
@@ -150,6 +140,14 @@ describe('passing all that is untested', () => {
     const [message, ...others] = await TestBed.inject(ApiMessageDbService).get();
     expect(others).toEqual([]);
     expect(message.entity!.entityObj['assets'].map(({ id }: ServerRecord) => id)).toEqual(['p1', 'p2']);
+  });
+
+  it('leaves alone what is of another type than the chosen one', async () => {
+    const list = ofJob();
+    list.setFilters([{ name: 'assetTypeID', value: 99 }]);
+    list.filterKey.push({ name: 'testResult', value: 0 });
+    expect((await lists.passUntested(list.convertToAssetFilter(), 0))!.map(({ id }) => id)).toEqual(['p6']);
+    expect(await results()).toEqual([-1, -1, -1, -1, -1, -1, 0, -1]);
   });
 
   it.each([

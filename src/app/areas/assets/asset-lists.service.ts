@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { ServerRecord } from '../../base/store/server-record';
-import { QueryOptions } from '../../base/store/table-types';
+import { QueryOptions, Value } from '../../base/store/table-types';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { TEST_PASSED, TEST_UNTESTED } from '../projects/test-result';
 import { ASSETS_A_PAGE, Asset } from './asset';
@@ -8,7 +8,6 @@ import { AssetDBService } from './asset-db.service';
 import { AssetSiteFilters, NOT_REMOVED, notAmong } from './asset-list-filters';
 import { Scanned, getMandatoryFieldsCount, preferLabelled } from './asset-rules';
 import { unsavedTestsOf } from './asset-test';
-import { BARCODE_TEXT } from './asset-type';
 import { AssetTypeDBService } from './asset-type-db.service';
 import { AssetService } from './asset.service';
 import { CostCenterAsset } from './cost-center-asset';
@@ -105,30 +104,24 @@ export class AssetListsService {
   ): Promise<Scanned<CostCenterAsset>> {
     const filters = buildCostCenterAssetFilter(!!isQuote, costcenterID);
     const found = await this.costCenterAssetsDBService.costcenterAssetSearch(code, filters, ['walkOrder']);
-    const types = await this.assetTypeDBService.get({
-      findIn: { tarVEXId: found.map(({ assetTypeID }) => assetTypeID) },
-    });
-    const barcodes = new Set(
-      types.flatMap(({ customFields }) =>
-        customFields.flatMap(({ type, fieldID }) => (type === BARCODE_TEXT && fieldID) || []),
-      ),
-    );
-    const labelsOf = ({ fields }: CostCenterAsset) =>
-      fields.flatMap(({ fieldID, value }) => (barcodes.has(fieldID) ? value : []));
+    const labelsOf = ({ assetID, fields }: CostCenterAsset) => [assetID, ...fields.map(({ value }) => value)];
     return preferLabelled(found, labelsOf, code);
   }
 
-  /** How many untested assets have one. */
-  async countNotes(place: AssetPlace): Promise<number> {
-    return (await this.getUntested(place)).filter(({ notes }) => notes).length;
+  /** Those of a list, on all its pages. */
+  getUntested(filters: Record<string, Value>): Promise<CostCenterAsset[]> {
+    return this.costCenterAssetsDBService.get({
+      filters: { ...filters, testResult: TEST_UNTESTED },
+      sortBy: ['walkOrder'],
+    });
   }
 
   /**
-   * Passes what is untested on a cost centre and lacks no reading. Gives the rest, whose readings or type are missing, and
-   * nothing where the passed ones could not be saved: the technician has been told then.
+   * Passes the untested ones of a list that lack no reading. Gives the rest, whose readings or type are missing, and nothing
+   * where the passed ones could not be saved: the technician has been told then.
    */
-  async passUntested(place: AssetPlace, companyId: number): Promise<RequiredAsset[] | undefined> {
-    const untested = await this.getUntested(place);
+  async passUntested(filters: Record<string, Value>, companyId: number): Promise<RequiredAsset[] | undefined> {
+    const untested = await this.getUntested(filters);
     const types = new Map((await this.assetTypeDBService.get()).map(type => [type.tarVEXId, type]));
     const begun = await this.unsavedInput.getIds();
     const missing = (asset: CostCenterAsset) => {
@@ -158,11 +151,6 @@ export class AssetListsService {
       if (isBegun && !(await this.assetService.isTestedByUser(asset['testedEmployeeID']))) asset['testResult'] = null;
     }
     return page;
-  }
-
-  private getUntested(place: AssetPlace): Promise<CostCenterAsset[]> {
-    const filters = { ...place, testResult: TEST_UNTESTED };
-    return this.costCenterAssetsDBService.get({ filters, sortBy: ['walkOrder'] });
   }
 }
 

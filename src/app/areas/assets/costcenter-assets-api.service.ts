@@ -15,23 +15,25 @@ export class CostCenterAssetsAPIService {
   private readonly logService = inject(LogService);
   private readonly userService = inject(UserService);
 
-  /** Where it fails they stay as they are. */
+  /** Where it fails they stay as they are, and it gives false. */
   async downloadCostCenterAssetsByCostCenterID(
     companyId: number,
     projectId: number,
     isQuote: boolean | number,
     costCenterId: number,
-  ): Promise<void> {
+  ): Promise<boolean> {
     const askedAt = performance.now();
     try {
       const records = await this.getRecords(companyId, projectId, isQuote, costCenterId);
       await this.costCenterAssetsDBService.updateLocalAssets(records, projectId, isQuote, costCenterId, askedAt);
       await this.assetTypeAPIService.downloadNewAssetTypes(records.map(({ AssetTypeID }) => AssetTypeID));
+      return true;
     } catch (error) {
       this.logService.err(
         'costcenter-assets-api.service, downloadCostCenterAssetsByCostCenterID: something went wrong.',
         error,
       );
+      return false;
     }
   }
 

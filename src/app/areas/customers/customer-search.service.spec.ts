@@ -59,7 +59,7 @@ it('tells that there is none, but not to somebody who types', async () => {
   await customers.search('nobody', true);
   expect(tell).not.toHaveBeenCalled();
   await customers.showMore();
-  expect(tell).toHaveBeenCalledExactlyOnceWith('No customers found');
+  expect(tell).toHaveBeenCalledExactlyOnceWith('No customers found', expect.anything());
 });
 
 describe('the sites of a customer', () => {

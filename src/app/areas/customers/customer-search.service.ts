@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { translatable } from '../../base/basics/translatable';
 import { ConfigService } from '../../base/server/config.service';
 import { RecordSearch } from '../../base/server/record-search';
 import { containing } from '../../base/store/containing';
@@ -49,7 +50,7 @@ export class CustomerSearch extends RecordSearch<FoundCustomer | Customer> {
   }
 
   protected tellNone(isTyped: boolean): void {
-    if (!isTyped) void this.toastService.presentToast(this.translate.instant('No customers found'));
+    if (!isTyped) this.tell(translatable('No customers found'));
   }
 
   private async matching(term: string, filters: Record<string, Value> = {}): Promise<QueryOptions<Customer>> {

@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { translatable } from '../../base/basics/translatable';
 import { RecordSearch } from '../../base/server/record-search';
 import { Customer } from './customer';
 import { Site } from './site';
@@ -43,7 +44,7 @@ export class SiteSearch extends RecordSearch<FoundSite | Site> {
   }
 
   protected tellNone(isTyped: boolean): void {
-    if (!isTyped) void this.toastService.presentToast(this.translate.instant('No sites found.'));
+    if (!isTyped) this.tell(translatable('No sites found.'));
   }
 
   private async getMatching(term: string): Promise<Site[]> {

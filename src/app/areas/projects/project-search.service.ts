@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { translatable } from '../../base/basics/translatable';
 import { APIService } from '../../base/server/api.service';
 import { ConfigService } from '../../base/server/config.service';
 import { RecordSearch } from '../../base/server/record-search';
@@ -92,8 +93,7 @@ export class ProjectSearch extends RecordSearch<FoundProject> {
 
   protected tellNone(): void {
     if (this.searchTerm) return;
-    const text = this.translate.instant(this.kind === 'quote' ? 'No quotes found.' : 'No jobs found.');
-    void this.toastService.presentToast(text);
+    this.tell(this.kind === 'quote' ? translatable('No quotes found.') : translatable('No jobs found.'));
   }
 
   private getRoute(term: string, page: number): string {

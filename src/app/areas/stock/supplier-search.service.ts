@@ -1,4 +1,5 @@
 import { Injectable, inject } from '@angular/core';
+import { translatable } from '../../base/basics/translatable';
 import { RecordSearch } from '../../base/server/record-search';
 import { Supplier } from './purchase-order';
 import { SupplierService } from './supplier.service';
@@ -38,6 +39,6 @@ export class SupplierSearch extends RecordSearch<Supplier> {
   }
 
   protected tellNone(): void {
-    void this.toastService.presentToast(this.translate.instant('No more suppliers available.'));
+    this.tell(translatable('No more suppliers available.'));
   }
 }

@@ -212,8 +212,7 @@ export class ProjectTimes implements TimesheetEditing {
   /** Time may have been reported on the card since, and needn't have reached the server. */
   private takeOverStored(schedule: Schedule, stored: Schedule): void {
     schedule.setId(stored.id);
-    this.schedulesService.takeOverFromOthers(schedule, stored);
-    schedule.server = stored.server;
+    this.schedulesService.takeOverStored(schedule, stored);
     // The app may have ended right after "Submit".
     for (const block of schedule.jobcardBlocks) {
       const { submittedFor = [] } = stored.jobcardBlocks.find(({ id }) => id === block.id) ?? {};

@@ -114,6 +114,7 @@ describe('a schedule that was sent', () => {
   it.each([
     ['drops', [visit], [], ['13:00']],
     ['has dropped before the app ended', [], [], ['13:00']],
+    ["has dropped, but can't tell at the moment", [visit], undefined, ['13:00']],
     ['keeps, until the office takes it back', [visit], [visit], []],
   ])('leaves out a visit that the server %s', async (_, before, after, expected) => {
     const Schedules = (planned: object[]) => {
@@ -126,7 +127,8 @@ describe('a schedule that was sent', () => {
     await schedules.updateMultiple([schedule]);
     (await question()).flush({ Schedules: Schedules(before) });
     (await nextRequest('/jobCards/?module=TS&appVersion=')).flush(77);
-    (await question()).flush({ Schedules: Schedules(after) });
+    if (after) (await question()).flush({ Schedules: Schedules(after) });
+    else refuse(await question(), 500);
     await whenAllIsSent();
     // The page has stayed open.
     await schedules.updateMultiple([schedule]);
@@ -569,4 +571,91 @@ it('a note that waits for the first time of its card leaves what a refresh has b
   await schedules.keepNotes(schedule, true);
   await list('Gate 1\nDog');
   expect((await stored()).workOrderNotes).toBe('Gate 1\nSeal\nDog');
+});
+
+describe('beside an office that changes the same card', () => {
+  const card = (WorkOrderNotes: string, ...times: string[][]) => ({
+    ...record('10:00'),
+    Blocks: times.flatMap(([from, to]) => [false, true].map(IsJobCard => ({ ...block(from, to), IsJobCard }))),
+    WorkOrderNotes,
+  });
+  const list = (listed: ServerRecord) =>
+    schedules.replaceDays([fromServer(Schedule, listed)], DAY, DAY, performance.now());
+  const add = (to: Schedule, time: string[]) => {
+    const [added] = fromServer(Schedule, card('', time)).jobcardBlocks;
+    TestBed.inject(SchedulesService).addScheduleBlockToExistingSchedule(added, to);
+  };
+  /** What goes out while the server has this. */
+  const submit = async (submitted: Schedule, current: ServerRecord) => {
+    await TestBed.inject(SchedulesService).submitSchedules([submitted], OFFICE, 'TS');
+    (await question()).flush({ Schedules: [current] });
+    return nextRequest('/jobCards/?module=TS&appVersion=');
+  };
+  const startsAndEnds = ({ request }: { request: { body: ServerRecord } }) =>
+    request.body['Blocks'].map(({ StartTime, EndTime }: ServerRecord) => [StartTime.slice(11), EndTime.slice(11)]);
+  const EARLY = ['06:00', '07:00'];
+  const OWN = ['08:00', '10:00'];
+  const LATE = ['13:00', '14:00'];
+  const OFFICES = ['17:00', '18:00'];
+
+  it.each([
+    ['a note came with the first, then his hour was shortened', card('Dog', EARLY), [EARLY, ['08:00', '09:00']]],
+    ['an hour came with the first, then his was discarded', card('', EARLY, OFFICES), [EARLY, OFFICES]],
+  ])('a page that stays open submits its next hour alone: %s', async (_, first, then) => {
+    await list(card('', EARLY));
+    const [open] = await schedules.get();
+    add(open, OWN);
+    (await submit(open, first)).flush(77);
+    await whenAllIsSent();
+    add(open, LATE);
+    const sent = await submit(open, card(first.WorkOrderNotes, ...then));
+    expect(startsAndEnds(sent).sort()).toEqual([...then, LATE].sort());
+    sent.flush(77);
+    await whenAllIsSent();
+  });
+
+  it('keeps the hour that came with a report which was refused', async () => {
+    await list(card('', EARLY));
+    const [open] = await schedules.get();
+    add(open, OWN);
+    refuse(await submit(open, card('', EARLY, OFFICES)), 422, { errors: [{ code: 216, message: 'Refused' }] });
+    await vi.waitFor(() => expect(TestBed.inject(TimeSheetAPIMessageService).isTimesheetSyncFailed).toBe(true));
+    add(open, LATE);
+    const sent = await submit(open, card('', EARLY, OFFICES));
+    expect(startsAndEnds(sent).sort()).toEqual([EARLY, OWN, LATE, OFFICES]);
+    sent.flush(77);
+    await whenAllIsSent();
+  });
+
+  it('an hour that was corrected and corrected back can be discarded by the office', async () => {
+    await list(card('', EARLY));
+    const [open] = await schedules.get();
+    const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue();
+    add(open, OWN);
+    for (const end of ['10:00', '11:00']) {
+      open.jobcardBlocks[1].setEndTime(`${DAY} ${end}`);
+      await TestBed.inject(SchedulesService).submitSchedules([open], OFFICE, 'TS');
+    }
+    open.jobcardBlocks[1].setEndTime(`${DAY} 10:00`);
+    wakeUp.mockRestore();
+    (await submit(open, card('', EARLY))).flush(77);
+    await whenAllIsSent();
+    add(open, LATE);
+    const sent = await submit(open, card('', EARLY));
+    expect(startsAndEnds(sent)).toEqual([EARLY, LATE]);
+    sent.flush(77);
+    await whenAllIsSent();
+  });
+
+  it('time that was typed before a restart leaves the note as the office has it since', async () => {
+    await list(card('Gate 1', EARLY));
+    const [typed] = await schedules.get();
+    add(typed, LATE);
+    await list(card('Gate 2', EARLY));
+    TestBed.inject(SchedulesService).takeOverStored(typed, (await schedules.get())[0]);
+    const sent = await submit(typed, card('Gate 2', EARLY));
+    expect(sent.request.body.WorkNotes).toBe('Gate 2');
+    sent.flush(77);
+    await whenAllIsSent();
+  });
 });

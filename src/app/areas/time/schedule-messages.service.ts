@@ -134,13 +134,10 @@ export class ScheduleMessagesService {
     const { server } = sent;
     await this.passNotesOn(message, current);
     if (!current) return undefined;
-    const hasNotes = sent.takeNotes(current);
-    const hasTime = this.schedulesService.takeOverFromOthers(sent, current);
-    if (!hasNotes && !hasTime) return undefined;
+    if (!this.schedulesService.takeOverFromOthers(sent, current)) return undefined;
     await this.schedulesDbService.changeSame(sent, async stored => {
       // The card may have been deleted and made anew since.
       stored.learn(server);
-      stored.takeNotes(current);
       this.schedulesService.takeOverFromOthers(stored, current);
       stored.countAsTold();
     });
@@ -200,8 +197,9 @@ export class ScheduleMessagesService {
       const current = await this.read(message, sent);
       return leftOut.filter(plan => !current?.scheduleBlocks.some(block => plan.isSameTime(block)));
     } catch (error) {
+      // He may still have to go there. The next list tells.
       this.logService.err(`What the server still plans for ${sent.getKey()} is unknown`, error);
-      return [];
+      return leftOut;
     }
   }
 

@@ -124,8 +124,8 @@ export class Schedule extends model(
       planned.includes(block) &&
       stored.plan?.some(known => block.isSameTime(known)) &&
       !stored.scheduleBlocks.some(other => block.isSameTime(other));
-    this.dropped = stored.dropped;
-    const isListed = (plan: ScheduleBlock) => planned.some(block => plan.isSameTime(block));
+    const isListed = (plan: BlockTimes) => planned.some(block => block.isSameTime(plan));
+    this.dropped = stored.dropped?.filter(plan => !isListed(plan));
     const dropped = stored.getDroppedBlocks().filter(plan => !isListed(plan));
     this.setScheduleBlocks([...this.scheduleBlocks.filter(block => !isGone(block)), ...dropped], true);
     if (stored.isWaiting) {
@@ -285,8 +285,8 @@ export class Schedule extends model(
   }
 
   learn(versions: CardVersion[] = []): void {
-    const added = versions.filter(version => !this.server?.some(known => isSame(known, version)));
-    if (this.server) this.server = [...this.server, ...added];
+    const isAgain = (known: CardVersion) => versions.some(version => isSame(known, version));
+    if (this.server) this.server = [...this.server.filter((known, at) => !at || !isAgain(known)), ...versions];
   }
 
   /** What the server had before this version is over. */

@@ -152,6 +152,7 @@ describe('submitting', () => {
 
   it('deletes what has no time left', async () => {
     const schedule = Object.assign(await scheduleWith(['08:00', '09:00']), { tarVEXId: 77 });
+    schedule.countAsTold();
     await table.updateMultiple([schedule]);
     service.deleteTimeBlock(schedule, schedule.scheduleBlocks[0].id);
     await service.submitSchedules([schedule], job, 'TS');

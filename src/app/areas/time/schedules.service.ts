@@ -147,13 +147,19 @@ export class SchedulesService {
    * place of all that the server has. Answers whether there was any of it.
    */
   takeOverFromOthers(schedule: Schedule, current: Schedule): boolean {
+    const hasNotes = schedule.takeNotes(current);
     const news = schedule.getNews(current);
     const gone = schedule.jobcardBlocks.filter(block => news.includes(block.asText()));
     const added = current.jobcardBlocks.filter(block => block.endTime && news.includes(block.asText()));
     for (const { id } of gone) this.deleteTimeBlock(schedule, id);
     for (const block of added) this.addScheduleBlockToExistingSchedule(copyOf(block), schedule);
     if (schedule.server) schedule.server = [versionOf(current)];
-    return gone.length + added.length > 0;
+    return hasNotes || gone.length + added.length > 0;
+  }
+
+  takeOverStored(schedule: Schedule, stored: Schedule): void {
+    this.takeOverFromOthers(schedule, stored);
+    schedule.server = stored.server;
   }
 
   /** Time that has not ended is not added. */
@@ -275,7 +281,10 @@ export class SchedulesService {
     for (const schedule of schedules) this.updateJobCardBlocks(schedule, moduleName, projectInfo);
     const stored = await this.schedulesDbService.get({ findIn: { id: schedules.map(({ id }) => id) } });
     // The page may have stayed open since it sent some of the time.
-    for (const schedule of schedules) schedule.confirm(stored.find(({ id }) => id === schedule.id)?.server?.[0]);
+    for (const schedule of schedules) {
+      const same = stored.find(({ id }) => id === schedule.id);
+      if (same) this.takeOverStored(schedule, same);
+    }
     const emptied = getEmptied(schedules, stored);
     const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
     for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule);

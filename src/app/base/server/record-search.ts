@@ -85,6 +85,11 @@ export abstract class RecordSearch<Found> {
     else await this.askServer();
   }
 
+  /** Below the results: the search field stays free. */
+  protected tell(text: string): void {
+    void this.toastService.presentToast(this.translate.instant(text), new ToastOptions(false, 'bottom'));
+  }
+
   /** What is typed or asked for no longer counts. */
   stop(): void {
     clearTimeout(this.typing);

@@ -17,6 +17,10 @@ import { BarcodeScannerService } from '../../base/device/barcode-scanner.service
 import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
 import { AssetResult, AssetResults } from './asset-results.component';
 
+interface Noted {
+  notes?: string | null;
+}
+
 /** What both lists of a cost centre's assets do alike: that of today's servers, and that of those before 19.0. */
 @Directive()
 export abstract class AssetsList<Asset> implements OnInit {
@@ -33,7 +37,6 @@ export abstract class AssetsList<Asset> implements OnInit {
   private readonly mobileSecurityGroupService = inject(MobileSecurityGroupService);
 
   protected readonly projectInfo = this.navParamsService.get<ProjectTS>('projectInfo');
-  protected readonly isReadOnly = this.assetService.isReadOnly;
   protected isAllowCreateAssets = 1;
   protected results?: AssetResults;
   protected selectedFilter: AssetResult;
@@ -51,8 +54,13 @@ export abstract class AssetsList<Asset> implements OnInit {
       .subscribe(() => void this.showAgain());
   }
 
-  /** How many untested ones have a note, which may say why. */
-  protected abstract countNotes(): number | Promise<number>;
+  /** The work may begin only once the list is open. */
+  protected get isReadOnly(): boolean {
+    return this.assetService.isReadOnly;
+  }
+
+  /** Those that "PASS ALL UNTESTED" is about: where a type is chosen, the others stay as they are. */
+  protected abstract getUntested(): Noted[] | Promise<Noted[]>;
   /** Gives those that lack readings, and nothing where the passed ones could not be saved. */
   protected abstract passUnTestedAssets(): Promise<object[] | undefined>;
   /** Once others have tested what is listed. */
@@ -78,13 +86,25 @@ export abstract class AssetsList<Asset> implements OnInit {
   }
 
   protected async showPassUnTestedAlertPopup(): Promise<void> {
-    const count = await this.countNotes();
-    const question = this.translate.instant('Are you sure you want to pass all untested assets?');
-    const warning = count ? ` ${this.translate.instant('Untested assets with a note: {{count}}', { count })}` : '';
+    const untested = await this.getUntested();
+    const { length: count } = untested;
+    const total = this.results?.untested;
+    if (!count) return this.toastService.presentToast(this.translate.instant('No untested assets of this type'));
+    // It may say why.
+    const noted = untested.filter(({ notes }) => notes).length;
+    const message = [
+      count === total
+        ? this.translate.instant('Are you sure you want to pass all untested assets?')
+        : this.translate.instant('Are you sure you want to pass {{count}} of {{total}} untested assets?', {
+            count,
+            total,
+          }),
+      ...(noted ? [this.translate.instant('Untested assets with a note: {{count}}', { count: noted })] : []),
+    ].join(' ');
     const isSure = await this.alertService.confirm(
       {
         title: this.translate.instant('Confirm'),
-        message: question + warning,
+        message,
         proceedText: this.translate.instant('PASS ALL UNTESTED'),
       },
       true,
@@ -93,7 +113,8 @@ export abstract class AssetsList<Asset> implements OnInit {
     await this.loadingService.present({ content: this.translate.instant('Loading...') });
     const required = await this.passUnTestedAssets().finally(() => this.loadingService.dismiss());
     if (required?.length) await this.openRequired(required);
-    else if (required) await this.toastService.presentToast(this.translate.instant('All untested assets passed.'));
+    else if (required && !this.results?.untested)
+      await this.toastService.presentToast(this.translate.instant('All untested assets passed.'));
   }
 
   /** Nothing where the technician gives it up or may not use the camera. */

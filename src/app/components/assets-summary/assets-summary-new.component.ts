@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { CostCenterAssetsAPIService } from '../../areas/assets/costcenter-assets-api.service';
 import { CostCenterAssetsDBService } from '../../areas/assets/costcenter-assets-db.service';
+import { EventService } from '../../base/basics/event.service';
 import { AssetCounts, AssetsSummary, SUMMARY_PARTS } from './assets-summary';
 
 /** From mobile API 19.0 on, a table of its own holds the assets of cost centres. */
@@ -14,16 +15,21 @@ import { AssetCounts, AssetsSummary, SUMMARY_PARTS } from './assets-summary';
 export class AssetsSummaryNewComponent extends AssetsSummary {
   private readonly costCenterAssetsAPIService = inject(CostCenterAssetsAPIService);
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);
+  private readonly eventService = inject(EventService);
 
-  protected synchronise(): Promise<void> {
+  protected override readonly isListedApart = true;
+
+  protected async synchronise(): Promise<boolean> {
     const { companyId, tarVEXId, isQuote } = this.projectInfo;
-    const costCenterId = this.schedule?.associatedId ?? 0;
-    return this.costCenterAssetsAPIService.downloadCostCenterAssetsByCostCenterID(
+    const isDone = await this.costCenterAssetsAPIService.downloadCostCenterAssetsByCostCenterID(
       companyId ?? 0,
       tarVEXId!,
       isQuote,
-      costCenterId,
+      this.schedule?.associatedId ?? 0,
     );
+    // Their list may have been opened meanwhile.
+    if (isDone) this.eventService.publish('EVENT_ASSETS_TAKEN_OVER');
+    return isDone;
   }
 
   protected count(): Promise<AssetCounts> {

@@ -1,12 +1,13 @@
 import { Type } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { of } from 'rxjs';
-import { withServer } from '../../../testing/server';
+import { BehaviorSubject } from 'rxjs';
+import { nextRequest, refuse, withServer } from '../../../testing/server';
 import { textsOf } from '../../../testing/texts-of';
 import { Asset } from '../../areas/assets/asset';
 import { AssetDBService } from '../../areas/assets/asset-db.service';
 import { CostCenterAssetsDBService } from '../../areas/assets/costcenter-assets-db.service';
 import { Job } from '../../areas/projects/job';
+import { EventService } from '../../base/basics/event.service';
 import { NetworkService } from '../../base/device/network.service';
 import { fromServer } from '../../base/store/from-server';
 import { AssetsSummary } from './assets-summary';
@@ -32,11 +33,14 @@ const job = fromServer(Job, {
 });
 const schedule = { associatedId: 501 };
 
-beforeEach(() =>
+const isOnline$ = new BehaviorSubject(false);
+
+beforeEach(() => {
+  isOnline$.next(false);
   TestBed.configureTestingModule({
-    providers: [withServer(), { provide: NetworkService, useValue: { isOnline$: of(false) } }],
-  }),
-);
+    providers: [withServer(), { provide: NetworkService, useValue: { isOnline$ } }],
+  });
+});
 
 async function show(widget: Type<AssetsSummary>, inputs: object = {}) {
   const fixture = TestBed.createComponent(widget);
@@ -75,14 +79,15 @@ it('hides no asset where those of the site cannot be read', async () => {
   expect(textsOf((await show(AssetsSummaryComponent)).nativeElement)).toContain('3 Assets in the Job');
 });
 
+const place = (ID: number, TestResult: number) => ({
+  DepartmentAssetId: ID,
+  DepartmentId: 501,
+  ProjectId: 1001,
+  TestResult,
+});
+
 it('counts again after a test, and tells the card so', async () => {
   const table = TestBed.inject(CostCenterAssetsDBService);
-  const place = (ID: number, TestResult: number) => ({
-    DepartmentAssetId: ID,
-    DepartmentId: 501,
-    ProjectId: 1001,
-    TestResult,
-  });
   await table.updateLocalAssets([place(1, -1)], 1001, false, 501);
   const fixture = await show(AssetsSummaryNewComponent, { schedule });
   expect(textsOf(fixture.nativeElement)).toEqual(['1 Asset in the Cost Centre', ...counts(1, 0, 0), 'Assets']);
@@ -93,4 +98,32 @@ it('counts again after a test, and tells the card so', async () => {
   await vi.waitFor(() => expect(told).toHaveBeenCalledWith(false));
   await fixture.whenStable();
   expect(textsOf(fixture.nativeElement)).toEqual(['1 Asset in the Cost Centre', ...counts(0, 1, 0), 'Assets']);
+});
+
+it('leads to what is stored while the server is slow, whose answer the list then takes in', async () => {
+  isOnline$.next(true);
+  await TestBed.inject(CostCenterAssetsDBService).updateLocalAssets([place(1, -1)], 1001, false, 501);
+  const takenOver = vi.fn();
+  TestBed.inject(EventService).events.EVENT_ASSETS_TAKEN_OVER.subscribe(takenOver);
+  const { nativeElement } = await show(AssetsSummaryNewComponent, { schedule });
+  expect(textsOf(nativeElement)).toEqual(['1 Asset in the Cost Centre', ...counts(1, 0, 0), 'Assets']);
+  expect(takenOver).not.toHaveBeenCalled();
+  (await nextRequest('/costCenters/501/assets/?module=SE')).flush([place(1, 1), place(2, -1)]);
+  await vi.waitFor(() => expect(textsOf(nativeElement)).toContain('2 Assets in the Cost Centre'));
+  expect(takenOver).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['without a signal', false, 0, 'No assets on this phone'],
+  ['where the server fails', true, 503, 'No assets on this phone'],
+  ['as the server says', true, 200, 'No assets in the cost centre'],
+])('shows that there are none %s', async (_, isOnline, status, expected) => {
+  isOnline$.next(isOnline);
+  const shown = show(AssetsSummaryNewComponent, { schedule });
+  if (isOnline) {
+    const request = await nextRequest('/costCenters/501/assets/?module=SE');
+    if (status === 200) request.flush([]);
+    else refuse(request, status);
+  }
+  expect(textsOf((await shown).nativeElement)).toEqual([expected, 'Assets']);
 });

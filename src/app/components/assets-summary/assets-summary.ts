@@ -72,13 +72,22 @@ export abstract class AssetsSummary implements OnChanges, OnInit {
   protected totalAssetsMessage = '';
   protected rows = rowsOf({ untestedCount: 0, passedCount: 0, failedCount: 0 });
 
-  protected abstract synchronise(): Promise<unknown>;
+  /** From mobile API 19.0 on the phone may have a job or quote without its assets, and otherwise shows what it has at once. */
+  protected readonly isListedApart: boolean = false;
+  private isUpToDate = false;
+
+  /** False where nothing has come. */
+  protected abstract synchronise(): Promise<boolean>;
   protected abstract count(): Promise<AssetCounts>;
   abstract openAssets(): Promise<boolean>;
 
   async ngOnInit(): Promise<void> {
+    if (this.isListedApart) {
+      await this.loadAssetSummary();
+      this.isLoading = !this.total;
+    }
     try {
-      if (await firstValueFrom(this.networkService.isOnline$)) await this.synchronise();
+      this.isUpToDate = (await firstValueFrom(this.networkService.isOnline$)) && (await this.synchronise());
     } catch (error) {
       this.logService.err('The assets of a project could not be brought up to date', error);
     }
@@ -102,7 +111,8 @@ export abstract class AssetsSummary implements OnChanges, OnInit {
     }
     this.total = this.rows.reduce((sum, { count }) => sum + count, 0);
     const titles = TITLES[this.schedule ? 'costCenter' : this.projectInfo.isQuote ? 'quote' : 'job'];
-    const title = this.total > 1 ? titles.many : this.total ? titles.one : titles.none;
+    const none = this.isListedApart && !this.isUpToDate ? translatable('No assets on this phone') : titles.none;
+    const title = this.total > 1 ? titles.many : this.total ? titles.one : none;
     this.totalAssetsMessage = this.translate.instant(title).replace('%1$d', String(this.total));
   }
 }

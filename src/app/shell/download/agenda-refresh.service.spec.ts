@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import type { ServerRecord } from '../../../../dev/tenant/sample/sample';
 import { Field } from '../../../testing/field';
+import { CostCenterAssetsDBService } from '../../areas/assets/costcenter-assets-db.service';
 import { ActivitiesService } from '../../areas/projects/activities.service';
 import { JobsService } from '../../areas/projects/jobs.service';
 import { QuotesService } from '../../areas/projects/quotes.service';
@@ -173,6 +174,22 @@ describe('AgendaRefreshService', () => {
     await agenda.updateServiceSchedule(TODAY, true, true);
     await field.rest();
     expect(isAsked()).toBe(true);
+  });
+
+  it('brings the assets of a job that the phone lacked, and asks for none otherwise', async () => {
+    const assets = TestBed.inject(CostCenterAssetsDBService);
+    const timesAsked = () => field.tenant.requests.filter(({ path }) => path.includes('departmentAssets')).length;
+    const refreshService = async (date: string) => {
+      await agenda.updateServiceSchedule(date);
+      await field.rest();
+    };
+    await TestBed.inject(SetupDownloadService).update({ isServiceDownloaded: true });
+    await refreshService(TODAY);
+    expect([timesAsked(), await assets.getCount()]).toEqual([0, 0]);
+    await refreshService('2026-03-06');
+    expect(await assets.getCount({ filters: { projectID: 1008 } })).toBeGreaterThan(0);
+    await refreshService('2026-03-06');
+    expect(timesAsked()).toBe(1);
   });
 
   it('runs once at a time, with a network, after the first download', async () => {

@@ -142,9 +142,10 @@ export class AgendaRefreshService {
       fromServer(Schedule, record),
     );
     let isComplete = true;
+    const added: number[] = [];
     const steps = [
-      () => this.updateProjects(this.jobsService, Job, jobs, days),
-      () => this.updateProjects(this.quotesService, Quote, quotes, days),
+      async () => added.push(...(await this.updateProjects(this.jobsService, Job, jobs, days))),
+      async () => added.push(...(await this.updateProjects(this.quotesService, Quote, quotes, days))),
       () => this.schedulesDbService.replaceDays(schedules, days.first, days.last, days.askedAt),
       () => this.downloadNewActivities(schedules),
       async () => {
@@ -163,22 +164,33 @@ export class AgendaRefreshService {
       }
     } finally {
       this.updatingInfo = false;
+      if (added.length) void this.downloadAssets();
     }
     return jobs.length + quotes.length > 0;
   }
 
+  /** Gives the ids of those that the phone lacked. */
   private async updateProjects<T extends ProjectTS>(
     table: TimesheetProjectsService<T>,
     model: ModelClass<T>,
     records: ServerRecord[],
     { first, last, askedAt }: Asked,
-  ): Promise<void> {
+  ): Promise<number[]> {
+    const listed: number[] = records.map(({ Id }) => Id);
+    const missing = await table.getIdsNotExists(listed);
     const today = formatDate();
-    if (first <= today && today <= last) {
-      const listed = records.map(({ Id }) => Id);
-      await table.clearDueDates(today, listed, askedAt);
-    }
+    if (first <= today && today <= last) await table.clearDueDates(today, listed, askedAt);
     await table.updateAPIData(records, true, model, askedAt);
+    return missing;
+  }
+
+  /** The new work may be opened where there is no signal. Only Service has pages for its assets. */
+  private async downloadAssets(): Promise<void> {
+    try {
+      if (await this.isDownloaded(false)) await this.tableDownloads.downloadCostCenterAssets(true);
+    } catch (error) {
+      this.log.err('The assets of new work could not be downloaded', error);
+    }
   }
 
   private async downloadNewActivities(schedules: Schedule[]): Promise<void> {

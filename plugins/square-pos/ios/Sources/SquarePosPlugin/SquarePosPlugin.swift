@@ -14,7 +14,11 @@ public class SquarePosPlugin: CAPPlugin, CAPBridgedPlugin {
 
     private let tenders = ["CARD": "CREDIT_CARD", "CASH": "CASH", "OTHER": "OTHER"]
     /// The app knows these errors by the names that they have on Android.
-    private let androidErrors = ["user_id_mismatch": "com.squareup.register.ERROR_ILLEGAL_LOCATION_ID"]
+    private let androidErrors = [
+        "location_id_mismatch": "com.squareup.register.ERROR_ILLEGAL_LOCATION_ID",
+        // Before version 1.3 of its interface.
+        "user_id_mismatch": "com.squareup.register.ERROR_ILLEGAL_LOCATION_ID"
+    ]
     private var applicationId: String?
 
     @objc func initApp(_ call: CAPPluginCall) {

@@ -114,6 +114,8 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
   protected totalAssetsFound = 0;
   protected isHidingAssigned = false;
   protected isRefreshing = false;
+  /** Without a signal nobody knows whether the server has any. */
+  protected isNoneStored = false;
   /** The assets of the site may never have come: they are asked for once. */
   private siteTabInitialClick = true;
   private hasEntered = false;
@@ -127,6 +129,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
   async ionViewWillEnter(): Promise<void> {
     const isBack = this.hasEntered;
     this.hasEntered = true;
+    this.assetOpen = undefined;
     if (!isBack) {
       const { costcenterID, projectID } = this.place;
       this.logService.log(
@@ -273,12 +276,13 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     await Promise.all([this.getAssetCountByTestResult(), this.load()]);
   }
 
-  protected countNotes(): Promise<number> {
-    return this.assetListsService.countNotes(this.place);
+  protected getUntested(): Promise<CostCenterAsset[]> {
+    return this.assetListsService.getUntested(this.assetCCFilters.convertToAssetFilter());
   }
 
   protected async passUnTestedAssets(): Promise<object[] | undefined> {
-    const required = await this.assetListsService.passUntested(this.place, this.companyID);
+    const filters = this.assetCCFilters.convertToAssetFilter();
+    const required = await this.assetListsService.passUntested(filters, this.companyID);
     await this.showAgain();
     return required;
   }
@@ -315,8 +319,8 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     const { tab, view } = this;
     const search = this.searches[tab].search.trim();
     this.isSearch = !!search;
-    this.assetOpen = undefined;
     if (!isQuiet) {
+      this.assetOpen = undefined;
       this.isAssetLoading = true;
       this.currentAssetsList = [];
     }
@@ -326,14 +330,25 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
       const found = await (tab === 'job'
         ? this.assetListsService.getAssets(this.place, query)
         : this.assetListsService.getSiteAssets(this.place, query));
+      const isNoneStored = !found.count && (await this.isNoneStoredOf(tab));
       if (load !== this.latestLoad) return;
       Object.assign(view, { page: found.page, pages: found.pages });
       this.totalAssetsFound = found.count;
+      this.isNoneStored = isNoneStored;
       this.currentAssetsList = found.assets.map(toRow);
+      this.assetOpen &&= found.assets.find(({ id }) => id === this.assetOpen!['id']);
     } finally {
       if (load === this.latestLoad) this.isAssetLoading = false;
     }
     if (tab === 'site' && !search && !this.totalAssetsFound) await this.downloadSite();
+  }
+
+  private async isNoneStoredOf(tab: AssetTab): Promise<boolean> {
+    if (await firstValueFrom(this.networkService.isOnline$)) return false;
+    const { place: filters, siteID: locationID } = this;
+    return !(await (tab === 'job'
+      ? this.costCenterAssetsDBService.getCount({ filters })
+      : this.assetDBService.getCount({ filters: { locationID } })));
   }
 
   private async downloadSite(): Promise<void> {

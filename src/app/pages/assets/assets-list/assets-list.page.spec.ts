@@ -1,9 +1,12 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
+import { TranslateService } from '@ngx-translate/core';
 import { withServer } from '../../../../testing/server';
 import { AssetType } from '../../../areas/assets/asset-type';
 import { ListedAsset, ListedAssets } from '../../../areas/assets/listed-assets.service';
 import { Job } from '../../../areas/projects/job';
+import { AlertService } from '../../../base/basics/alert.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { ToastService } from '../../../base/basics/toast.service';
 import { MobileSecurityGroupService } from '../../../base/server/mobile-security-group.service';
 import { fromServer } from '../../../base/store/from-server';
 import { AssetsListPage } from './assets-list.page';
@@ -11,7 +14,7 @@ import { AssetsListPage } from './assets-list.page';
 const asset = (id: string, tarVEXId: number, costcenterId: number | undefined, testResult: number | null = null) =>
   ({
     ...{ id, tarVEXId, costcenterId, testResult, assetTypeID: 3, assetTypeName: 'Pump', walkOrder: 1 },
-    assetType: new AssetType({ customFields: [{ fieldName: 'Room', fieldValue: id }] }),
+    assetType: new AssetType({ tarVEXId: 3, customFields: [{ fieldName: 'Room', fieldValue: id }] }),
     fields: [{ searchValue: `room ${id}` }],
   }) as unknown as ListedAsset;
 
@@ -92,4 +95,36 @@ it('shows once what was scanned on the page of a test', async () => {
   await enter();
   expect(rooms()).toEqual(['hall there']);
   expect(params).toMatchObject({ filteredAssets: null, searchTerm: null });
+});
+
+const SOME = 'Are you sure you want to pass {{count}} of {{total}} untested assets?';
+
+it('passes only what is of the chosen type, and says how many that are', async () => {
+  const translate = TestBed.inject(TranslateService);
+  translate.setTranslation('en', { [SOME]: SOME });
+  translate.use('en');
+  const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
+  const toast = vi.spyOn(TestBed.inject(ToastService), 'presentToast').mockResolvedValue();
+  const page = fixture.componentInstance as unknown as {
+    selectedAssetType: number;
+    showPassUnTestedAlertPopup: () => Promise<void>;
+  };
+  const [light] = tempData.assets!;
+  light.assetTypeID = 4;
+  const passAll = async (type: number) => {
+    page.selectedAssetType = type;
+    await page.showPassUnTestedAlertPopup();
+    return tempData.assets!.filter(({ testResult }) => testResult === 1).map(({ id }) => id);
+  };
+  expect(await passAll(4)).toEqual(['new', 'hall']);
+  expect(await passAll(4)).toEqual(['new', 'hall']);
+  expect(await passAll(-1)).toEqual(['new', 'hall', 'hall here']);
+  expect(confirm.mock.calls.map(([{ message }]) => message)).toEqual([
+    'Are you sure you want to pass 1 of 2 untested assets?',
+    'Are you sure you want to pass all untested assets?',
+  ]);
+  expect(toast.mock.calls.map(([text]) => text)).toEqual([
+    'No untested assets of this type',
+    'All untested assets passed.',
+  ]);
 });

@@ -110,11 +110,9 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
 
   protected filterAssets(page = 1): void {
     const { costCenterAssets, selectedAssetType, selectedFilter } = this;
-    const isOfType = ({ assetTypeID }: ListedAsset) =>
-      selectedAssetType === ALL_TYPES || assetTypeID === selectedAssetType;
     const hasResult = ({ testResult }: ListedAsset) => !selectedFilter || statusOf(testResult) === selectedFilter;
     const isAll = selectedAssetType === ALL_TYPES && !selectedFilter;
-    this.assetsList = isAll ? costCenterAssets : costCenterAssets.filter(asset => isOfType(asset) && hasResult(asset));
+    this.assetsList = isAll ? costCenterAssets : this.getOfType().filter(hasResult);
     // With its last asset a page may have gone.
     this.showPage(Math.min(page, Math.max(this.totalPages, 1)));
   }
@@ -179,8 +177,8 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     await this.navController.navigateForward('/asset-new');
   }
 
-  protected countNotes(): number {
-    return this.costCenterAssets.filter(asset => isUntested(asset) && asset.notes).length;
+  protected getUntested(): ListedAsset[] {
+    return this.getOfType().filter(isUntested);
   }
 
   /** What was taken off the cost centre is no longer among the card's assets. */
@@ -197,8 +195,8 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
   }
 
   protected async passUnTestedAssets(): Promise<object[] | undefined> {
-    const { costCenterAssets, costCenterID, projectInfo } = this;
-    const required = await this.listedAssetsService.passUntested(costCenterAssets, projectInfo, costCenterID);
+    const { costCenterID, projectInfo } = this;
+    const required = await this.listedAssetsService.passUntested(this.getUntested(), projectInfo, costCenterID);
     this.update();
     return required;
   }
@@ -216,6 +214,13 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     this.logService.log('assets-list loadData() Asset loaded successfully');
     this.isAssetLoading = false;
     this.isLoaded = true;
+  }
+
+  /** The cost centre's, of the type that is chosen. */
+  private getOfType(): ListedAsset[] {
+    const { costCenterAssets, selectedAssetType } = this;
+    if (selectedAssetType === ALL_TYPES) return costCenterAssets;
+    return costCenterAssets.filter(({ assetTypeID }) => assetTypeID === selectedAssetType);
   }
 
   /** What a search goes through. */

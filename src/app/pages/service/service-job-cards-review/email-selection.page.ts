@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, Input, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, Input, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonContent } from '@ionic/angular/ion-content';
@@ -16,26 +16,11 @@ import { JobContact, JobContactsComponent } from './job-contacts.component';
   imports: [IonButton, IonCheckbox, IonContent, IonItem, JobContactsComponent, PageHeaderComponent, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class EmailSelectionPage implements OnInit {
+export class EmailSelectionPage {
   protected readonly modalController = inject(ModalController);
 
   @Input({ required: true }) projectInfo!: ProjectTS;
   @Input({ required: true }) emailAddressListSelected!: string[];
-
-  protected primaryContacts: JobContact[] = [];
-
-  ngOnInit(): void {
-    const { projectInfo: job } = this;
-    this.primaryContacts = [
-      { name: job.siteContact, email: job.sitePrimaryContactEmail, position: job.sitePrimaryContactPosition },
-      {
-        name: job.customerPrimaryContact,
-        email: job.customerPrimaryContactEmail,
-        position: job.customerPrimaryContactPosition,
-      },
-      { name: job.customerName, email: job.customerEmail, position: '' },
-    ].filter(({ email }) => email);
-  }
 
   /** The same address may belong to several contacts. */
   protected updateSelected({ email }: JobContact, isSelected: boolean): void {

@@ -39,17 +39,32 @@ export class JobContactsComponent implements OnInit {
   private readonly translate = inject(TranslateService);
 
   @Input({ required: true }) projectInfo!: ProjectTS;
-  @Input({ required: true }) primaryContacts: JobContact[] = [];
   /** What a contact must have to be chosen. */
   @Input({ required: true }) field!: 'name' | 'email';
 
   @ContentChild(TemplateRef) protected readonly row!: TemplateRef<{ $implicit: JobContact }>;
 
+  protected primaryContacts: JobContact[] = [];
   protected allContacts: JobContact[] = [];
   protected isOnline = true;
   protected isLoading = false;
 
   ngOnInit(): Promise<void> {
+    const { projectInfo: job, translate } = this;
+    // The same person may be more than one of them.
+    this.primaryContacts = [
+      {
+        name: job.siteContact,
+        email: job.sitePrimaryContactEmail,
+        position: job.sitePrimaryContactPosition || translate.instant('Site contact'),
+      },
+      {
+        name: job.customerPrimaryContact,
+        email: job.customerPrimaryContactEmail,
+        position: job.customerPrimaryContactPosition || translate.instant('Customer contact'),
+      },
+      { name: job.customerName, email: job.customerEmail, position: translate.instant('Customer') },
+    ].filter(contact => contact[this.field]);
     return this.retry();
   }
 

@@ -1,0 +1,7 @@
+/** What looks at the files alone, by what it is about. */
+export const CHECKS = {
+  lint: ['eslint', '.', '--cache', '--cache-location', '.angular/eslint'],
+  format: ['prettier', '--check', '.', '--log-level', 'warn'],
+  'types of the tools': ['tsc', '-p', 'tsconfig.dev.json'],
+  texts: ['node', 'scripts/texts.ts'],
+};
