@@ -177,13 +177,14 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
   protected continue(navigateToEmailPage = false): Promise<void> {
     return this.whileDisabled(async () => {
       if (!(await this.networkService.ensureOnline())) return;
-      const { acceptance, isAccepted: wasAccepted, project } = this;
+      const { acceptance, isAccepted, project } = this;
       const { orderNo } = acceptance;
-      if (!(await this.submission.submitQuote(project, { isAccepted: wasAccepted, orderNo }))) return;
+      const { signature } = project;
+      if (!(await this.submission.submitQuote(project, { isAccepted, orderNo }))) return;
       project.orderNo = orderNo ?? project.orderNo;
       delete acceptance.orderNo;
       // The technician may have sent a signature on another amount. Who won't sign that one hasn't accepted it either.
-      this.accept(wasAccepted && (!!project.signature || isAccepted(project)));
+      this.accept(isAccepted && project.signature === signature);
       this.handOver();
       if (navigateToEmailPage) {
         await this.navController.navigateForward('/email');
