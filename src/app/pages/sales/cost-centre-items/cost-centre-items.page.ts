@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -17,6 +17,7 @@ import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { mergeNotes } from '../../../base/basics/notes';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { Once } from '../../../base/basics/once';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
@@ -73,6 +74,8 @@ export class CostCentreItemsPage implements OnInit {
   private readonly userService = inject(UserService);
   protected readonly open = inject(OpenCostCentreService);
 
+  @ViewChild(CostCentreTotalsComponent) private readonly totals?: CostCentreTotalsComponent;
+
   protected readonly companyId = this.open.projectInfo.companyId;
   protected readonly isServiceTypeQuote = this.open.projectInfo.type === 'Service';
   protected readonly form = new FormGroup({
@@ -92,11 +95,12 @@ export class CostCentreItemsPage implements OnInit {
   private selectedSetupCostCenters: SetupCostCenter[] = [];
   /** For a new one; without a code the server takes its own. */
   private newTaxCodes = { Material: -1, Labour: -1 };
-  private savedName = '';
+  /** As the server has them. Unknown after a try that failed, for that one may have arrived. */
+  private savedName?: string;
   private savedType?: number;
+  /** The description as the server may have it: as it was read, then as each try has said it. */
+  private savedNotes = [''];
   private notesHasChanged = false;
-  /** A try that failed may have arrived: what was saved before may hold there no more. */
-  private hasFailed = false;
   private readonly once = new Once();
 
   constructor() {
@@ -129,18 +133,22 @@ export class CostCentreItemsPage implements OnInit {
     return !this.open.costCentre && !this.open.isGone;
   }
 
+  private get hasNewNotes(): boolean {
+    return this.notesHasChanged || this.form.controls.description.dirty;
+  }
+
   private get hasEdits(): boolean {
-    const { description, heading } = this.form.controls;
-    const hasNewNotes = this.notesHasChanged || description.dirty;
-    return this.hasFailed || hasNewNotes || heading.value !== this.savedName || this.costCentreId !== this.savedType;
+    const hasNewName = this.form.controls.heading.value !== this.savedName;
+    return this.hasNewNotes || hasNewName || this.costCentreId !== this.savedType;
   }
 
   /** With an address it leads there instead of back. */
   protected async done(navigateTo = ''): Promise<void> {
     await this.once.take('leave', async () => {
       const { open } = this;
+      const isUpdated = !!navigateTo || (await this.updateTotals());
       const isUnchanged = open.isGone || (open.costCentre && !this.hasEdits);
-      const isSaved = isUnchanged || (await this.save());
+      const isSaved = isUpdated && (isUnchanged || (await this.save()));
       if (isSaved) await open.readMissed();
       if (isSaved && navigateTo)
         await this.navController.navigateRoot(navigateTo, { animated: true, animationDirection: 'back' });
@@ -243,6 +251,12 @@ export class CostCentreItemsPage implements OnInit {
       (await this.networkService.ensureOnline()) ? this.change(() => this.open.save(changes)) : false,
     );
 
+  /** With an amount that was typed and not updated. False where the server doesn't take it. */
+  private updateTotals(): Promise<boolean> {
+    this.totals?.updateTyped();
+    return this.once.take('totals', async () => true);
+  }
+
   private get taxCodes() {
     const { costCentre } = this.open;
     return costCentre ? { Material: costCentre.itemTaxRateID, Labour: costCentre.labourTaxRateID } : this.newTaxCodes;
@@ -269,6 +283,7 @@ export class CostCentreItemsPage implements OnInit {
     this.setType(Number(departmentId));
     this.savedName = name;
     this.savedType = this.costCentreId;
+    this.savedNotes = [notes ?? ''];
     this.form.patchValue({ heading: name, description: notes ?? '' });
   }
 
@@ -317,26 +332,40 @@ export class CostCentreItemsPage implements OnInit {
     return isSaved && !!open.costCentre;
   }
 
+  /** All of a new one. Of one that the server has, only what was changed here: the office may have changed the rest. */
   private async sendForm(): Promise<boolean> {
-    const { form, open, selectedSetupCostCenters, taxCodes } = this;
-    const { description: Description, heading: Name, section } = form.getRawValue();
+    const { costCentreId, form, newTaxCodes, open, savedName, savedType, selectedSetupCostCenters } = this;
+    const { description, heading: Name, section } = form.getRawValue();
     open.selectedSection = open.projectInfo.getSectionData(section) ?? open.selectedSection;
-    const type = this.setupCostCentersService.getCostCentreData(selectedSetupCostCenters, this.costCentreId!);
+    const isNew = !open.costCentreTarVEXId;
+    const hasNotes = isNew || this.hasNewNotes;
+    const Description = isNew || !hasNotes ? description : await this.mergeDescription(description);
+    if (Description === undefined) return false;
+    this.savedNotes.push(description);
+    const type = this.setupCostCentersService.getCostCentreData(selectedSetupCostCenters, costCentreId!);
     const isSent = await open.save({
       // The office may no longer offer it.
-      ...(type && { CostCenter: type.tarVEXId }),
-      Description,
-      Name,
-      ...(taxCodes.Material !== -1 && { ItemTaxCodeId: taxCodes.Material }),
-      ...(taxCodes.Labour !== -1 && { LabourTaxCodeId: taxCodes.Labour }),
+      ...(type && costCentreId !== savedType && { CostCenter: type.tarVEXId }),
+      ...(hasNotes && { Description }),
+      ...(Name !== savedName && { Name }),
+      ...(newTaxCodes.Material !== -1 && { ItemTaxCodeId: newTaxCodes.Material }),
+      ...(newTaxCodes.Labour !== -1 && { LabourTaxCodeId: newTaxCodes.Labour }),
     });
-    this.hasFailed = !isSent;
+    this.savedName = isSent ? Name : undefined;
+    this.savedType = isSent ? costCentreId : undefined;
+    this.notesHasChanged = !isSent;
     if (!isSent) return false;
     form.markAsPristine();
-    this.savedName = Name;
-    this.savedType = this.costCentreId;
-    this.notesHasChanged = false;
+    this.savedNotes = [description];
+    this.newTaxCodes = { Material: -1, Labour: -1 };
     return true;
+  }
+
+  /** Nothing where what the office has written there can't be had. */
+  private async mergeDescription(description: string): Promise<string | undefined> {
+    await this.getProjectInfo();
+    const { costCentre, isOutdated } = this.open;
+    return costCentre && !isOutdated ? mergeNotes(description, this.savedNotes, costCentre.notes ?? '') : undefined;
   }
 
   private mayGoOnWithoutSaving(): Promise<boolean> {
