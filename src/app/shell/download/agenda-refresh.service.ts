@@ -189,9 +189,12 @@ export class AgendaRefreshService {
 
   /** The new work may be opened where there is no signal. Only Service has pages for its assets. */
   private async downloadAssets(projects: ProjectTS[]): Promise<void> {
-    for (const { companyId, tarVEXId, isQuote } of projects)
-      if (await this.setupDownloadService.getIsServiceDownloaded())
-        await this.costCenterAssetsAPI.downloadCostCenterAssetsByCostCenterID(companyId ?? 0, tarVEXId!, isQuote, 0);
+    for (const { companyId, tarVEXId, isQuote } of projects) {
+      // Meanwhile the signal may go, or the technician log out.
+      const isOnline = await firstValueFrom(this.networkService.isOnline$);
+      if (!isOnline || !(await this.setupDownloadService.getIsServiceDownloaded())) return;
+      await this.costCenterAssetsAPI.downloadCostCenterAssetsByCostCenterID(companyId ?? 0, tarVEXId!, isQuote, 0);
+    }
   }
 
   private async downloadNewActivities(schedules: Schedule[]): Promise<void> {
