@@ -84,7 +84,8 @@ export class Assets implements Deeds {
     }),
     'pass all untested': deed([aJob], async job => {
       await TestBed.inject(AssetTypeDBService).store(Object.assign(new AssetType(), { tarVEXId: 1 }), true);
-      if (!(await TestBed.inject(AssetListsService).passUntested(placeOn(job), 0))) return;
+      const lists = TestBed.inject(AssetListsService);
+      if (!(await lists.passUntested(await lists.getUntested(placeOn(job)), 0))) return;
       for (const installed of this.installed.filter(one => one.job === job))
         if (installed.testResult === -1) installed.testResult = 1;
     }),

@@ -136,7 +136,7 @@ describe('passing all that is untested', () => {
   const results = async () => (await places.get({ sortBy: ['tarVEXId'] })).map(({ testResult }) => testResult);
 
   it('leaves out what lacks a reading or is of an unknown type', async () => {
-    const required = await lists.passUntested(PLACE, 0);
+    const required = await lists.passUntested(await lists.getUntested(PLACE), 0);
     expect(required!.map(({ id, mandatoryTestFieldCount }) => `${id}:${mandatoryTestFieldCount}`)).toEqual([
       ...['p3:1', 'p4:1', 'p5:1', 'p6:1'],
     ]);
@@ -151,7 +151,9 @@ describe('passing all that is untested', () => {
     const list = ofJob();
     list.setFilters([{ name: 'assetTypeID', value: 99 }]);
     list.filterKey.push({ name: 'testResult', value: 0 });
-    expect((await lists.passUntested(list.convertToAssetFilter(), 0))!.map(({ id }) => id)).toEqual(['p6']);
+    expect(
+      (await lists.passUntested(await lists.getUntested(list.convertToAssetFilter()), 0))!.map(({ id }) => id),
+    ).toEqual(['p6']);
     expect(await results()).toEqual([-1, -1, -1, -1, -1, -1, 0, -1]);
   });
 
@@ -160,13 +162,13 @@ describe('passing all that is untested', () => {
     ['before a login gave it another local id', { tarVEXId: 2, id: 'old' }],
   ])('passes nothing whose test was cut short %s', async (_, begun) => {
     await TestBed.inject(UnsavedInputService).keep(unsavedTestsOf(begun)[0], { testResult: 0 });
-    expect((await lists.passUntested(PLACE, 0))!.map(({ id }) => id)).toContain('p2');
+    expect((await lists.passUntested(await lists.getUntested(PLACE), 0))!.map(({ id }) => id)).toContain('p2');
     expect(await results()).toEqual([1, -1, -1, -1, -1, -1, 0, -1]);
   });
 
   it('passes nothing that cannot be queued', async () => {
     vi.spyOn(TestBed.inject(ApiMessageDbService), 'storeMessages').mockRejectedValueOnce(new Error('full'));
-    expect(await lists.passUntested(PLACE, 0)).toBeUndefined();
+    expect(await lists.passUntested(await lists.getUntested(PLACE), 0)).toBeUndefined();
     expect(await results()).toEqual([-1, -1, -1, -1, -1, -1, 0, -1]);
   });
 });

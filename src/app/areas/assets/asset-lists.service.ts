@@ -117,11 +117,15 @@ export class AssetListsService {
   }
 
   /**
-   * Passes the untested ones of a list that lack no reading. Gives the rest, whose readings or type are missing, and nothing
-   * where the passed ones could not be saved: the technician has been told then.
+   * Passes those of the listed assets that are still untested and lack no reading. Gives the rest, whose readings or type are
+   * missing, and nothing where the passed ones could not be saved: the technician has been told then.
    */
-  async passUntested(filters: Record<string, Value>, companyId: number): Promise<RequiredAsset[] | undefined> {
-    const untested = await this.getUntested(filters);
+  async passUntested(listed: CostCenterAsset[], companyId: number): Promise<RequiredAsset[] | undefined> {
+    const untested = await this.costCenterAssetsDBService.get({
+      filters: { testResult: TEST_UNTESTED },
+      findIn: { id: listed.map(({ id }) => id) },
+      sortBy: ['walkOrder'],
+    });
     const types = new Map((await this.assetTypeDBService.get()).map(type => [type.tarVEXId, type]));
     const begun = await this.unsavedInput.getIds();
     const missing = (asset: CostCenterAsset) => {

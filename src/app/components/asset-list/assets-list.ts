@@ -61,8 +61,11 @@ export abstract class AssetsList<Asset> implements OnInit {
 
   /** Those that "PASS ALL UNTESTED" is about: where a type is chosen, the others stay as they are. */
   protected abstract getUntested(): Noted[] | Promise<Noted[]>;
-  /** Gives those that lack readings, and nothing where the passed ones could not be saved. */
-  protected abstract passUnTestedAssets(): Promise<object[] | undefined>;
+  /**
+   * No others: the list may have grown since the question. Gives those that lack readings, and nothing where the passed ones
+   * could not be saved.
+   */
+  protected abstract passUnTestedAssets(untested: Noted[]): Promise<object[] | undefined>;
   /** Once others have tested what is listed. */
   protected abstract showAgain(): unknown;
   protected abstract openRequired(assets: object[]): Promise<unknown>;
@@ -111,7 +114,7 @@ export abstract class AssetsList<Asset> implements OnInit {
     );
     if (!isSure) return;
     await this.loadingService.present({ content: this.translate.instant('Loading...') });
-    const required = await this.passUnTestedAssets().finally(() => this.loadingService.dismiss());
+    const required = await this.passUnTestedAssets(untested).finally(() => this.loadingService.dismiss());
     if (required?.length) await this.openRequired(required);
     else if (required && !this.results?.untested)
       await this.toastService.presentToast(this.translate.instant('All untested assets passed.'));

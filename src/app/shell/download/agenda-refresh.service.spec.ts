@@ -178,12 +178,14 @@ describe('AgendaRefreshService', () => {
 
   it('brings the assets of a job that the phone lacked, and asks for none otherwise', async () => {
     const assets = TestBed.inject(CostCenterAssetsDBService);
-    const timesAsked = () => field.tenant.requests.filter(({ path }) => path.includes('departmentAssets')).length;
+    const timesAsked = () => field.tenant.requests.filter(({ path }) => path.includes('costCenters/0/assets')).length;
     const refreshService = async (date: string) => {
       await agenda.updateServiceSchedule(date);
       await field.rest();
     };
     await TestBed.inject(SetupDownloadService).update({ isServiceDownloaded: true });
+    // They stood on the job long before it was given to him.
+    await TestBed.inject(LastRefreshDateService).setAssetsRefreshDate();
     await refreshService(TODAY);
     expect([timesAsked(), await assets.getCount()]).toEqual([0, 0]);
     await refreshService('2026-03-06');

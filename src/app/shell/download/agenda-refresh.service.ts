@@ -1,6 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
+import { CostCenterAssetsAPIService } from '../../areas/assets/costcenter-assets-api.service';
 import { ActivitiesService } from '../../areas/projects/activities.service';
 import { Job } from '../../areas/projects/job';
 import { JobsService } from '../../areas/projects/jobs.service';
@@ -37,6 +38,7 @@ export class AgendaRefreshService {
   private readonly activitiesService = inject(ActivitiesService);
   private readonly agendaAPIService = inject(AgendaAPIService);
   private readonly agendaTSAPIService = inject(AgendaTSAPIService);
+  private readonly costCenterAssetsAPI = inject(CostCenterAssetsAPIService);
   private readonly jobsService = inject(JobsService);
   private readonly lastRefreshDateService = inject(LastRefreshDateService);
   private readonly log = inject(LogService);
@@ -142,7 +144,7 @@ export class AgendaRefreshService {
       fromServer(Schedule, record),
     );
     let isComplete = true;
-    const added: number[] = [];
+    const added: ProjectTS[] = [];
     const steps = [
       async () => added.push(...(await this.updateProjects(this.jobsService, Job, jobs, days))),
       async () => added.push(...(await this.updateProjects(this.quotesService, Quote, quotes, days))),
@@ -164,32 +166,34 @@ export class AgendaRefreshService {
       }
     } finally {
       this.updatingInfo = false;
-      if (added.length) void this.downloadAssets();
+      // Whoever looks through past days has no need of them.
+      if (asked.last >= formatDate()) void this.downloadAssets(added);
     }
     return jobs.length + quotes.length > 0;
   }
 
-  /** Gives the ids of those that the phone lacked. */
+  /** Gives those that the phone lacked. */
   private async updateProjects<T extends ProjectTS>(
     table: TimesheetProjectsService<T>,
     model: ModelClass<T>,
     records: ServerRecord[],
     { first, last, askedAt }: Asked,
-  ): Promise<number[]> {
+  ): Promise<T[]> {
     const listed: number[] = records.map(({ Id }) => Id);
-    const missing = await table.getIdsNotExists(listed);
+    const tarVEXId = await table.getIdsNotExists(listed);
     const today = formatDate();
     if (first <= today && today <= last) await table.clearDueDates(today, listed, askedAt);
     await table.updateAPIData(records, true, model, askedAt);
-    return missing;
+    return table.get({ findIn: { tarVEXId } });
   }
 
   /** The new work may be opened where there is no signal. Only Service has pages for its assets. */
-  private async downloadAssets(): Promise<void> {
-    try {
-      if (await this.isDownloaded(false)) await this.tableDownloads.downloadCostCenterAssets(true);
-    } catch (error) {
-      this.log.err('The assets of new work could not be downloaded', error);
+  private async downloadAssets(projects: ProjectTS[]): Promise<void> {
+    for (const { companyId, tarVEXId, isQuote } of projects) {
+      // Meanwhile the signal may go, or the technician log out.
+      const isOnline = await firstValueFrom(this.networkService.isOnline$);
+      if (!isOnline || !(await this.setupDownloadService.getIsServiceDownloaded())) return;
+      await this.costCenterAssetsAPI.downloadCostCenterAssetsByCostCenterID(companyId ?? 0, tarVEXId!, isQuote, 0);
     }
   }
 

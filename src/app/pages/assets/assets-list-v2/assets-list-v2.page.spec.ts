@@ -1,8 +1,11 @@
 import { ComponentFixture, TestBed } from '@angular/core/testing';
 import { BehaviorSubject } from 'rxjs';
 import { withServer } from '../../../../testing/server';
+import { AssetType } from '../../../areas/assets/asset-type';
+import { AssetTypeDBService } from '../../../areas/assets/asset-type-db.service';
 import { CostCenterAssetsDBService } from '../../../areas/assets/costcenter-assets-db.service';
 import { Job } from '../../../areas/projects/job';
+import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { NetworkService } from '../../../base/device/network.service';
@@ -33,7 +36,10 @@ beforeEach(() => {
 
 const store = (...results: number[]) =>
   TestBed.inject(CostCenterAssetsDBService).updateLocalAssets(
-    results.map((TestResult, at) => ({ DepartmentAssetId: at + 1, DepartmentId: 501, ProjectId: 1001, TestResult })),
+    results.map((TestResult, at) => ({
+      ...{ DepartmentAssetId: at + 1, DepartmentId: 501, ProjectId: 1001 },
+      ...{ AssetTypeID: 1, TestResult },
+    })),
     1001,
     false,
     501,
@@ -72,4 +78,18 @@ it('leaves the open row open when the answer of a slow server comes in', async (
     expect(all('article .passed')).toHaveLength(1);
   });
   expect(all('article').map(({ className }) => className.includes('open'))).toEqual([false, true]);
+});
+
+it('passes only what the question was about, and no test that has come in meanwhile', async () => {
+  const type = Object.assign(new AssetType(), { tarVEXId: 1 });
+  await TestBed.inject(AssetTypeDBService).store(type);
+  await store(-1, -1);
+  await enter();
+  vi.spyOn(TestBed.inject(AlertService), 'confirm').mockImplementation(async () => {
+    await store(-1, 0, -1);
+    return true;
+  });
+  await fixture.componentInstance['showPassUnTestedAlertPopup']();
+  const places = await TestBed.inject(CostCenterAssetsDBService).get({ sortBy: ['tarVEXId'] });
+  expect(places.map(({ testResult }) => testResult)).toEqual([1, 0, -1]);
 });

@@ -280,9 +280,8 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     return this.assetListsService.getUntested(this.assetCCFilters.convertToAssetFilter());
   }
 
-  protected async passUnTestedAssets(): Promise<object[] | undefined> {
-    const filters = this.assetCCFilters.convertToAssetFilter();
-    const required = await this.assetListsService.passUntested(filters, this.companyID);
+  protected async passUnTestedAssets(untested: CostCenterAsset[]): Promise<object[] | undefined> {
+    const required = await this.assetListsService.passUntested(untested, this.companyID);
     await this.showAgain();
     return required;
   }
