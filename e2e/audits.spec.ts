@@ -145,7 +145,7 @@ test('a plumber answers an audit without a signal, and never again', async ({
   const responses = Results.filter(({ ActionType }: any) => ActionType === 'response');
   expect(responses.map(({ Content }: any) => Content)).toEqual(['Royal Brisbane', ['No']]);
   const logs = await tenant.requests({ method: 'POST', path: 'mobileStatusLogs' });
-  expect(logs.map(({ body }) => body.MobileStatusID)).toEqual([STATUS.onsite, STATUS.preAudit, STATUS.onsite]);
+  expect(logs.map(({ body }) => body.MobileStatusID)).toEqual([STATUS.onsite, STATUS.preAudit]);
 });
 
 test('an audit after the work that failed has to be done again, and no longer holds up the end', async ({

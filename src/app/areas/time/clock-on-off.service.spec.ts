@@ -14,7 +14,7 @@ import { User } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
 import { DBConnectionService } from '../../base/store/db-connection.service';
 import { fromServer } from '../../base/store/from-server';
-import { TimesheetConfig } from '../company/timesheet-config';
+import { GEOSTAMPING_FORCE, TimesheetConfig } from '../company/timesheet-config';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { ClockOnOffService } from './clock-on-off.service';
 import { CLOCK_OFF, CLOCK_OFF_ANYWAY, CLOCK_ON, UNDO_CLOCK_OFF } from './clock-record';
@@ -29,7 +29,6 @@ const PAGE = '/timesheet-tabs/agenda-ts';
 describe('ClockOnOffService', () => {
   let clock: ClockOnOffService;
   let navParams: Record<string, unknown>;
-  let permission: 'granted' | 'denied';
   const navigateForward = vi.fn();
 
   const at = (time: string) => vi.setSystemTime(new Date(`${time.length > 8 ? '' : `${TODAY}T`}${time}`));
@@ -66,13 +65,7 @@ describe('ClockOnOffService', () => {
       ],
     });
     navigateForward.mockClear();
-    permission = 'granted';
-    onPhone({
-      Geolocation: {
-        checkPermissions: async () => ({ location: permission }),
-        getCurrentPosition: async () => ({ coords: { latitude: -27.5, longitude: 153 } }),
-      },
-    });
+    onPhone();
     navParams = TestBed.inject(NavParamsService).navParams;
     await login({ name: 'Ann', defaultCompany: { id: 0 }, currentModule: 'TS', isTime24: true });
     await configure({});
@@ -155,39 +148,24 @@ describe('ClockOnOffService', () => {
   it('knows the times of a technician whose session expires meanwhile', async () => {
     const expire = async () => TestBed.inject(UserService).clearData();
     const comeBack = () => login({ name: 'Ann', defaultCompany: { id: 0 } });
-    vi.spyOn(TestBed.inject(TimesheetConfigService), 'getGeoStampingByCompanyId').mockImplementationOnce(async () => {
-      await expire();
-      return 0;
-    });
+    const queueing = vi.spyOn(TestBed.inject(ApiMessageIntakeService), 'updateAndProcessApiMessageConfs');
+    queueing.mockImplementationOnce(expire);
     await clock.clockOn();
     await comeBack();
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
 
-    vi.spyOn(TestBed.inject(ApiMessageIntakeService), 'updateAndProcessApiMessageConfs').mockImplementationOnce(expire);
+    queueing.mockImplementationOnce(expire);
     await clock.clockOff();
     await comeBack();
     expect(await clock.setupClock(TODAY)).toBe(UNDO_CLOCK_OFF);
   });
 
-  it.each([
-    ['at once', 0],
-    ['after one refused position for each', 2],
-  ])('clocks on, off over a gap and, undone, on again %s', async (_, GeoStamping) => {
-    const take = async (step: () => Promise<void>) => {
-      if (GeoStamping) {
-        const before = [await clock.get(), await queued()];
-        permission = 'denied';
-        await expect(step()).rejects.toThrow('no position');
-        expect([await clock.get(), await queued()]).toEqual(before);
-        permission = 'granted';
-      }
-      await step();
-    };
-    await configure({ GeoStamping });
-    await take(() => clock.clockOn());
+  it('clocks on, off over a gap and, undone, on again, also in a basement where the company forces positions', async () => {
+    await configure({ GeoStamping: GEOSTAMPING_FORCE });
+    await clock.clockOn();
     await record(TODAY, '08:00-12:00', '12:30-17:00');
     at('17:01:00');
-    await take(() => clock.presentClockOffWarning(PAGE));
+    await clock.presentClockOffWarning(PAGE);
     // Part of the gap is recorded from the warning.
     await record(TODAY, '12:00-12:15');
     at('17:05:00');
@@ -203,7 +181,7 @@ describe('ClockOnOffService', () => {
         totalWorkDay: '8:56:50',
       },
     ]);
-    await take(() => clock.undoClockOff());
+    await clock.undoClockOff();
     expect(await clock.get()).toMatchObject([{ clockStatus: CLOCK_OFF, endTimeClockOff: '' }]);
     expect(await queued()).toEqual([
       { ClockOnTime: `${TODAY} 08:04:10` },

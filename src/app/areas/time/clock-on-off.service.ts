@@ -17,8 +17,6 @@ import { ServerRecord } from '../../base/store/server-record';
 import { sortedBy } from '../../base/store/sorted-by';
 import { Column } from '../../base/store/table-types';
 import { SetupService } from '../company/setup.service';
-import { GEOSTAMPING_FORCE } from '../company/timesheet-config';
-import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { ClockOnOffRecord } from './clock-on-off-record';
 import {
   CLOCK_OFF,
@@ -33,7 +31,6 @@ import {
   OpenTimeTexts,
   UNDO_CLOCK_OFF,
 } from './clock-record';
-import { GeoLocationService } from './geo-location.service';
 import { Schedule } from './schedule';
 import { ScheduleBlock, endAfter } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
@@ -51,14 +48,12 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly eventService = inject(EventService);
-  private readonly geolocationService = inject(GeoLocationService);
   private readonly intake = inject(ApiMessageIntakeService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly setupService = inject(SetupService);
-  private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
@@ -138,9 +133,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   clockOn(): Promise<void> {
     return this.once.take('clockOn', async () => {
       const startTimeClockOn = formatDate(null, CLOCK_TIME);
-      // The session may expire while the position is awaited.
       const userName = await this.getUserName();
-      await this.askForPosition();
       await this.updateClockData({ userName, clockStatus: CLOCK_OFF, startTimeClockOn, endTimeClockOff: null }, true);
       await this.refreshAgenda();
     });
@@ -159,7 +152,6 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   /** The server is told before anybody looks for gaps: the technician may leave the warning unanswered. */
   async clockOff(): Promise<ClockOffData | false> {
     const endTimeClockOff = formatDate(null, CLOCK_TIME);
-    await this.askForPosition();
     const record = { ...(await this.getClockedOn()), endTimeClockOff };
     await this.updateClockData(record, true);
 
@@ -210,9 +202,8 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   }
 
   async undoClockOff(): Promise<void> {
-    await this.askForPosition();
     const record = await this.getClockedOn();
-    // Tapped again while the position was awaited.
+    // A second tap.
     if (!record.endTimeClockOff) return;
     await this.takeBack(record);
   }
@@ -364,14 +355,6 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     const isTimesheet = (await this.userService.getCurrentModuleName()) === 'TS';
     this.eventService.publish(isTimesheet ? 'EVENT_TIMESHEET_REFRESH_AGENDA' : 'EVENT_SERVICE_REFRESH_AGENDA');
     this.eventService.publish('EVENT_TIMESHEET_REFRESH_CLOCK');
-  }
-
-  /** Fails where the company clocks nobody without a position and there is none. The technician was told why. */
-  private async askForPosition(): Promise<void> {
-    const companyId = await this.userService.getDefaultCompanyID();
-    if ((await this.timesheetConfigService.getGeoStampingByCompanyId(companyId)) !== GEOSTAMPING_FORCE) return;
-    if (!(await this.geolocationService.getPositionForStep(companyId)))
-      throw new Error('There is no position to clock with');
   }
 }
 

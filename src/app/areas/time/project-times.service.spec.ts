@@ -758,6 +758,16 @@ describe('a recording that was stopped', () => {
     expect(shown()).toEqual([`${DAY} 71 10:00-11:00 1 5`, `${DAY} 72 11:00-12:00 1 5`]);
   });
 
+  it('is listed once while it is split over two cost centres', async () => {
+    await keep(jobWith(ELECTRICAL, PLUMBING));
+    await open();
+    times.setCostCentres(times.openBlock!, [ELECTRICAL, PLUMBING]);
+    times.openBlock!.costCenters!.forEach(entry => (entry.hours = 1));
+    await done();
+    await times.keepTyped();
+    expect(await TestBed.inject(UnsubmittedTimesService).get()).toMatchObject([{ startTime, endTime }]);
+  });
+
   it('stays with its cost centre where the page is left or shows another day', async () => {
     await keep(jobWith(ELECTRICAL, PLUMBING));
     await open();

@@ -61,8 +61,10 @@ export class RunningProjectService extends SingleObjectTableService<RunningProje
   }
 
   private async getCards(): Promise<RunningProject[]> {
-    const latest = await this.get();
-    return latest ? [latest, ...(latest.others ?? [])] : [];
+    const kept = await this.get();
+    if (!kept) return [];
+    const { others = [], ...latest } = kept;
+    return [latest, ...others];
   }
 }
 

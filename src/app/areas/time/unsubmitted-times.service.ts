@@ -1,11 +1,13 @@
 import { Injectable, inject } from '@angular/core';
 import { ServerRecord } from '../../base/store/server-record';
+import { sortedBy } from '../../base/store/sorted-by';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
 import { TimeGap } from './block-parts';
 import { OpenTime } from './clock-record';
 import { Schedule } from './schedule';
-import { StoppedRecordingsService } from './stopped-recordings.service';
+import { ScheduleBlock } from './schedule-block';
+import { StoppedRecording, StoppedRecordingsService } from './stopped-recordings.service';
 
 const PAGE = 'project-times ';
 
@@ -40,25 +42,37 @@ export class UnsubmittedTimesService {
     return this.unsavedInput.forget(keyOf(project, date));
   }
 
-  /** Recorded time comes first. */
+  /** Recorded time comes first. What a page has split over cost centres is one. */
   async get(): Promise<OpenTime[]> {
-    const recorded = await this.stoppedRecordings.get();
     const kept = await this.unsavedInput.get({
       whereClauseCond: [{ where: 'id LIKE ?', value: [`${PAGE}%`], test: ({ id }) => id.startsWith(PAGE) }],
     });
-    const typed = kept.flatMap(({ input }) => {
-      const { projectInfo, date, schedules, openBlock } = input as TypedTimes;
+    const pages = kept.map(({ input }) => input as TypedTimes);
+    const isOnPage = ({ id }: StoppedRecording) => pages.some(({ doneIds }) => doneIds.includes(id));
+    const recorded = (await this.stoppedRecordings.get()).filter(recording => !isOnPage(recording));
+    const typed = pages.flatMap(({ projectInfo, date, schedules, openBlock }) => {
       const blocks = [
         ...schedules.flatMap(record => new Schedule(record).getUntold()),
-        ...(openBlock ? [openBlock] : []),
-      ];
-      return blocks
-        .filter(({ startTime, endTime }) => startTime && endTime)
-        .filter(({ id }) => !recorded.some(recording => recording.id === id))
-        .map(({ startTime, endTime }) => ({ date, startTime, endTime, projectInfo }) as OpenTime);
+        ...(openBlock ? [openBlock as Times] : []),
+      ].filter(({ id }) => !recorded.some(recording => recording.id === id));
+      return joined(blocks).map(times => ({ date, ...times, projectInfo }));
     });
     return [...recorded, ...typed];
   }
+}
+
+type Times = Pick<ScheduleBlock, 'id' | 'startTime' | 'endTime'>;
+
+/** One stretch of what touches or overlaps. */
+function joined(blocks: Times[]): { startTime: string; endTime: string }[] {
+  const stretches: { startTime: string; endTime: string }[] = [];
+  for (const { startTime, endTime } of sortedBy(blocks, ['startTime'])) {
+    if (!startTime || !endTime) continue;
+    const last = stretches.at(-1);
+    if (!last || startTime > last.endTime) stretches.push({ startTime, endTime });
+    else if (endTime > last.endTime) last.endTime = endTime;
+  }
+  return stretches;
 }
 
 const keyOf = ({ tarVEXId, isQuote, isActivity }: Work, date: string) =>

@@ -44,12 +44,19 @@ export class UnsavedInputService extends TableService<UnsavedInput> {
     );
   }
 
-  /** Puts back into a form what was typed there, if it begins as it did then, and keeps each change from now on. */
-  async keepForm(id: string, form: AbstractControl): Promise<void> {
-    const before = JSON.stringify(form.getRawValue());
-    const kept = await this.find<{ before: string; typed: unknown }>(id);
-    if (kept?.before === before) {
-      form.patchValue(kept.typed);
+  /**
+   * Puts back into a form what was typed there, and keeps each change from now on. Where it doesn't begin as it did then, only
+   * what `merge` makes of both comes back.
+   */
+  async keepForm<Input>(
+    id: string,
+    form: AbstractControl<Input>,
+    merge?: (typed: Input, before: Input[], current: Input) => Input,
+  ): Promise<void> {
+    const before = form.getRawValue();
+    const kept = await this.find<{ before: Input; typed: Input }>(id);
+    if (kept && (merge || JSON.stringify(kept.before) === JSON.stringify(before))) {
+      form.patchValue(merge ? merge(kept.typed, [kept.before], before) : kept.typed);
       form.markAsDirty();
     }
     form.valueChanges.subscribe(() => void this.keep(id, { before, typed: form.getRawValue() }));

@@ -30,15 +30,17 @@ describe('WorkNotesPage', () => {
     ['a note to read', { isReadOnly: true, title: 'Leak' }, '21.1', ['Leak', 'Done', 'ion-card']],
   ])('shows %s', async (_, inputs, version, expected) => expect(shown(await open(inputs, version))).toEqual(expected));
 
-  it('goes on with what was half-typed when the app ended, and says that it was changed', async () => {
+  it.each([
+    ['what was half-typed when the app ended', 'Leak', 'Leak under the sink'],
+    ['that and what the office has written since', 'Leak\nGate 1234', 'Leak under the sink\nGate 1234'],
+  ])('goes on with %s, and says that it was changed', async (_, notes, merged) => {
     const close = vi.spyOn(ModalController.prototype, 'dismiss').mockResolvedValue(true);
-    const inputs = { notes: 'Leak', unsavedId: 'note 1' };
+    const inputs = { notes, unsavedId: 'note 1' };
     await open(inputs);
-    const kept = { before: JSON.stringify('Leak'), typed: 'Leak under the sink' };
-    await TestBed.inject(UnsavedInputService).keep('note 1', kept);
+    await TestBed.inject(UnsavedInputService).keep('note 1', { before: 'Leak', typed: 'Leak under the sink' });
     for (const expected of [
-      { notes: 'Leak under the sink', notesHasChanged: true },
-      { notes: 'Leak', notesHasChanged: false },
+      { notes: merged, notesHasChanged: true },
+      { notes, notesHasChanged: false },
     ]) {
       const page = TestBed.createComponent(WorkNotesPage);
       page.componentInstance.inputs = inputs;

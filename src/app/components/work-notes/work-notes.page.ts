@@ -9,7 +9,7 @@ import { IonTextarea } from '@ionic/angular/ion-textarea';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ScriptsService } from '../../areas/notes/scripts.service';
-import { asMarkup } from '../../base/basics/notes';
+import { asMarkup, mergeNotes } from '../../base/basics/notes';
 import { translatable } from '../../base/basics/translatable';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
@@ -69,7 +69,7 @@ export class WorkNotesPage implements OnInit {
     this.description.setValue(notes ?? '');
     this.description.valueChanges.subscribe(() => (this.notesHasChanged = true));
     if (isReadOnly) return;
-    if (unsavedId) await this.unsavedInput.keepForm(unsavedId, this.description);
+    if (unsavedId) await this.unsavedInput.keepForm(unsavedId, this.description, mergeNotes);
     this.useWysiwyg = isActivity || (await this.areNotesFormatted());
     if (!this.useWysiwyg) this.hasScripts = await this.scriptsService.hasScripts(this.inputs);
   }

@@ -1,7 +1,12 @@
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { withServer } from '../../../testing/server';
+import { AlertService } from '../../base/basics/alert.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastService } from '../../base/basics/toast.service';
+import { ApiMessage } from '../../base/queue/api-message';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { StandardResponse } from '../../base/server/standard-response';
 import { AppUserService } from './app-user.service';
 import { LoginService } from './login.service';
@@ -17,6 +22,7 @@ describe('LogoutService', () => {
     vi.clearAllMocks();
     TestBed.configureTestingModule({
       providers: [
+        withServer(),
         { provide: NavController, useValue: { navigateRoot } },
         { provide: ToastService, useValue: { presentToast } },
         { provide: LoginService, useValue: login },
@@ -35,6 +41,26 @@ describe('LogoutService', () => {
     expect(login.navParams).toEqual({ isForcedLogout: true, errorMessage: 'Expired' });
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/login');
     expect(params.navParams).toEqual({});
+  });
+
+  it('asks with the number of changes that were never sent, if there are any', async () => {
+    const translate = TestBed.inject(TranslateService);
+    const text = 'Changes that were never sent and will be lost: {{count}}';
+    translate.setTranslation('de_DE', { [text]: 'Verloren gehen: {{count}}' });
+    translate.use('de_DE');
+    const present = vi.spyOn(TestBed.inject(AlertService), 'present').mockResolvedValue();
+    const service = TestBed.inject(LogoutService);
+    const asked = async () => {
+      await service.confirmLogout();
+      return present.mock.lastCall![0].message;
+    };
+    expect(await asked()).toMatch(/^You will lose/);
+    const states = ['pending', 'archive'] as const;
+    const waiting = states.map(
+      backgroundSyncStatusTS => new ApiMessage({ id: backgroundSyncStatusTS, backgroundSyncStatusTS }),
+    );
+    await TestBed.inject(ApiMessageDbService).store(waiting);
+    expect(await asked()).toMatch(/^Verloren gehen: 2\n\nYou will lose/);
   });
 
   it('stays where it is when the logout fails, and can be tried again', async () => {

@@ -3,8 +3,10 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../../base/basics/alert.service';
 import { injectLater } from '../../base/basics/inject-lazily';
+import { LogService } from '../../base/basics/log.service';
 import { NavParamsService } from '../../base/basics/nav-params.service';
 import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { PushNotificationControllerService } from '../notifications/push-notification-controller.service';
 import { AppUserService } from './app-user.service';
@@ -14,6 +16,7 @@ import type { LoginService } from './login.service';
 @Injectable({ providedIn: 'root' })
 export class LogoutService {
   private readonly alertService = inject(AlertService);
+  private readonly logService = inject(LogService);
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
   private readonly navController = inject(NavController);
@@ -21,17 +24,21 @@ export class LogoutService {
   private readonly loginService = injectLater(() => import('./login.service').then(m => m.LoginService));
   private readonly appUserService = inject(AppUserService);
   private readonly notifications = inject(PushNotificationControllerService);
+  private readonly messages = inject(ApiMessageDbService);
   private readonly messageSender = inject(TimeSheetAPIMessageService);
 
   private isLoggingOut = false;
 
-  confirmLogout(): Promise<void> {
-    return this.alertService.present({
+  async confirmLogout(): Promise<void> {
+    const question = this.translate.instant(
+      'You will lose all settings, drafts, and times not submitted... Are you sure you want to log out?',
+    );
+    const count = await this.messages.getCount().catch(error => this.logService.err('The queue can’t be read', error));
+    const unsent = this.translate.instant('Changes that were never sent and will be lost: {{count}}', { count });
+    await this.alertService.present({
       type: 'discard',
       title: this.translate.instant('Logout?'),
-      message: this.translate.instant(
-        'You will lose all settings, drafts, and times not submitted... Are you sure you want to log out?',
-      ),
+      message: count ? `${unsent}\n\n${question}` : question,
       proceedText: this.translate.instant('Yes'),
       proceedHandler: () => this.logout(),
     });

@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { withServer, withoutLoader } from '../../../../testing/server';
 import { AuditFillingService } from '../../../areas/audits/audit-filling.service';
-import { AuditsService } from '../../../areas/audits/audits.service';
 import { AuditRunParams, ChosenAudit, ToDoAudit } from '../../../areas/audits/to-do-audit';
 import { MobileStatus } from '../../../areas/company/mobile-status';
 import { MobileStatusesService } from '../../../areas/company/mobile-statuses.service';
@@ -58,10 +57,9 @@ it('a step that failed is taken again without those before it, and only then the
 });
 
 it.each([
-  ['that failed changes no status', 21, 0, []],
-  ['that passed leaves him who works on site', 20, 0, ['Pre Audit Completed', 'Onsite']],
-  ['that passed is not the last that he needs', 20, 1, ['Pre Audit Completed']],
-])('an audit %s', async (_, status, requiredAuditCount, expected) => {
+  ['that failed changes no status', 21, []],
+  ['that passed gives its own to him who works, too', 20, ['Pre Audit Completed']],
+])('an audit %s', async (_, status, expected) => {
   const job = fromServer(Job, { Id: 4, CompanyId: 2, Sections: { 40: { Departments: { 41: {} } } } });
   const schedule = Object.assign(new Schedule(), { associatedId: 41, projectId: 4 });
   const allGroupAudits = { type: 1, name: 'Safety', required: [audit(7)], optional: [] };
@@ -72,7 +70,6 @@ it.each([
     Object.entries(ids).map(([Name, ID]) => fromServer(MobileStatus, { ID, Name, CompanyID: 2 })),
   );
   await TestBed.inject(ScheduleBlockTSService).store({ isWork: true, schedule });
-  vi.spyOn(TestBed.inject(AuditsService), 'getProjectAudits').mockResolvedValue({ audits: [], requiredAuditCount });
   TestBed.inject(AuditFillingService).initAuditComplition(params as AuditRunParams);
   await TestBed.inject(SubmitAuditsService).submit(params as AuditRunParams, status);
   const logs = job.getCostCenterById(41)!.mobileStatusLogs;

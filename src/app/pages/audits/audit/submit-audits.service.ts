@@ -7,24 +7,20 @@ import {
   PRE_AUDIT_COMPLETED_STATUS_ID,
 } from '../../../areas/audits/audit-completion';
 import { AuditFillingService } from '../../../areas/audits/audit-filling.service';
-import { AuditsService } from '../../../areas/audits/audits.service';
 import { AuditRunParams, ToDoAudit } from '../../../areas/audits/to-do-audit';
 import { MobileStatusName } from '../../../areas/company/mobile-status';
 import { ProjectStatusService } from '../../../areas/company/project-status.service';
 import { TimeTravelService } from '../../../areas/service/time-travel.service';
 import { GeoLocationService } from '../../../areas/time/geo-location.service';
-import { ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { LoadingService } from '../../../base/basics/loading.service';
 
 /** Reports a run of audits. Where a step failed, the next try goes on with it: nothing is reported twice. */
 @Injectable()
 export class SubmitAuditsService {
-  private readonly auditsService = inject(AuditsService);
   private readonly geoLocationService = inject(GeoLocationService);
   private readonly loadingService = inject(LoadingService);
   private readonly projectStatusService = inject(ProjectStatusService);
   private readonly run = inject(AuditFillingService);
-  private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly timeTravelService = inject(TimeTravelService);
   private readonly translate = inject(TranslateService);
 
@@ -43,25 +39,25 @@ export class SubmitAuditsService {
     const { PreAuditCompletedStatus, PostAuditCompletedStatus } = MobileStatusName;
     // It shows a loader of its own.
     const position = (await this.geoLocationService.getGeoLocationSuccess(projectInfo.companyId)) ?? undefined;
-    const setStatus = (id: number) =>
-      this.timeTravelService.updateMobileStatusLogs(projectInfo, associatedId, id, position, undefined, projectId);
+    const setStatus = () =>
+      this.timeTravelService.updateMobileStatusLogs(
+        projectInfo,
+        associatedId,
+        statusId,
+        position,
+        undefined,
+        projectId,
+      );
     await this.loadingService.present({ content: this.translate.instant('Submitting audits...') });
     try {
       const steps = [() => this.run.submitAudit(status), () => this.run.updateProjectAuditComplition()];
       if (status === AUDIT_STATUS_PASSED)
-        steps.push(
-          () => setStatus(statusId),
-          () =>
-            this.projectStatusService.updateProjectStatus(
-              isBefore ? PreAuditCompletedStatus : PostAuditCompletedStatus,
-              projectInfo,
-            ),
+        steps.push(setStatus, () =>
+          this.projectStatusService.updateProjectStatus(
+            isBefore ? PreAuditCompletedStatus : PostAuditCompletedStatus,
+            projectInfo,
+          ),
         );
-      if (status === AUDIT_STATUS_PASSED && isBefore)
-        steps.push(async () => {
-          const onsite = await this.findOnsite(params);
-          if (onsite) await setStatus(onsite);
-        });
       for (; this.stepsTaken < steps.length; this.stepsTaken++) await steps[this.stepsTaken]();
     } finally {
       await this.loadingService.dismiss();
@@ -71,16 +67,6 @@ export class SubmitAuditsService {
     for (const { id, result } of auditQuestions)
       if (result === 'fail') move(id, optional, required);
       else move(id, required, optional);
-  }
-
-  /** Who works already is on site again once nothing is required any more. */
-  private async findOnsite({ projectInfo, schedule, currentDate }: AuditRunParams): Promise<number | null | undefined> {
-    const running = await this.scheduleBlockTSService.getDbData();
-    if (!running?.isWork || !this.timeTravelService.isTimeBlockScheduleSame(running, schedule)) return null;
-    const audits = await this.auditsService.getProjectAudits(projectInfo, schedule.associatedId, true, currentDate);
-    if (audits.requiredAuditCount) return null;
-    const { isQuote, companyId } = projectInfo;
-    return this.timeTravelService.getMobileStatusId(isQuote, MobileStatusName.Onsite, companyId);
   }
 }
 

@@ -22,7 +22,7 @@ import { MaterialCountsService } from './material-counts.service';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class MaterialsItemMultipleStoragePage implements OnInit {
-  private readonly counts = inject(MaterialCountsService);
+  protected readonly counts = inject(MaterialCountsService);
   private readonly modalController = inject(ModalController);
   protected readonly pictures = inject(ItemPictureService);
 

@@ -56,7 +56,7 @@ import { MaterialsItemMultipleStoragePage } from './materials-item-multiple-stor
 })
 export class StockMaterialComponent implements OnChanges, OnInit {
   private readonly commonService = inject(CommonService);
-  private readonly counts = inject(MaterialCountsService);
+  protected readonly counts = inject(MaterialCountsService);
   private readonly jobMaterialsService = inject(JobMaterialsService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);

@@ -6,6 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
   template: `
     <p class="ion-padding">
       {{ 'Cannot decrease this material. It has already been used and submitted previously on this job.' | translate }}
+      {{ 'Only the office can correct it.' | translate }}
     </p>
   `,
   styles: 'p { margin: 0; }',

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { withServer } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
+import { DayTimesService } from '../../../areas/agenda/day-times.service';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
 import { CLOCK_OFF } from '../../../areas/time/clock-record';
 import { Schedule } from '../../../areas/time/schedule';
@@ -71,7 +72,7 @@ describe('ClockOffWarningPage', () => {
     expect(navigateForward).toHaveBeenLastCalledWith('/schedule-block');
   });
 
-  it('leads to a planned visit in a gap, and to what isn’t submitted', async () => {
+  it('leads to a planned visit in a gap and to what isn’t submitted before it names the gaps', async () => {
     const Blocks = [{ StartTime: `${DAY} 14:00`, EndTime: `${DAY} 15:00` }];
     const plan = fromServer(Schedule, { Date: DAY, ProjectId: 5, AssociatedId: 51, ScheduleType: 3, Blocks });
     await TestBed.inject(SchedulesDbService).updateMultiple([plan]);
@@ -81,11 +82,12 @@ describe('ClockOffWarningPage', () => {
       ...recorded,
       projectInfo: { customerName: 'Acme' },
     });
-    const [unsubmitted, , afternoon, visit] = rows(await open());
-    expect([unsubmitted, afternoon, visit].map(row => textsOf(row)[0])).toEqual([
+    const [visit, unsubmitted, ...gaps] = rows(await open());
+    expect([visit, unsubmitted, ...gaps].map(row => textsOf(row)[0])).toEqual([
+      '02:00 pm - 03:00 pm',
       '08:00 am - 09:00 am',
+      'Record all as',
       '12:00 pm - 05:00 pm',
-      'Scheduled: 02:00 pm - 03:00 pm',
     ]);
     unsubmitted.click();
     await vi.waitFor(() =>
@@ -95,6 +97,15 @@ describe('ClockOffWarningPage', () => {
     const { id } = plan.scheduleBlocks[0];
     await vi.waitFor(() => expect(handedOver()).toMatchObject({ scheduleBlockId: id, page: 'clock-off-warning' }));
     expect(navigateForward).toHaveBeenLastCalledWith('/project-times');
+  });
+
+  it('can be left where the visits can’t be read', async () => {
+    vi.spyOn(TestBed.inject(DayTimesService), 'getTimes').mockRejectedValue(new Error('disk error'));
+    const page = await open();
+    expect([...page.querySelectorAll('ion-footer ion-button')]).toMatchObject([
+      { disabled: false },
+      { disabled: false },
+    ]);
   });
 
   it('offers what is left after each gap, and clocks off by itself after the last', async () => {

@@ -21,13 +21,9 @@ import { spanOf } from '../../../areas/time/schedule-conflicts';
 import { onBackButton } from '../../../base/basics/back-button';
 import { DateTimeService } from '../../../base/basics/date-time.service';
 import { formatDate } from '../../../base/basics/dates';
+import { LogService } from '../../../base/basics/log.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { UserService } from '../../../base/server/user.service';
-
-interface GapWithVisits extends Gap {
-  /** What was planned then, and nobody has confirmed. */
-  visits: DayTime[];
-}
 
 /**
  * Who clocks off with gaps in the day, or with time that isn't submitted, sees to that, clocks off anyway, or stays clocked on.
@@ -55,13 +51,16 @@ export class ClockOffWarningPage implements ViewWillEnter {
   private readonly clockOnOffService = inject(ClockOnOffService);
   private readonly dateTimeService = inject(DateTimeService);
   private readonly dayTimesService = inject(DayTimesService);
+  private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
   private readonly navParams = inject(NavParamsService);
   private readonly runningBlockActions = inject(RunningBlockActionsService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly userService = inject(UserService);
 
-  protected gaps: GapWithVisits[] = [];
+  /** What was planned in the gaps, and nobody has confirmed. */
+  protected visits: DayTime[] = [];
+  protected gaps: Gap[] = [];
   protected openTimes: (OpenTime & OpenTimeTexts)[] = [];
   protected endTimeHrs = 0;
   protected endClockTime = '';
@@ -85,12 +84,16 @@ export class ClockOffWarningPage implements ViewWillEnter {
       tClockData.endTimeClockOff,
     );
     if (!gapTime.length && !openTimes.length) return this.onClockOffAnyway();
+    this.visits = await this.findVisits(gapTime).catch(error => {
+      this.logService.err('The visits of the day can’t be read', error);
+      return [];
+    });
     this.endTimeHrs = recordedHrs;
     this.openTimes = openTimes.map(time => ({ ...time, ...this.clockOnOffService.describe(time) }));
-    this.gaps = await this.addVisits(gapTime);
+    this.gaps = gapTime;
   }
 
-  private async addVisits(gaps: Gap[]): Promise<GapWithVisits[]> {
+  private async findVisits(gaps: Gap[]): Promise<DayTime[]> {
     const days = [...new Set(gaps.map(({ date }) => date))].map(date => this.dayTimesService.getTimes(date));
     const visits = (await Promise.all(days)).flat().filter(({ isJobCard }) => !isJobCard);
     const isWithin = (visit: DayTime, gap: Gap) => {
@@ -98,9 +101,7 @@ export class ClockOffWarningPage implements ViewWillEnter {
       const { start, end } = spanOf(`${date} ${startTime}`, `${date} ${endTime}`);
       return visit.schedule.date === date && visit.start < end && visit.end > start;
     };
-    // One that is in several gaps is named once.
-    const gapOf = (visit: DayTime) => gaps.find(gap => isWithin(visit, gap));
-    return gaps.map(gap => ({ ...gap, visits: visits.filter(visit => gapOf(visit) === gap) }));
+    return visits.filter(visit => gaps.some(gap => isWithin(visit, gap)));
   }
 
   /** Those of one day: time past midnight belongs to the next one. */
