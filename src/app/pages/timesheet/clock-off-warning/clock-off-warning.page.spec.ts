@@ -3,6 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { withServer } from '../../../../testing/server';
 import { textsOf } from '../../../../testing/texts-of';
 import { DayTimesService } from '../../../areas/agenda/day-times.service';
+import { Job } from '../../../areas/projects/job';
 import { ClockOnOffService } from '../../../areas/time/clock-on-off.service';
 import { CLOCK_OFF } from '../../../areas/time/clock-record';
 import { Schedule } from '../../../areas/time/schedule';
@@ -97,6 +98,23 @@ describe('ClockOffWarningPage', () => {
     const { id } = plan.scheduleBlocks[0];
     await vi.waitFor(() => expect(handedOver()).toMatchObject({ scheduleBlockId: id, page: 'clock-off-warning' }));
     expect(navigateForward).toHaveBeenLastCalledWith('/project-times');
+  });
+
+  it('names a visit once while what was recorded there isn’t submitted, and still the next one of that job', async () => {
+    const Blocks = ['13:00', '15:00'].map(time => ({
+      StartTime: `${DAY} ${time}`,
+      EndTime: `${DAY} ${time.slice(0, 2)}:45`,
+    }));
+    const plan = fromServer(Schedule, { Date: DAY, ProjectId: 5, AssociatedId: 51, ScheduleType: 3, Blocks });
+    await TestBed.inject(SchedulesDbService).updateMultiple([plan]);
+    const recorded = { id: 'a', date: DAY, startTime: `${DAY} 13:15`, endTime: `${DAY} 13:30` };
+    await TestBed.inject(StoppedRecordingsService).keep({ ...recorded, projectInfo: fromServer(Job, { Id: 5 }) });
+    const [visit, unsubmitted, all] = rows(await open());
+    expect([visit, unsubmitted, all].map(row => textsOf(row)[0])).toEqual([
+      '03:00 pm - 03:45 pm',
+      '01:15 pm - 01:30 pm',
+      'Record all as',
+    ]);
   });
 
   it('can be left where the visits can’t be read', async () => {

@@ -84,7 +84,7 @@ export class ClockOffWarningPage implements ViewWillEnter {
       tClockData.endTimeClockOff,
     );
     if (!gapTime.length && !openTimes.length) return this.onClockOffAnyway();
-    this.visits = await this.findVisits(gapTime).catch(error => {
+    this.visits = await this.findVisits(gapTime, openTimes).catch(error => {
       this.logService.err('The visits of the day can’t be read', error);
       return [];
     });
@@ -93,15 +93,25 @@ export class ClockOffWarningPage implements ViewWillEnter {
     this.gaps = gapTime;
   }
 
-  private async findVisits(gaps: Gap[]): Promise<DayTime[]> {
+  private async findVisits(gaps: Gap[], openTimes: OpenTime[]): Promise<DayTime[]> {
     const days = [...new Set(gaps.map(({ date }) => date))].map(date => this.dayTimesService.getTimes(date));
     const visits = (await Promise.all(days)).flat().filter(({ isJobCard }) => !isJobCard);
+    const overlaps = (visit: DayTime, startTime: string, endTime: string | null) => {
+      const { start, end } = spanOf(startTime, endTime);
+      return visit.start < end && visit.end > start;
+    };
     const isWithin = (visit: DayTime, gap: Gap) => {
       const { date, startTime, endTime } = this.blockOf(gap);
-      const { start, end } = spanOf(`${date} ${startTime}`, `${date} ${endTime}`);
-      return visit.schedule.date === date && visit.start < end && visit.end > start;
+      return visit.schedule.date === date && overlaps(visit, `${date} ${startTime}`, `${date} ${endTime}`);
     };
-    return visits.filter(visit => gaps.some(gap => isWithin(visit, gap)));
+    // What was recorded there is listed already, and leads to the same page.
+    const isRecorded = (visit: DayTime) =>
+      openTimes.some(
+        time =>
+          this.scheduleBlockTSService.isScheduleBlockRunning(time, visit.project, visit.schedule.date) &&
+          overlaps(visit, time.startTime, time.endTime),
+      );
+    return visits.filter(visit => !isRecorded(visit) && gaps.some(gap => isWithin(visit, gap)));
   }
 
   /** Those of one day: time past midnight belongs to the next one. */
