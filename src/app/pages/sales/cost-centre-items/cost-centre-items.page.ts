@@ -17,6 +17,7 @@ import { StockItemService } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { EventService } from '../../../base/basics/event.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
+import { mergeNotes } from '../../../base/basics/notes';
 import { ObservableService } from '../../../base/basics/observable.service';
 import { Once } from '../../../base/basics/once';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
@@ -92,11 +93,12 @@ export class CostCentreItemsPage implements OnInit {
   private selectedSetupCostCenters: SetupCostCenter[] = [];
   /** For a new one; without a code the server takes its own. */
   private newTaxCodes = { Material: -1, Labour: -1 };
-  private savedName = '';
+  /** As the server has them. Unknown after a try that failed, for that one may have arrived. */
+  private savedName?: string;
   private savedType?: number;
+  /** The description as the server may have it: as it was read, then as each try has said it. */
+  private savedNotes = [''];
   private notesHasChanged = false;
-  /** A try that failed may have arrived: what was saved before may hold there no more. */
-  private hasFailed = false;
   private readonly once = new Once();
 
   constructor() {
@@ -129,10 +131,13 @@ export class CostCentreItemsPage implements OnInit {
     return !this.open.costCentre && !this.open.isGone;
   }
 
+  private get hasNewNotes(): boolean {
+    return this.notesHasChanged || this.form.controls.description.dirty;
+  }
+
   private get hasEdits(): boolean {
-    const { description, heading } = this.form.controls;
-    const hasNewNotes = this.notesHasChanged || description.dirty;
-    return this.hasFailed || hasNewNotes || heading.value !== this.savedName || this.costCentreId !== this.savedType;
+    const hasNewName = this.form.controls.heading.value !== this.savedName;
+    return this.hasNewNotes || hasNewName || this.costCentreId !== this.savedType;
   }
 
   /** With an address it leads there instead of back. */
@@ -269,6 +274,7 @@ export class CostCentreItemsPage implements OnInit {
     this.setType(Number(departmentId));
     this.savedName = name;
     this.savedType = this.costCentreId;
+    this.savedNotes = [notes ?? ''];
     this.form.patchValue({ heading: name, description: notes ?? '' });
   }
 
@@ -317,26 +323,40 @@ export class CostCentreItemsPage implements OnInit {
     return isSaved && !!open.costCentre;
   }
 
+  /** All of a new one. Of one that the server has, only what was changed here: the office may have changed the rest. */
   private async sendForm(): Promise<boolean> {
-    const { form, open, selectedSetupCostCenters, taxCodes } = this;
-    const { description: Description, heading: Name, section } = form.getRawValue();
+    const { costCentreId, form, newTaxCodes, open, savedName, savedType, selectedSetupCostCenters } = this;
+    const { description, heading: Name, section } = form.getRawValue();
     open.selectedSection = open.projectInfo.getSectionData(section) ?? open.selectedSection;
-    const type = this.setupCostCentersService.getCostCentreData(selectedSetupCostCenters, this.costCentreId!);
+    const isNew = !open.costCentreTarVEXId;
+    const hasNotes = isNew || this.hasNewNotes;
+    const Description = isNew || !hasNotes ? description : await this.mergeDescription(description);
+    if (Description === undefined) return false;
+    this.savedNotes.push(description);
+    const type = this.setupCostCentersService.getCostCentreData(selectedSetupCostCenters, costCentreId!);
     const isSent = await open.save({
       // The office may no longer offer it.
-      ...(type && { CostCenter: type.tarVEXId }),
-      Description,
-      Name,
-      ...(taxCodes.Material !== -1 && { ItemTaxCodeId: taxCodes.Material }),
-      ...(taxCodes.Labour !== -1 && { LabourTaxCodeId: taxCodes.Labour }),
+      ...(type && costCentreId !== savedType && { CostCenter: type.tarVEXId }),
+      ...(hasNotes && { Description }),
+      ...(Name !== savedName && { Name }),
+      ...(newTaxCodes.Material !== -1 && { ItemTaxCodeId: newTaxCodes.Material }),
+      ...(newTaxCodes.Labour !== -1 && { LabourTaxCodeId: newTaxCodes.Labour }),
     });
-    this.hasFailed = !isSent;
+    this.savedName = isSent ? Name : undefined;
+    this.savedType = isSent ? costCentreId : undefined;
+    this.notesHasChanged = !isSent;
     if (!isSent) return false;
     form.markAsPristine();
-    this.savedName = Name;
-    this.savedType = this.costCentreId;
-    this.notesHasChanged = false;
+    this.savedNotes = [description];
+    this.newTaxCodes = { Material: -1, Labour: -1 };
     return true;
+  }
+
+  /** Nothing where what the office has written there can't be had. */
+  private async mergeDescription(description: string): Promise<string | undefined> {
+    await this.getProjectInfo();
+    const { costCentre, isOutdated } = this.open;
+    return costCentre && !isOutdated ? mergeNotes(description, this.savedNotes, costCentre.notes ?? '') : undefined;
   }
 
   private mayGoOnWithoutSaving(): Promise<boolean> {

@@ -109,9 +109,14 @@ export class OpenCostCentreService {
     }
   }
 
+  /** The last reading got no answer. */
+  get isOutdated(): boolean {
+    return this.lastShown < this.lastAsked;
+  }
+
   /** The pages beneath would go on with the amounts from before a change. */
   async readMissed(): Promise<void> {
-    if (this.lastShown < this.lastAsked) await this.getProjectInfo();
+    if (this.isOutdated) await this.getProjectInfo();
   }
 
   deleteItem(item: ServerRecord): Promise<boolean> {
