@@ -83,3 +83,21 @@ it.each<[string, Fate?]>([
     DepartmentNotes: 'Drain ready, tray too<div>Ring first</div>',
   });
 });
+
+it('a typed discount counts without "Update", and the page stays where the server refuses it', async () => {
+  const { confirm, done, field, page, pop, sent } = await open();
+  page.querySelector<HTMLElement>('cost-centre-totals ion-button')!.click();
+  await field.rest();
+  const rate = page.querySelector<HTMLInputElement>('[formcontrolname=rate] input')!;
+  rate.value = '15';
+  rate.dispatchEvent(new Event('input', { bubbles: true }));
+  field.fates = [500];
+  await done();
+  expect([confirm, pop].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  expect([rate.isConnected, rate.value]).toEqual([true, '15']);
+  await done();
+  expect(pop).toHaveBeenCalledOnce();
+  expect(sent()).toEqual([{ DiscountFee: 15 }]);
+  const shown = { selectedCostCentre: { totals: { discountFeePercentage: 15 } } };
+  expect(TestBed.inject(NavParamsService).navParams).toMatchObject(shown);
+});

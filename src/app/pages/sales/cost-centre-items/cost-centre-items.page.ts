@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, OnInit, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, OnInit, ViewChild, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -74,6 +74,8 @@ export class CostCentreItemsPage implements OnInit {
   private readonly userService = inject(UserService);
   protected readonly open = inject(OpenCostCentreService);
 
+  @ViewChild(CostCentreTotalsComponent) private readonly totals?: CostCentreTotalsComponent;
+
   protected readonly companyId = this.open.projectInfo.companyId;
   protected readonly isServiceTypeQuote = this.open.projectInfo.type === 'Service';
   protected readonly form = new FormGroup({
@@ -144,8 +146,9 @@ export class CostCentreItemsPage implements OnInit {
   protected async done(navigateTo = ''): Promise<void> {
     await this.once.take('leave', async () => {
       const { open } = this;
+      const isUpdated = !!navigateTo || (await this.updateTotals());
       const isUnchanged = open.isGone || (open.costCentre && !this.hasEdits);
-      const isSaved = isUnchanged || (await this.save());
+      const isSaved = isUpdated && (isUnchanged || (await this.save()));
       if (isSaved) await open.readMissed();
       if (isSaved && navigateTo)
         await this.navController.navigateRoot(navigateTo, { animated: true, animationDirection: 'back' });
@@ -247,6 +250,12 @@ export class CostCentreItemsPage implements OnInit {
     this.once.take('totals', async () =>
       (await this.networkService.ensureOnline()) ? this.change(() => this.open.save(changes)) : false,
     );
+
+  /** With an amount that was typed and not updated. False where the server doesn't take it. */
+  private updateTotals(): Promise<boolean> {
+    this.totals?.updateTyped();
+    return this.once.take('totals', async () => true);
+  }
 
   private get taxCodes() {
     const { costCentre } = this.open;

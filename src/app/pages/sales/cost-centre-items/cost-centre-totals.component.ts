@@ -65,8 +65,10 @@ export class CostCentreTotalsComponent implements OnInit {
   protected openPanel?: Panel;
   protected currencyLabel = '';
 
+  @ViewChild('editor') private readonly editor?: EditDiscountUpFeeComponent | InputWithUpdateBtnComponent;
+
   /** Below the last amount it would open out of sight, and the keyboard takes the lower half. */
-  @ViewChild('editor', { read: ElementRef }) protected set editor(editor: ElementRef<HTMLElement> | undefined) {
+  @ViewChild('editor', { read: ElementRef }) protected set opened(editor: ElementRef<HTMLElement> | undefined) {
     editor?.nativeElement.scrollIntoView({ behavior: 'smooth', block: 'center' });
   }
 
@@ -85,6 +87,11 @@ export class CostCentreTotalsComponent implements OnInit {
 
   async ngOnInit(): Promise<void> {
     this.currencyLabel = (await this.userService.getCurrencySymbol(this.companyId)) ?? '';
+  }
+
+  /** Does what "Update" would, where it can be pressed. */
+  updateTyped(): void {
+    this.editor?.update();
   }
 
   protected expandSelectedAdjustablePanel(panel: Panel): void {

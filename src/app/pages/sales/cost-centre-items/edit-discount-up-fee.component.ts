@@ -51,7 +51,12 @@ export class EditDiscountUpFeeComponent implements OnInit {
     controls.amount.valueChanges.subscribe(typed => this.checkAmount(typed));
   }
 
-  protected update(): void {
+  protected get canUpdate(): boolean {
+    return this.editDiscountFeeForm.dirty && this.editDiscountFeeForm.valid;
+  }
+
+  update(): void {
+    if (!this.canUpdate) return;
     const { selectedOption: selectOption, rate, amount } = this.editDiscountFeeForm.getRawValue();
     this.updateDiscountFee.emit({ selectOption, rate: rate!, amount: amount! });
   }

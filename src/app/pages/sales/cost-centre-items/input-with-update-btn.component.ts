@@ -8,7 +8,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 @Component({
   selector: 'input-with-update-btn',
   template: `
-    <form [formGroup]="form" (ngSubmit)="inputUpdate.emit(inputFormControl.value!)">
+    <form [formGroup]="form" (ngSubmit)="update()">
       <ion-input
         type="number"
         inputmode="decimal"
@@ -22,7 +22,7 @@ import { TranslatePipe } from '@ngx-translate/core';
       @if (showReset) {
         <ion-button fill="outline" (click)="resetClick.emit(true)">{{ 'Reset' | translate }}</ion-button>
       }
-      <ion-button type="submit" [disabled]="inputFormControl.pristine || inputFormControl.invalid">
+      <ion-button type="submit" [disabled]="!canUpdate">
         {{ 'Update' | translate }}
       </ion-button>
     </form>
@@ -44,5 +44,13 @@ export class InputWithUpdateBtnComponent implements OnInit {
 
   ngOnInit(): void {
     this.inputFormControl.setValue(this.formValue);
+  }
+
+  protected get canUpdate(): boolean {
+    return this.form.dirty && this.form.valid;
+  }
+
+  update(): void {
+    if (this.canUpdate) this.inputUpdate.emit(this.inputFormControl.value!);
   }
 }
