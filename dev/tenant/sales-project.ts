@@ -68,7 +68,10 @@ function discounted(costCentre: ServerRecord, percent = 0): ServerRecord {
 
 export function toCostCentre(state: State, Id: number, department: ServerRecord, withImages = false): ServerRecord {
   const lines = state.salesLines.filter(({ CostCentre }) => CostCentre === Id);
-  const of = (list: string) => lines.filter(({ List }) => List === list).map(line => toLine(state, line, withImages));
+  const of = (list: string) => {
+    const taxCode = department[list === 'labors' ? 'LabourTaxRateID' : 'ItemTaxRateID'];
+    return lines.filter(({ List }) => List === list).map(line => toLine(state, line, taxCode, withImages));
+  };
   const lists = {
     Catalogs: of('catalogs'),
     Prebuilds: of('prebuilds'),
@@ -107,15 +110,16 @@ function adjust({ TaxExc, TaxInc }: ReturnType<typeof sumOf>, { DiscountFee = 0,
 
 export const cents = (amount: number) => Math.round(amount * 100) / 100;
 
-/** What was sent of a line, with what the price book says of its item. */
-export function toLine(state: State, line: ServerRecord, withImages = false): ServerRecord {
+/** What was sent of a line, with what the price book says of its item. `taxCode` is that of its cost centre. */
+export function toLine(state: State, line: ServerRecord, taxCode?: number, withImages = false): ServerRecord {
   const { catalogue, catalogueImages, prebuilds, serviceFees, labourRates, memberships, taxCodes } = state;
   // A tenant may have been reset without some of the items that its lines name.
   const find = (records: ServerRecord[], id: number): ServerRecord => records.find(({ Id }) => Id === id) ?? {};
   const { Id, IsAddOnApplied = false, IsAutoCalculated = false, Total = { Qty: 1 } } = line;
+  const SalesTaxCode = line['SalesTaxCode'] || taxCode || 1;
+  const taxed = (price: number) => Math.round(price * (100 + (find(taxCodes, SalesTaxCode)['Rate'] ?? 0))) / 100;
   const priced = (price = 0, more: ServerRecord) => {
-    const SalesTaxCode = line['SalesTaxCode'] || 1;
-    const SellPriceInc = Math.round(price * (100 + (find(taxCodes, SalesTaxCode)['Rate'] ?? 0))) / 100;
+    const SellPriceInc = taxed(price);
     return {
       Id,
       Qty: Total.Qty,
@@ -132,7 +136,11 @@ export function toLine(state: State, line: ServerRecord, withImages = false): Se
     case 'catalogs': {
       const item = find(catalogue, line['StockItem']);
       const images = withImages && find(catalogueImages, item['Id'])['Attachments'];
-      return priced(item['TradePrice'], {
+      const { TradePrice = 0, PricingTiers = [] } = item;
+      const { AddOnPrice = 0, IsAddOnEnabled } = PricingTiers[0]?.Prices[0] ?? {};
+      return priced(IsAddOnApplied && IsAddOnEnabled ? AddOnPrice : TradePrice, {
+        ...{ RegularSellPrice: TradePrice, RegularSellPriceInc: taxed(TradePrice) },
+        ...{ AddOnSellPrice: AddOnPrice, AddOnSellPriceInc: taxed(AddOnPrice) },
         IsAddOnApplied,
         EstimatedTime: Total.Qty * (item['EstimatedTime'] ?? 0),
         StockItem: { ...item, ...(images && { Attachments: images }) },

@@ -16,8 +16,8 @@ export function listParts(state: State, project: ServerRecord): void {
       const Assets = state.departmentAssets.filter(({ DepartmentId }) => DepartmentId === id).map(toAsset);
       const PurchaseOrders = ordersOf(state, id);
       const Materials = materialsOf(state, id);
-      const StockMaterials = itemsOf(state, id);
-      const Labour = labourOf(state, id);
+      const StockMaterials = itemsOf(state, id, costCentre['ItemTaxRateID']);
+      const Labour = labourOf(state, id, costCentre['LabourTaxRateID']);
       Object.assign(costCentre, {
         Assets,
         Labour,
@@ -79,11 +79,15 @@ function totalsOf(state: State, id: number, costCentre: ServerRecord): ServerRec
   };
 }
 
-function labourOf(state: State, costCentre: number): ServerRecord[] {
+function labourOf(state: State, costCentre: number, taxCode: number): ServerRecord[] {
   return state.salesLines
     .filter(({ CostCentre, List }) => CostCentre === costCentre && List === 'labors')
     .map(line => {
-      const { Id, IsAutoCalculated, LaborTypeId, Qty, SalesTaxCode, SellPriceInc, Totals } = toLine(state, line);
+      const { Id, IsAutoCalculated, LaborTypeId, Qty, SalesTaxCode, SellPriceInc, Totals } = toLine(
+        state,
+        line,
+        taxCode,
+      );
       return {
         dbID: Id,
         id: LaborTypeId,
@@ -99,12 +103,20 @@ function labourOf(state: State, costCentre: number): ServerRecord[] {
 }
 
 /** The items that are billed. Pre-builds and service fees stand in one list. */
-function itemsOf(state: State, costCentre: number): ServerRecord[] {
+function itemsOf(state: State, costCentre: number, taxCode: number): ServerRecord[] {
   const types: Record<string, number> = { catalogs: 0, prebuilds: 1, oneOffs: -1 };
   return state.salesLines
     .filter(({ CostCentre, List }) => CostCentre === costCentre && List in types)
     .map(line => {
-      const { Id, Qty, SellPriceInc, Totals, IsAddOnApplied, IsServiceFee = false, ...more } = toLine(state, line);
+      const {
+        Id,
+        Qty,
+        SellPriceInc,
+        Totals,
+        IsAddOnApplied,
+        IsServiceFee = false,
+        ...more
+      } = toLine(state, line, taxCode);
       const item = more['StockItem'] ?? more['PrebuildItem'] ?? { Name: more['Description'] };
       return {
         dbID: Id,
