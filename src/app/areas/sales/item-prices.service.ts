@@ -1,12 +1,14 @@
 import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
 import { NumbersService } from '../prices/numbers.service';
+import { PricingTiersService } from '../prices/pricing-tiers.service';
 import { TaxCodeService } from '../prices/tax-code.service';
 import { Taxes } from '../prices/taxes';
 import { CostCenter } from './cost-center';
 import { CostCenterItem } from './cost-center-item';
 import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { takeTaxCode, taxAnew, taxNewLine } from './line-taxes';
+import { Pricing } from './price-book-lines';
 import { SalesProject } from './sales-project';
 
 /** Works out what lines cost with tax, when they are new and after a tax code was changed. */
@@ -14,7 +16,18 @@ import { SalesProject } from './sales-project';
 export class ItemPricesService {
   private readonly logService = inject(LogService);
   private readonly numbersService = inject(NumbersService);
+  private readonly pricingTiersService = inject(PricingTiersService);
   private readonly taxCodeService = inject(TaxCodeService);
+
+  /** What the price book is priced for. */
+  async getPricing(project: SalesProject | null): Promise<Pricing> {
+    const tier = (await project?.getProjectPricingtier(this.pricingTiersService)) ?? null;
+    const taxes = await this.numbersService.getTaxes().catch(error => {
+      this.logService.err('The tax codes can’t be read', error);
+      return undefined;
+    });
+    return { project, tier, taxes };
+  }
 
   /** A new line takes the tax codes that the cost centre has of its own. */
   async resetItemTaxCode(item: CostCenterItem, costCenter: CostCenter): Promise<void> {

@@ -4,10 +4,25 @@ import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { CostCenterItem } from './cost-center-item';
 import { CostCenterLabourItem } from './cost-center-labour-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
-import { stockItemOf, unitPriceOf } from './price-book-lines';
+import { PriceBookItem, PriceBookLine, Pricing, lineOf, stockItemOf, unitPriceOf } from './price-book-lines';
 
 /** Of a cost centre, or of the project that gives them to a new one. */
 export type OwnTaxCodes = Pick<CostCenter, 'itemTaxCodeTarVEXId' | 'labourTaxCodeTarVEXId'>;
+
+/** What "Add" makes of an item, and what it costs then. `codes` are those of the option, or of the project for a new one. */
+export function newLineOf(
+  item: PriceBookItem,
+  qty: number,
+  pricing: Pricing,
+  codes?: OwnTaxCodes | null,
+  isAddonApplied = false,
+): PriceBookLine {
+  const line = lineOf(item, qty, pricing, isAddonApplied);
+  if (!pricing.taxes || !codes) return line;
+  takeTaxCode(line, codes);
+  taxNewLine(line, codes, pricing.taxes);
+  return line;
+}
 
 /** A new line takes the tax codes that the cost centre has of its own. */
 export function takeTaxCode(line: CostCenterItem, codes: OwnTaxCodes): void {

@@ -3,6 +3,7 @@ import { CatalogueItem } from '../prices/catalogue-item';
 import { LabourRate } from '../prices/labour-rate';
 import { PrebuildItem } from '../prices/prebuild-item';
 import { PricingTier } from '../prices/pricing-tier';
+import { Taxes } from '../prices/taxes';
 import { CostCenter } from './cost-center';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { CostCenterCatalogStockItem } from './cost-center-catalog-stock-item';
@@ -18,6 +19,8 @@ export type PriceBookLine = CostCenterCatalogItem | CostCenterPrebuildItem | Cos
 export interface Pricing {
   project: SalesProject | null;
   tier: PricingTier | null;
+  /** None where they can't be read. */
+  taxes?: Taxes;
 }
 
 /** What one unit sells at, not rounded. */
@@ -100,6 +103,14 @@ export function unitPriceOf(line: CostCenterCatalogItem | CostCenterPrebuildItem
   return line.isAddonApplied && stockItemOf(line).isAddonEnabled
     ? { priceExc: prices.addonSellPrice, priceInc: prices.addonSellPriceInc }
     : { priceExc: prices.regularSellPrice, priceInc: prices.regularSellPriceInc };
+}
+
+/** What the option charges for one unit of it. */
+export function linePrice(line: PriceBookLine, costCenter?: CostCenter | null): SellPrice {
+  if (line instanceof CostCenterPrebuildItem) return prebuildLinePrice(line, costCenter);
+  return line instanceof CostCenterCatalogItem && line.isAddonApplied && line.stockItem.isAddonEnabled
+    ? { priceExc: line.addonSellPrice, priceInc: line.addonSellPriceInc }
+    : { priceExc: line.sellPrice, priceInc: line.sellPriceInc };
 }
 
 export function prebuildLinePrice(line: CostCenterPrebuildItem, costCenter?: CostCenter | null): SellPrice {

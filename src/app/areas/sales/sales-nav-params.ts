@@ -50,6 +50,8 @@ export interface SalesNavParams {
   item?: PriceBookItem | CostCenterOneOffItem;
   itemAdded?: PriceBookLine | null;
   qty?: number | string | null;
+  /** The item is listed with its add-on. */
+  isAddonApplied?: boolean;
   /** What the price book lists, of which "service" stands for service fees, and the lines that the option has. */
   partsType?: 'catalogue' | 'prebuild';
   type?: 'service';

@@ -155,6 +155,23 @@ describe('“Add”', () => {
     expect(published.map(({ totals }) => totals.taxInc)).toEqual([48, 21.6]);
   });
 
+  it('takes the add-on that the server has set, as the row says, where the list is one of those that do', async () => {
+    const items = [valve({ ...withAddon, IsAddOnEnabled: true }), valve({ Id: 11, ...withAddon }), prebuild()];
+    searchItems.list(items);
+    const prices = () => items.map(item => searchItems.getPriceBookItemPrice(item));
+    expect(prices()).toEqual(['$19.80 Inc Tax', '$19.80 Inc Tax', '$44.00 Inc Tax']);
+    searchItems.takesAddons = true;
+    expect(prices()).toEqual(['$9.00 Inc Tax', '$19.80 Inc Tax', '$44.00 Inc Tax']);
+    items.forEach(item => tick(item, 2));
+    await searchItems.addItems();
+    expect(published).toMatchObject([
+      { isAddonApplied: true, sellPrice: 8, totals: { taxExc: 16, taxInc: 18 } },
+      { isAddonApplied: false, sellPrice: 18 },
+      { isAddonApplied: false, sellPrice: 40 },
+    ]);
+    expect(prices()).toEqual(['$9.00 Inc Tax', '$19.80 Inc Tax', '$44.00 Inc Tax']);
+  });
+
   it('gives an item the image that it lacks, and goes on where none comes', async () => {
     const [item, other] = [valve({ IsImageAvailable: true }), valve({ Id: 11, IsImageAvailable: true })];
     searchItems.list([item, other]);

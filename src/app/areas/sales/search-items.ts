@@ -11,14 +11,12 @@ import { CatalogueItem } from '../prices/catalogue-item';
 import { LabourRate } from '../prices/labour-rate';
 import { NumbersService } from '../prices/numbers.service';
 import { PrebuildItem } from '../prices/prebuild-item';
-import { PricingTier } from '../prices/pricing-tier';
-import { PricingTiersService } from '../prices/pricing-tiers.service';
-import { Taxes } from '../prices/taxes';
 import { CostCenter } from './cost-center';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
-import { takeTaxCode, taxNewLine } from './line-taxes';
-import { PriceBookItem, PriceBookLine, SellPrice, lineOf, prebuildLinePrice, prebuildPrice } from './price-book-lines';
+import { ItemPricesService } from './item-prices.service';
+import { newLineOf } from './line-taxes';
+import { PriceBookItem, PriceBookLine, Pricing, SellPrice, lineOf, linePrice, prebuildPrice } from './price-book-lines';
 import { SalesProject } from './sales-project';
 
 type ItemType = 'catalogue' | 'prebuild' | 'labor';
@@ -39,9 +37,9 @@ const KINDS: Record<ItemType, string> = translatable({
 export class SearchItems {
   private readonly catalogItemApiService = inject(CatalogItemApiService);
   private readonly eventService = inject(EventService);
+  private readonly itemPrices = inject(ItemPricesService);
   private readonly logService = inject(LogService);
   private readonly numbersService = inject(NumbersService);
-  private readonly pricingTiersService = inject(PricingTiersService);
   private readonly translate = inject(TranslateService);
 
   priceBookItems: PriceBookItem[] = [];
@@ -52,10 +50,10 @@ export class SearchItems {
   addedItems: PriceBookLine[] = [];
   itemAdded: PriceBookLine | null = null;
   qty?: number | string | null;
-  project: SalesProject | null = null;
-  projectPricingTier: PricingTier | null = null;
-  private taxes?: Taxes;
+  private pricing: Pricing = { project: null, tier: null };
   autoCalcLabor = false;
+  /** Items come with the add-ons that the server has set for them. */
+  takesAddons = false;
   /** They name the rates of customers. */
   laborRates: LabourRate[] = [];
 
@@ -76,10 +74,8 @@ export class SearchItems {
   }
 
   async setProject(project: SalesProject | null): Promise<void> {
-    this.project = project;
-    this.projectPricingTier = (await project?.getProjectPricingtier(this.pricingTiersService)) ?? null;
-    const taxes = this.numbersService.getTaxes();
-    this.taxes = (await taxes.catch(error => this.logService.err('The tax codes can’t be read', error))) || undefined;
+    this.pricing = { project, tier: null };
+    this.pricing = await this.itemPrices.getPricing(project);
   }
 
   sortItems(): PriceBookItem[] {
@@ -192,7 +188,7 @@ export class SearchItems {
     const price = this.numbersService.formatCurrency(
       { taxExc, taxInc },
       {
-        companyId: this.project?.companyId,
+        companyId: this.pricing.project?.companyId,
         discount,
         priceLabel: type === 'labor' ? ` ${this.translate.instant('/ hr')}` : '',
         showTaxLabel: true,
@@ -202,7 +198,12 @@ export class SearchItems {
   }
 
   getSellPrice(item: PrebuildItem, isWithAddon = false): SellPrice {
-    return prebuildPrice(item, { project: this.project, tier: this.projectPricingTier }, isWithAddon);
+    return prebuildPrice(item, this.pricing, isWithAddon);
+  }
+
+  /** The new line of an item gets it. The server sets none for pre-builds. */
+  hasAddon(item: PriceBookItem): boolean {
+    return this.takesAddons && item instanceof CatalogueItem && item.addonApplied;
   }
 
   /** Notes what a page with the details needs. */
@@ -229,7 +230,7 @@ export class SearchItems {
 
   /** Makes a line of each ticked item. */
   async addItems(): Promise<void> {
-    const { checkedItemsIds, priceBookItems, project, projectPricingTier: tier } = this;
+    const { checkedItemsIds, priceBookItems, pricing } = this;
     const checked = checkedItemsIds.flatMap(id => {
       const item = priceBookItems.find(listed => this.idOf(listed) === id);
       return item ? [{ item, qty: Number(this.qtyOf(id) ?? 0) }] : [];
@@ -237,14 +238,14 @@ export class SearchItems {
     // At once: a second tap, while the images are fetched, finds nothing to add.
     this.uncheckFields();
     const downloaded = await this.catalogItemApiService
-      .downloadItemAttachments(checkedItemsIds, priceBookItems, project?.companyId ?? 0)
+      .downloadItemAttachments(checkedItemsIds, priceBookItems, pricing.project?.companyId ?? 0)
       .catch(error => {
         this.logService.err('The images of the items are missing.', error);
         return null;
       });
     for (const { item, qty } of checked) {
       if (item instanceof CatalogueItem && downloaded) this.setItemAttachment(item, downloaded);
-      const line = lineOf(item, qty, { project, tier });
+      const line = lineOf(item, qty, pricing, this.hasAddon(item));
       this.addedItems = [...this.addedItems, line];
       this.itemAdded = line;
       this.eventService.publish('EVENT_PRICEBOOK_ITEM_CREATED', line);
@@ -267,27 +268,19 @@ export class SearchItems {
     item: PriceBookItem | CostCenterCatalogItem | CostCenterPrebuildItem,
     costCenter?: CostCenter | null,
   ): [ItemType, SellPrice] {
-    if (item instanceof CostCenterCatalogItem) return ['catalogue', linePrice(item)];
-    if (item instanceof CostCenterPrebuildItem) return ['prebuild', prebuildLinePrice(item, costCenter)];
-    const added = this.getAddedItem(item);
-    const isFollowed = added instanceof CostCenterCatalogItem && added.isAutoCalculated;
-    const line = added && !isFollowed ? added : this.newLineOf(item, added, costCenter);
-    if (line instanceof CostCenterPrebuildItem) return ['prebuild', prebuildLinePrice(line, costCenter)];
-    if (line instanceof CostCenterCatalogItem) return ['catalogue', linePrice(line)];
-    return ['labor', { priceExc: line.sellPrice, priceInc: line.sellPriceInc }];
+    const isLine = item instanceof CostCenterCatalogItem || item instanceof CostCenterPrebuildItem;
+    const line = isLine ? item : this.lineFor(item, costCenter);
+    const price = linePrice(line, costCenter);
+    if (line instanceof CostCenterCatalogItem) return ['catalogue', price];
+    return [line instanceof CostCenterPrebuildItem ? 'prebuild' : 'labor', price];
   }
 
-  /** As "Add" makes it, and the cost centre taxes it; or as one that is there is priced anew for its quantity. */
-  private newLineOf(item: PriceBookItem, added?: PriceBookLine, costCenter?: CostCenter | null): PriceBookLine {
-    const { project, projectPricingTier: tier, taxes } = this;
-    const isAddonApplied = added instanceof CostCenterCatalogItem && added.isAddonApplied;
-    const line = lineOf(item, added && added.qty > 0 ? added.qty : 1, { project, tier }, isAddonApplied);
-    const codes = costCenter ?? project;
-    if (taxes && codes) {
-      takeTaxCode(line, codes);
-      taxNewLine(line, codes, taxes);
-    }
-    return line;
+  /** The one that the option has, or as "Add" makes it. What follows the quantity is priced anew. */
+  private lineFor(item: PriceBookItem, costCenter?: CostCenter | null): PriceBookLine {
+    const added = this.getAddedItem(item);
+    if (added && !(added instanceof CostCenterCatalogItem && added.isAutoCalculated)) return added;
+    const isAddonApplied = added ? added.isAddonApplied : this.hasAddon(item);
+    return newLineOf(item, added?.qty || 1, this.pricing, costCenter ?? this.pricing.project, isAddonApplied);
   }
 
   private addControls(form: FormRecord<Control>): void {
@@ -314,8 +307,3 @@ export class SearchItems {
     return (this.qtyOf(id) ?? '') !== '';
   }
 }
-
-const linePrice = (line: CostCenterCatalogItem): SellPrice =>
-  line.isAddonApplied
-    ? { priceExc: line.addonSellPrice, priceInc: line.addonSellPriceInc }
-    : { priceExc: line.sellPrice, priceInc: line.sellPriceInc };

@@ -8,6 +8,9 @@ import { CatalogueItemService } from '../../areas/prices/catalogue-item.service'
 import { NumbersService } from '../../areas/prices/numbers.service';
 import { PrebuildItem } from '../../areas/prices/prebuild-item';
 import { PrebuildItemService } from '../../areas/prices/prebuild-item.service';
+import { TaxCode } from '../../areas/prices/tax-code';
+import { TaxCodeService } from '../../areas/prices/tax-code.service';
+import { CostCenter } from '../../areas/sales/cost-center';
 import { PriceBookItem, PriceBookLine, lineOf } from '../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../areas/sales/project.service';
 import { SalesNavParams } from '../../areas/sales/sales-nav-params';
@@ -179,4 +182,28 @@ it('an item is offered without its add-on, whatever was chosen for somebody else
   addButton(element)!.click();
   expect(heard).toMatchObject([['created', { isAddonApplied: false, sellPrice: 160 }]]);
   expect(navigateBack).toHaveBeenCalledWith('parts');
+});
+
+describe('what isn’t added yet costs on its page what the option will charge', () => {
+  const estimate = Object.assign(new CostCenter(), { itemTaxCodeTarVEXId: 2, labourTaxCodeTarVEXId: 2 });
+  beforeEach(async () => {
+    const taxCodes = [
+      { Id: 1, Rate: 10, IsPartIncomeDefault: true, IsLaborIncomeDefault: true },
+      { Id: 2, Rate: 0 },
+    ];
+    await TestBed.inject(TaxCodeService).store(taxCodes.map(code => fromServer(TaxCode, code)));
+  });
+
+  it('for an item, with the add-on that the list shows', async () => {
+    const item = Object.assign(new CatalogueItem(valve), { buySplitPriceInc: 16.5 });
+    const element = await open({ item, qty: 1, estimate, isAddonApplied: true });
+    expect(shownPrice(element)).toBe('$8.00');
+    switchAddon(element, false);
+    expect(shownPrice(element)).toBe('$18.00');
+  });
+
+  it('for labour', async () => {
+    plumber.sellPriceInc = 99;
+    expect(shownPrice(await open({ item: plumber, qty: 1, estimate }))).toBe('$90.00');
+  });
 });

@@ -14,14 +14,15 @@ import { Prebuild } from '../../../areas/prices/prebuild';
 import { PrebuildItem } from '../../../areas/prices/prebuild-item';
 import { PrebuildItemService } from '../../../areas/prices/prebuild-item.service';
 import { PrebuildPart } from '../../../areas/prices/prebuild-part';
-import { PricingTiersService } from '../../../areas/prices/pricing-tiers.service';
 import { CostCenterCatalogItem } from '../../../areas/sales/cost-center-catalog-item';
 import { CostCenterPrebuildItem } from '../../../areas/sales/cost-center-prebuild-item';
+import { ItemPricesService } from '../../../areas/sales/item-prices.service';
+import { newLineOf } from '../../../areas/sales/line-taxes';
 import {
   Pricing,
   SellPrice,
   lineOf,
-  prebuildLinePrice,
+  linePrice,
   refreshUnitPrices,
   stockItemOf,
   unitPriceOf,
@@ -66,8 +67,8 @@ type Line = CostCenterCatalogItem | CostCenterPrebuildItem;
 export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
   private readonly catalogueItemService = inject(CatalogueItemService);
   private readonly imagesService = inject(ImagesService);
+  private readonly itemPrices = inject(ItemPricesService);
   private readonly prebuildItemService = inject(PrebuildItemService);
-  private readonly pricingTiersService = inject(PricingTiersService);
   protected readonly pictures = inject(ItemPictureService);
 
   protected readonly smallestQty = 0.00001;
@@ -80,7 +81,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
   private pricing: Pricing = { project: this.project, tier: null };
 
   /** The option gets or has the item with its add-on. */
-  protected addon = !!this.line?.isAddonApplied;
+  protected addon = !!(this.line ?? this.params).isAddonApplied;
   protected readonly addonEnabled = this.isAddonAllowed();
   private isAddonChanged = false;
 
@@ -94,8 +95,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
   protected price?: PricedValue;
 
   async ngOnInit(): Promise<void> {
-    const { project } = this;
-    this.pricing = { project, tier: (await project?.getProjectPricingtier(this.pricingTiersService)) ?? null };
+    this.pricing = await this.itemPrices.getPricing(this.project);
     const kept = this.line && stockItemOf(this.line);
     if (kept) this.item = (await this.readItem(kept.tarVEXId)) ?? this.item;
     if (this.item) await this.table.setImage(this.item);
@@ -175,15 +175,10 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
   }
 
   private unitPrice(): SellPrice {
-    const { addon, item, line, pricing } = this;
-    if (line instanceof CostCenterPrebuildItem) return prebuildLinePrice(line, this.params.estimate);
-    if (line) return unitPriceOf(line);
-    if (item instanceof CatalogueItem) {
-      const price = item.getItemSellPrice(pricing.project, pricing.tier, this.qty ?? 1, addon);
-      return { priceExc: price.taxExc, priceInc: price.taxInc };
-    }
-    const { addonPrice, addonPriceInc, price, priceInc } = item!;
-    return addon ? { priceExc: addonPrice, priceInc: addonPriceInc } : { priceExc: price, priceInc };
+    const { addon, item, line, pricing, project } = this;
+    const { estimate } = this.params;
+    if (line instanceof CostCenterCatalogItem) return unitPriceOf(line);
+    return linePrice(line ?? newLineOf(item!, this.qty ?? 1, pricing, estimate ?? project, addon), estimate);
   }
 
   private async readItem(id: number): Promise<Item | undefined> {

@@ -6,6 +6,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { CustomerLabourRate } from '../../../areas/customers/customer-labour-rate';
 import { LabourRatesService } from '../../../areas/prices/labour-rates.service';
 import { CostCenterLabourItem } from '../../../areas/sales/cost-center-labour-item';
+import { ItemPricesService } from '../../../areas/sales/item-prices.service';
+import { newLineOf } from '../../../areas/sales/line-taxes';
+import { PricedValue } from '../../../base/basics/money';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { QuantityFieldComponent } from '../../../components/quantity-field/quantity-field.component';
 import { UnitPriceComponent } from '../../../components/unit-price/unit-price.component';
@@ -30,16 +33,20 @@ import { LineDetails } from '../line-details';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class LabourDetailsPage extends LineDetails<CostCenterLabourItem> implements OnInit {
+  private readonly itemPrices = inject(ItemPricesService);
   private readonly labourRatesService = inject(LabourRatesService);
 
   protected readonly smallestQty = 0;
   private readonly rate = this.params.item as CustomerLabourRate | undefined;
-  protected readonly price = this.unitPrice();
+  protected price?: PricedValue;
   protected name = '';
 
   async ngOnInit(): Promise<void> {
     const id = this.rate?.tarVEXId ?? this.line?.laborTypeId ?? 0;
     this.name = (await this.labourRatesService.getBytarVEXId(id))?.name ?? '';
+    const pricing = await this.itemPrices.getPricing(this.project);
+    const shown = this.line ?? newLineOf(this.rate!, 1, pricing, this.params.estimate ?? this.project);
+    this.price = { taxExc: shown.sellPrice, taxInc: shown.sellPriceInc };
   }
 
   /** A second tap finds the line that the first one made. */
@@ -49,10 +56,5 @@ export class LabourDetailsPage extends LineDetails<CostCenterLabourItem> impleme
     line.setQty(this.qty!);
     this.add(line);
     await this.navController.navigateBack('/estimates-pricebook-tabs');
-  }
-
-  private unitPrice() {
-    const { sellPrice: taxExc, sellPriceInc: taxInc } = this.line ?? CostCenterLabourItem.of(this.rate!);
-    return { taxExc, taxInc };
   }
 }

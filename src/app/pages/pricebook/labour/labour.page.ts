@@ -57,8 +57,9 @@ export class LabourPage {
 
   protected async openListItem(item: CustomerLabourRate): Promise<void> {
     this.searchItems.openListItem(item);
+    const { discount, estimate } = this.params;
     const { itemAdded, qty } = this.searchItems;
-    this.projectsService.navParams = { item, qty, itemAdded, discount: this.params.discount };
+    this.projectsService.navParams = { item, qty, itemAdded, discount, estimate };
     await this.navController.navigateForward('/labour-details');
   }
 

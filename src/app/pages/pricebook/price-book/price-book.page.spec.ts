@@ -7,6 +7,7 @@ import { LabourRate } from '../../../areas/prices/labour-rate';
 import { LabourRatesService } from '../../../areas/prices/labour-rates.service';
 import { PrebuildItem } from '../../../areas/prices/prebuild-item';
 import { PrebuildItemService } from '../../../areas/prices/prebuild-item.service';
+import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { EventService } from '../../../base/basics/event.service';
@@ -44,6 +45,7 @@ async function open({ isQuote = true, right = 1, isOnline = false }: Given, fill
   const service = TestBed.inject(ProjectsService);
   const CustomerDetails = { Id: 9, LabourRates: [{ Id: 7, SellPriceInc: 88 }, { Id: 8 }] };
   service.project = Object.assign(fromServer(SalesProject, { CompanyId: 1, CustomerDetails }), { isQuote });
+  service.navParams = { estimate: new CostCenter() };
   await fill();
   const fixture = TestBed.createComponent(PriceBookPage);
   fixture.autoDetectChanges();
@@ -74,6 +76,20 @@ it.each<[string, Given, string[], string]>([
   page.querySelectorAll<HTMLElement>('ion-item')[1].click();
   await vi.waitFor(() => expect(navigateForward).toHaveBeenLastCalledWith(catalogue));
   expect(service.navParams).toMatchObject({ partsType: 'catalogue', project: service.project });
+});
+
+it('opens what it finds as it is listed: for the option, and with the add-on that the server has set', async () => {
+  const { page, search, service } = await open({}, async () => {
+    const item = fromServer(CatalogueItem, { Id: 100, CompanyId: 1, Name: 'Gas valve', IsAddOnEnabled: true });
+    await TestBed.inject(CatalogueItemService).store(item);
+  });
+  const { estimate } = service.navParams;
+  search('gas');
+  await vi.waitFor(() => expect(page.querySelector('price-book-row .link')).toBeTruthy());
+  page.querySelector<HTMLElement>('price-book-row .link')!.click();
+  await vi.waitFor(() => expect(navigateForward).toHaveBeenLastCalledWith('/item-details'));
+  expect(service.navParams).toMatchObject({ item: { tarVEXId: 100 }, isAddonApplied: true, qty: 1, itemAdded: null });
+  expect(service.navParams.estimate).toBe(estimate);
 });
 
 it('finds labour, catalogue and pre-builds, page after page, and adds what is ticked', async () => {

@@ -93,6 +93,7 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
   @ViewChild(ItemListComponent) private readonly itemList?: ItemListComponent<never, never>;
 
   constructor() {
+    this.searchItems.takesAddons = true;
     inject(EventService)
       .events.ADDED_ITEMS_MODIFIED.pipe(takeUntilDestroyed())
       .subscribe(({ autoCalcLabor, customer, laborItems, partItems, project }) => {
@@ -159,9 +160,9 @@ export class PriceBookPage implements OnInit, ViewDidEnter {
   protected async openListItem(item: PriceBookItem): Promise<void> {
     this.searchItems.openListItem(item);
     const { itemAdded, qty } = this.searchItems;
-    this.projectsService.navParams = { item, qty, itemAdded };
+    const isAddonApplied = this.searchItems.hasAddon(item);
     const isPart = item instanceof CatalogueItem || item instanceof PrebuildItem;
-    await this.navController.navigateForward(isPart ? '/item-details' : '/labour-details');
+    await this.open(isPart ? '/item-details' : '/labour-details', { item, qty, itemAdded, isAddonApplied });
   }
 
   private async open(page: string, params: SalesNavParams): Promise<void> {
