@@ -10,13 +10,18 @@ import { FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { linesOf, takeLineIds } from './answered-ids';
+import { CostCenterCatalogItem } from './cost-center-catalog-item';
+import { CostCenterOneOffItem } from './cost-center-one-off-item';
+import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
 import { PROJECT, SaleRecord, addKnown, recordsOf, withoutPictures } from './known-sale';
+import { stockItemOf } from './price-book-lines';
 import { ProjectsService } from './project.service';
 import { isDifferent } from './sale-changes';
 import { SalesProject } from './sales-project';
 import { SalesProjectDownloadService } from './sales-project-download.service';
 
-/** The first of the codes that are about the whole job or quote. */
+/** The first of the codes that are about a whole option, and about the whole job or quote. Those before are about a line. */
+const OPTION_REFUSED = 209;
 const PROJECT_REFUSED = 211;
 
 export interface ChangeChoice {
@@ -53,7 +58,7 @@ export class ProjectChangesService {
         const refusal = error as FormattedError;
         // Of a quote with thirty options, the server doesn't say which one it means.
         if (refusal.status === 422 && refusal.errorCode < PROJECT_REFUSED)
-          refusal.about = optionOf(message, project)?.name;
+          refusal.about = nameOf(message, project, deletedByOffice(refusal) === 'line');
         failures.push(refusal);
         failed.add(message.id);
         if (untilFailure || UNSETTLED.includes(refusal.status ?? 0)) break;
@@ -171,14 +176,21 @@ function forget(project: SalesProject, id: string): void {
   if (costCenter) for (const record of [costCenter, ...linesOf(costCenter)]) record.tarVEXId = 0;
 }
 
-const optionOf = ({ entityId, entityParentTwoId }: ApiMessage, project: SalesProject) =>
-  project.getProjectCostCenters().find(({ id }) => id === entityId || id === entityParentTwoId);
+/** Of the option that the message is about, and of its line. */
+function nameOf({ entityId, entityParentTwoId }: ApiMessage, project: SalesProject, withLine: boolean): string {
+  const option = project.getProjectCostCenters().find(({ id }) => id === entityId || id === entityParentTwoId);
+  const line = withLine && option && linesOf(option).find(({ id }) => id === entityId);
+  const isPart = line instanceof CostCenterCatalogItem || line instanceof CostCenterPrebuildItem;
+  const name = isPart ? stockItemOf(line).name : line instanceof CostCenterOneOffItem && line.description;
+  return [option?.name, name].filter(Boolean).join(', ');
+}
 
-/** The project, or a part of it that was changed here. */
-export const isDeletedByOffice = (error: unknown): boolean => {
-  const { status, errorCode }: Partial<FormattedError> = Object(error);
-  return status === 404 || (errorCode! > 200 && errorCode! < 213) || errorCode === 216;
-};
+/** What the server misses of a sale that was changed here. */
+export function deletedByOffice(error: unknown): 'line' | 'option' | 'project' | undefined {
+  const { status, errorCode = 0 }: Partial<FormattedError> = Object(error);
+  if (errorCode > 200 && errorCode < PROJECT_REFUSED) return errorCode < OPTION_REFUSED ? 'line' : 'option';
+  return status === 404 || [211, 212, 216].includes(errorCode) ? 'project' : undefined;
+}
 
 /** What is to be deleted may be gone already, by an attempt whose answer got lost. */
 const isGone = ({ status, errorCode }: FormattedError) =>

@@ -1,7 +1,7 @@
 import { Injectable, inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { NumbersService } from '../../areas/prices/numbers.service';
-import { isDeletedByOffice } from '../../areas/sales/project-changes.service';
+import { deletedByOffice } from '../../areas/sales/project-changes.service';
 import { ProjectsService } from '../../areas/sales/project.service';
 import { ConversionBody, ConversionResult, QuoteService } from '../../areas/sales/quote.service';
 import { SalesProject } from '../../areas/sales/sales-project';
@@ -18,6 +18,7 @@ const SIGN_AGAIN = translatable('Have it signed again');
 const CONVERT = translatable('Convert to a job');
 const CANCEL = translatable('Cancel');
 const SEND_SIGNATURE = translatable('Send the signature as it was given');
+const SEND_UNSIGNED = translatable('Send without a signature');
 
 /** The office may change a sale while the customer signs it, and before it becomes a job. */
 @Injectable({ providedIn: 'root' })
@@ -34,7 +35,8 @@ export class ChangedAmountService {
 
   /**
    * Compares what the customer has read or signed with what the server asks for by now. False where he must see that
-   * first: the page then shows the server's copy, and his signature waits for him or the technician's word.
+   * first: the page then shows the server's copy, and his signature waits for him or the technician's word. Where he won't
+   * sign again, the quote goes without one.
    */
   async isAccepted(project: SalesProject, copy: SalesProject): Promise<boolean> {
     const isSigned = isSignatureWaiting(project);
@@ -45,7 +47,9 @@ export class ChangedAmountService {
         'The customer has signed {{signed}}. In tarVEX the quote comes to {{total}}.',
         { signed: change.before, total: change.total },
       );
-      return (await this.nextSteps.ask(text, [SIGN_AGAIN, SEND_SIGNATURE], 'warning')) === SEND_SIGNATURE;
+      const step = await this.nextSteps.ask(text, [SIGN_AGAIN, SEND_SIGNATURE, SEND_UNSIGNED], 'warning');
+      if (step === SEND_UNSIGNED) await this.projectsService.saveProject(Object.assign(project, { signature: '' }));
+      return step === SEND_SIGNATURE || step === SEND_UNSIGNED;
     }
     await this.alertService.present({
       title: this.translate.instant('Prices have changed'),
@@ -71,7 +75,7 @@ export class ChangedAmountService {
       }
     } catch (error) {
       // An earlier try may have made it a job: the next one tells.
-      if (!isDeletedByOffice(error)) return { success: false, message: this.errors.getReason(error) };
+      if (!deletedByOffice(error)) return { success: false, message: this.errors.getReason(error) };
     }
     return this.quoteService.processConvertQuoteToJob(project, body);
   }

@@ -13,7 +13,7 @@ import { QuoteAcceptanceService } from '../../../areas/billing/quote-acceptance.
 import { NumbersService } from '../../../areas/prices/numbers.service';
 import { CostCenter } from '../../../areas/sales/cost-center';
 import { ProjectsService } from '../../../areas/sales/project.service';
-import { isAccepted, isSignatureWaiting, signatureOf, signedSaleOf } from '../../../areas/sales/signed-sale';
+import { isAccepted, signatureOf, signedSaleOf } from '../../../areas/sales/signed-sale';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
 import { ServiceCardsService } from '../../../areas/service/service-cards.service';
 import { AlertService } from '../../../base/basics/alert.service';
@@ -179,18 +179,12 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
       if (!(await this.networkService.ensureOnline())) return;
       const { acceptance, isAccepted, project } = this;
       const { orderNo } = acceptance;
-      const isSubmitted = await this.submission.submitQuote(project, {
-        isAccepted,
-        orderNo,
-        signature: isAccepted && isSignatureWaiting(project) ? project.signature : '',
-      });
-      if (isSubmitted) {
-        project.orderNo = orderNo ?? project.orderNo;
-        delete acceptance.orderNo;
-        // The technician may have sent a signature on another amount.
-        this.accept(isAccepted);
-      }
-      if (!isSubmitted) return;
+      const { signature } = project;
+      if (!(await this.submission.submitQuote(project, { isAccepted, orderNo }))) return;
+      project.orderNo = orderNo ?? project.orderNo;
+      delete acceptance.orderNo;
+      // The technician may have sent a signature on another amount. Who won't sign that one hasn't accepted it either.
+      this.accept(isAccepted && project.signature === signature);
       this.handOver();
       if (navigateToEmailPage) {
         await this.navController.navigateForward('/email');
@@ -200,7 +194,7 @@ export class BillingPage implements ViewWillEnter, ViewWillLeave {
       const review = this.serviceCards.toReview({
         servicejobCard: this.openCards.topmost!,
         projectInfo,
-        isCustomerAccepted: isAccepted,
+        isCustomerAccepted: this.isAccepted,
         sale: project,
         isOrderNoRequired: !!project.customerDetails?.isPONumberRequired,
         customerOrderNo: project.orderNo,

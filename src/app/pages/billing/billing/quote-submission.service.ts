@@ -7,7 +7,7 @@ import { ProjectSenderService } from '../../../areas/sales/project-sender.servic
 import { QuoteService } from '../../../areas/sales/quote.service';
 import { SalesProject } from '../../../areas/sales/sales-project';
 import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
-import { signedSaleOf } from '../../../areas/sales/signed-sale';
+import { isSignatureWaiting, signedSaleOf } from '../../../areas/sales/signed-sale';
 import { LoadingService } from '../../../base/basics/loading.service';
 import { LogService } from '../../../base/basics/log.service';
 import { translatable } from '../../../base/basics/translatable';
@@ -21,8 +21,6 @@ interface Acceptance {
   isAccepted: boolean;
   /** Only where it was changed. */
   orderNo?: string;
-  /** Only where it is still to be sent. */
-  signature: string;
 }
 
 const getQuery = () => `?module=QS&appVersion=${UserService.appVersion}`;
@@ -52,8 +50,7 @@ export class QuoteSubmissionService {
       };
       let failure = await this.whileBusy(send);
       if (copy && !(await this.changedAmount.isAccepted(project, copy))) return false;
-      const { signature } = acceptance;
-      if (copy && signature) failure = await this.whileBusy(() => this.sendSignature(project));
+      if (copy && isSignatureWaiting(project)) failure = await this.whileBusy(() => this.sendSignature(project));
       if (!failure) return true;
       this.logService.err('submitQuote()', failure.error);
       if (this.errors.isExpiredSession(failure.error)) return false;

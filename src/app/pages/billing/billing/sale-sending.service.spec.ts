@@ -18,7 +18,7 @@ import { QuoteSubmissionService } from './quote-submission.service';
 import { SaleSendingService } from './sale-sending.service';
 
 const SIGNATURE = 'data:image/png;base64,iVBOR';
-const SIGNED = { isAccepted: true, signature: SIGNATURE };
+const ACCEPTED = { isAccepted: true };
 
 let field: Field;
 const opened = vi.fn(async () => true);
@@ -124,6 +124,22 @@ it.each([
   expect(signatures()).toHaveLength(1);
 });
 
+it('who won’t sign another amount gets his quote without a signature', async () => {
+  const quote = await open(2002);
+  const sale = make(SaleSendingService);
+  sign(quote);
+  raisePrice();
+  answers.push('Have it signed again', 'Send without a signature');
+  await sale.sendToTarVEX(quote, false);
+  await sale.sendToTarVEX(quote, false);
+  await sale.sendToTarVEX(quote, false);
+  expect(asked.map(([, choices]) => choices.length)).toEqual([3, 3, 2, 2]);
+  expect([signatures(), await TestBed.inject(ProjectsService).getById(quote.id)]).toMatchObject([
+    [],
+    { draft: false, signature: '' },
+  ]);
+});
+
 it.each([
   ['becomes a job all the same', 'Convert to a job', 1],
   ['stays a quote', 'Cancel', 0],
@@ -160,7 +176,7 @@ it('what a customer accepts in Service arrives as a whole, or the technician hea
   await TestBed.inject(ApiMessageService).createMessage({ entityObj, projectObj: quote });
   field.fates = [216, 500];
   const submission = make(QuoteSubmissionService);
-  expect(await submission.submitQuote(sign(quote), { ...SIGNED, orderNo: 'PO-5' })).toBe(true);
+  expect(await submission.submitQuote(sign(quote), { ...ACCEPTED, orderNo: 'PO-5' })).toBe(true);
   expect(asked.map(([header]) => header)).toEqual([
     'This job/quote is not found or does not exist in tarVEX.',
     'An unknown error has occurred.',
@@ -180,11 +196,13 @@ it('what a customer accepts in Service arrives as a whole, or the technician hea
 it('a quote of Service that the office has changed is not signed for the amount from before', async () => {
   const quote = Object.assign(await open(2002), { moduleName: 'QS' });
   raisePrice();
-  answers.push('Have it signed again');
+  answers.push('Have it signed again', 'Send without a signature');
   const submission = make(QuoteSubmissionService);
-  expect(await submission.submitQuote(sign(quote), SIGNED)).toBe(false);
+  expect(await submission.submitQuote(sign(quote), ACCEPTED)).toBe(false);
   expect([asked.length, signatures(), signatureOf(quote)]).toEqual([1, [], '']);
-  expect(await submission.submitQuote(sign(quote), SIGNED)).toBe(true);
+  expect(await submission.submitQuote(quote, ACCEPTED)).toBe(true);
+  expect([asked.length, signatures()]).toEqual([2, []]);
+  expect(await submission.submitQuote(sign(quote), ACCEPTED)).toBe(true);
   expect(signatures()).toHaveLength(1);
 });
 
@@ -203,9 +221,8 @@ it('nor is it accepted without a signature for the amount from before, also afte
   raisePrice();
   expect(await reopen()).toBe(false);
   const submission = make(QuoteSubmissionService);
-  const accepted = { isAccepted: true, signature: '' };
-  expect(await submission.submitQuote(quote, accepted)).toBe(false);
-  expect(await submission.submitQuote(quote, accepted)).toBe(true);
+  expect(await submission.submitQuote(quote, ACCEPTED)).toBe(false);
+  expect(await submission.submitQuote(quote, ACCEPTED)).toBe(true);
   expect(tell).toHaveBeenCalledOnce();
   expect([asked, signatures()]).toEqual([[], []]);
 });
@@ -221,4 +238,23 @@ it('a quote that the office has deleted can be deleted here, too', async () => {
   await make(SaleSendingService).sendToTarVEX(Object.assign(quote, { notes: 'Ring first' }), false);
   expect(asked[0][0]).toMatch(/^Quote not found.* delete it under "Drafts", too\.$/);
   expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ isGone: true, draft: true });
+});
+
+it('a quote of which the office has deleted one line stays, and is sent without it', async () => {
+  const quote = await open(2001);
+  const [option] = quote.getProjectCostCenters();
+  const [line] = option.catalogs;
+  line.setQty(9);
+  const { state } = field.tenant;
+  state.salesLines = state.salesLines.filter(({ Id }) => Id !== line.tarVEXId);
+  answers.push('Go to schedule');
+  const sale = make(SaleSendingService);
+  await sale.sendToTarVEX(quote, false);
+  expect(asked[0][0]).toMatch(
+    /^Hot water, Heat pump.*: .* If the office has deleted that line, delete it here, too\.$/,
+  );
+  expect(await TestBed.inject(ProjectsService).getById(quote.id)).toMatchObject({ isGone: false, draft: true });
+  option.deleteItem(line);
+  await sale.sendToTarVEX(quote, false);
+  expect(asked[1][0]).toBe('Quote {{quoteNo}} updated in tarVEX.');
 });

@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
-import { isDeletedByOffice } from '../../../areas/sales/project-changes.service';
+import { deletedByOffice } from '../../../areas/sales/project-changes.service';
 import { ProjectSenderService } from '../../../areas/sales/project-sender.service';
 import { ProjectsService } from '../../../areas/sales/project.service';
 import { QuoteService } from '../../../areas/sales/quote.service';
@@ -28,6 +28,13 @@ const CONVERT = translatable('Convert to a job');
 /** After a conversion that failed. */
 const RETRY_CONVERSION = translatable('Try Again');
 const TO_SCHEDULE = translatable('Go to Schedule');
+
+/** What is left to do where the office has deleted something. */
+const DELETE_TOO = translatable({
+  line: 'If the office has deleted that line, delete it here, too.',
+  option: 'If the office has deleted that option, delete it here, too.',
+  project: 'If the office has deleted it, delete it under "Drafts", too.',
+});
 
 /** Ends a sale: sends it, and leads on to its e-mail, to the job that a quote becomes, or to the schedule. */
 @Injectable()
@@ -100,9 +107,11 @@ export class SaleSendingService {
     } catch (error) {
       this.logService.err('sendToTarVEX()', error);
       const reason = this.errors.getReason(error);
-      if (!isDeletedByOffice(error)) return reason;
-      await this.projectsService.updateProject(Object.assign(project, { isGone: true, draft: true }), true);
-      return `${reason} ${this.translate.instant('If the office has deleted it, delete it under "Drafts", too.')}`;
+      const deleted = deletedByOffice(error);
+      if (!deleted) return reason;
+      if (deleted === 'project')
+        await this.projectsService.updateProject(Object.assign(project, { isGone: true, draft: true }), true);
+      return `${reason} ${this.translate.instant(DELETE_TOO[deleted])}`;
     } finally {
       await this.loadingService.dismiss();
     }
