@@ -164,7 +164,7 @@ test('a new cost centre stays in the section where a lost try has put it, and th
   await expect(page.locator('ion-loading')).toHaveCount(0);
   await costCentre(page).locator('ion-select').click();
   await page.getByRole('radio', { name: 'Ground floor' }).click();
-  await button(page, 'OK').click();
+  await expect(page.locator('ion-action-sheet')).toHaveCount(0);
   await nameField(page).fill('Roof ladder');
   await materials(page).click();
   await expect(page.getByText('Already created: Roof access (')).toBeVisible();
