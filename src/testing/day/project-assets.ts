@@ -36,8 +36,8 @@ export class ProjectAssets implements Deeds {
       const valve = this.valves[which];
       const job = await TestBed.inject(JobsService).getBytarVEXId(JOB);
       if (isTested(job!.getCostCenterAssets(COST_CENTRE)[which]?.testResult)) return;
-      // All untested ones pass without it while the note waits.
-      if (valve.testResult === -1) valve.testResult = UNKNOWN;
+      // All untested ones pass without it while the note waits, or have, and an expired session has hidden that.
+      if (!valve.tester) valve.testResult = UNKNOWN;
       await this.test(which, { testResult: null, notes: 'Room locked' });
     }),
     'colleague fails valve': deed([aValve], async which => {
