@@ -148,6 +148,8 @@ it('takes time from a colleague that can be given to him again, also where the f
   await expect(times.submit()).rejects.toBe('lost');
   vi.mocked(get).mockResolvedValue({ TechnicianSchedules: [] });
   await times.submit();
+  // A second empty card would have the server delete what is planned for him there.
+  expect(post).toHaveBeenCalledOnce();
   expect((await table.get())[0].jobcardBlocks).toMatchObject([{ submittedFor: [PRIYA] }]);
 });
 

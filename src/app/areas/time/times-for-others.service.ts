@@ -287,7 +287,11 @@ export class TimesForOthers {
     // They may have reported time themselves since it was read, and what is sent takes its place.
     const current = await this.read();
     const body = this.getBody(current);
-    if (!(await this.api.post(route, { OtherTechsData: body }))) return false;
+    const hasTime = (employeeId: number) =>
+      current.some(({ id, scheduleBlocks }) => id === employeeId && scheduleBlocks.length);
+    // Of somebody without recorded time, an empty card would take the planned time.
+    const news = body.filter(({ EmployeeID, Blocks }) => Blocks.length || hasTime(EmployeeID));
+    if (news.length && !(await this.api.post(route, { OtherTechsData: news }))) return false;
     const corrected = body.map(({ EmployeeID: employeeId, Blocks }) => {
       // An answer that got lost may have been to the same.
       const before = [this.known.get(employeeId), current.find(({ id }) => id === employeeId)];
