@@ -112,7 +112,7 @@ export class Times implements Deeds {
     'confirm plan': deed([aBlock], async which => {
       const page = this.getPage();
       const plan = page && blocksOf(page).at(which);
-      if (!plan || plan.isJobCard || !plan.isOver()) return;
+      if (!plan || plan.isJobCard || !page.times.isOver(plan)) return;
       page.times.confirm(plan.id);
       page.edits.set(keyOf(plan), `${plan.endTime} ${plan.labourTypeId}`);
     }),

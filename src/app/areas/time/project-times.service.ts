@@ -468,7 +468,8 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** A recording that stops now would count until then. */
   isOver(block: ScheduleBlock): boolean {
-    return block.isOver(this.timeSelectionUtils.roundedEnd());
+    const end = block.getEnd();
+    return !!end && end <= this.timeSelectionUtils.roundedEnd();
   }
 
   /** Another rate, or others who come along, don't make worked time of what is still to come. */

@@ -72,11 +72,6 @@ export class ScheduleBlock extends model(
     return endOf(this);
   }
 
-  isOver(now = formatDate(null, DATE_TIME)): boolean {
-    const end = this.getEnd();
-    return !!end && end <= now;
-  }
-
   /** What has no end yet overlaps nothing. */
   overlaps(startTime: string, endTime: string): boolean {
     const end = this.getEnd();
