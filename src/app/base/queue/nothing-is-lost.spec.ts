@@ -273,6 +273,13 @@ const steps = fc.array(
 it(
   'the back office gets all that the technician did, each thing once, whatever happens',
   async () => {
+    // Midnight would leave the days without the work that was planned for them.
+    vi.useFakeTimers({
+      toFake: ['Date'],
+      now: new Date(`${TODAY}T12:00`),
+      shouldAdvanceTime: true,
+      advanceTimeDelta: 1,
+    });
     for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
     const live = async (steps: Step[]) => {
       const day = new Day();
