@@ -273,6 +273,8 @@ const steps = fc.array(
 it(
   'the back office gets all that the technician did, each thing once, whatever happens',
   async () => {
+    // At other hours what is recorded now might be what was planned.
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${TODAY}T12:00`), shouldAdvanceTime: true });
     for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
     const live = async (steps: Step[]) => {
       const day = new Day();
