@@ -22,7 +22,7 @@ const JOB = 1006;
 const COST_CENTRE = 10061;
 const VAN = 3;
 
-/** Two visits are over and one is still to come, at any hour but those around midnight. */
+/** Two visits are over and one is still to come. */
 const PLAN = [
   [`${TODAY} 00:15`, `${TODAY} 00:30`],
   [`${TODAY} 00:45`, `${TODAY} 01:00`],

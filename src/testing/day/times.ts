@@ -42,7 +42,7 @@ const SPANS = [
   [`${TODAY} 22:00`, `${TOMORROW} 00:00`, `${TOMORROW} 01:00`],
 ];
 
-/** Some of it is over, and some still to come, at any hour but those around midnight. */
+/** Some of it is over, and some still to come. */
 const PLAN: [id: number, startTime: string, endTime: string][] = [
   [20011, `${TODAY} 00:15`, `${TODAY} 00:30`],
   [20011, `${TODAY} 15:30`, `${TODAY} 16:30`],

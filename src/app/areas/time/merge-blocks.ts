@@ -44,7 +44,7 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
 }
 
 /** What is left of a block without the time between. */
-function cutOut(block: ScheduleBlock, start: string, end: string): ScheduleBlock[] {
+export function cutOut(block: ScheduleBlock, start: string, end: string): ScheduleBlock[] {
   const { startTime, endTime } = block;
   const before = startTime! < start ? [[startTime, block.getEnd()! > start ? start : endTime]] : [];
   const after = block.getEnd()! > end ? [[startTime! < end ? end : startTime, endTime]] : [];

@@ -47,6 +47,27 @@ describe('a schedule', () => {
     expect(day.scheduleBlocks.map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(['08:00', '10:00']);
   });
 
+  it.each([
+    ['as it was', '10:00'],
+    ['as the office has changed it', '11:00'],
+  ])('tells a visit from the travel that began with it, %s', (_, end) => {
+    const times = (EndTime: string, isJobCard: boolean) => ({
+      StartTime: '2024-03-05 08:00',
+      EndTime: `2024-03-05 ${EndTime}`,
+      IsJobCard: isJobCard,
+    });
+    const listed = (visitEnd: string) =>
+      fromServer(Schedule, { Blocks: [times('08:30', false), times(visitEnd, false), times('08:30', true)] });
+    const stored = listed('10:00');
+    stored.jobcardBlocks[0].isTravel = true;
+    stored.joinBlocks();
+    const day = listed(end);
+    day.keepIds(stored);
+    expect(day.scheduleBlocks.map(({ id, isTravel }) => [id, isTravel])).toEqual(
+      stored.scheduleBlocks.map(({ id, isTravel }) => [id, isTravel]),
+    );
+  });
+
   it('comes back from the store without what was open on a page', () => {
     const edited = schedule();
     edited.setDraft(true);

@@ -169,9 +169,13 @@ export class Schedule extends model(
     // A block that is scheduled and recorded has one id in both lists, and keeps it in both.
     const kept = new Map<string, ScheduleBlock>();
     for (const list of ['scheduleBlocks', 'jobcardBlocks'] as const)
-      for (const { id, startTime } of this[list]) {
-        const same = stored[list].find(block => block.startTime === startTime);
-        if (same) kept.set(id, same);
+      for (const block of this[list]) {
+        // A visit may begin with the travel to it.
+        const isFree = (known: ScheduleBlock) => !this[list].some(other => other.isSameTime(known));
+        const same =
+          stored[list].find(known => known.isSameTime(block)) ??
+          stored[list].find(known => known.startTime === block.startTime && isFree(known));
+        if (same) kept.set(block.id, same);
       }
     for (const block of this.getBlocks()) {
       const { id, isTravel, employeeIds, submittedFor, submittedAs, submittedOn } = kept.get(block.id) ?? block;

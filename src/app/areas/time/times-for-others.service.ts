@@ -236,7 +236,7 @@ export class TimesForOthers {
   getBody(current: OtherTechnician[] = []): ServerRecord[] {
     const { technicians = [], project, schedule } = this;
     const { associatedId, date, scheduleType } = schedule;
-    const record = (EmployeeID: number, worknotes = '', blocks: OthersBlock[] = []) => {
+    const record = (EmployeeID: number, worknotes: string, blocks: OthersBlock[] = []) => {
       const card = this.toCard(blocks);
       const before = this.known.get(EmployeeID);
       const there = current.find(({ id }) => id === EmployeeID);
@@ -262,7 +262,8 @@ export class TimesForOthers {
     const removed = [...this.known.keys()].filter(id => !technicians.some(technician => technician.id === id));
     const edited = technicians.filter(({ hasEdits }) => hasEdits);
     return [
-      ...removed.map(id => record(id)),
+      // He may still have a visit there, which needs them.
+      ...removed.map(id => record(id, this.known.get(id)!.worknotes)),
       ...edited.map(({ id, worknotes, scheduleBlocks }) => record(id, worknotes, scheduleBlocks)),
     ];
   }

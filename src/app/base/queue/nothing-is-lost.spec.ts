@@ -273,7 +273,7 @@ const steps = fc.array(
 it(
   'the back office gets all that the technician did, each thing once, whatever happens',
   async () => {
-    // Midnight would leave the days without the work that was planned for them.
+    // At other hours what is recorded now might be what was planned, and at midnight the plans would be of yesterday.
     vi.useFakeTimers({
       toFake: ['Date'],
       now: new Date(`${TODAY}T12:00`),
