@@ -114,7 +114,8 @@ export class TimeSheetAPIMessageService {
     // The loop may be sending it, and its answer is the one he waits for.
     const { answer, givenUp } = this.attempts.get(id) ?? this.processAPIMessage(message);
     const wait = this.loadingService.givenUp$.subscribe({ error: failure => givenUp.error(failure) });
-    const isAnswered = await answer;
+    // What follows from the answer may take long, too.
+    const isAnswered = await Promise.race([answer, firstValueFrom(givenUp).catch(() => false)]);
     wait.unsubscribe();
     void this.checkFailedMessages();
     const refused = await this.apiMessageDbService.getById(id);
