@@ -237,6 +237,19 @@ describe('TimeSheetAPIMessageService', () => {
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 
+  it('ends a wait where the message has arrived and what follows from it hangs', async () => {
+    register({ succeeded: () => new Promise(() => {}) });
+    await queue.createMessage([clockOn('07:00')]);
+    (await next('07:00')).flush(null);
+    const givenUp$ = new Subject<never>();
+    vi.spyOn(TestBed.inject(LoadingService), 'givenUp$', 'get').mockReturnValue(givenUp$);
+    const [{ id }] = await messages.get();
+    const reason = sender.sendNow(id);
+    await vi.waitFor(() => expect(givenUp$.observed).toBe(true));
+    givenUp$.error(new TimeoutError());
+    expect(await reason).toMatch(/^No answer/);
+  });
+
   it('lets no later change of a record overtake one that failed', async () => {
     await queue.createMessage([materials('first'), materials('second'), clockOn('07:00')]);
     refuse(await next('first'), 500);

@@ -1,6 +1,6 @@
 import { Injectable, inject } from '@angular/core';
 import { Platform } from '@ionic/angular/platform';
-import { Subject, Subscription, firstValueFrom, interval } from 'rxjs';
+import { Subject, Subscription, catchError, firstValueFrom, interval, timer } from 'rxjs';
 import { failureText } from '../basics/failure-text';
 import { LoadingService } from '../basics/loading.service';
 import { LogService } from '../basics/log.service';
@@ -19,6 +19,8 @@ import { MessageHandler, MessageHandlersService, NOTHING_TO_SEND, UndecidedError
 const BATCH_SIZE = 4;
 /** A pass that has lasted so many periods waits for a request that may never return. */
 const MAX_PERIODS = 12;
+/** How long a message that was given up may take to end, in milliseconds. */
+const END_OF_WAIT = 500;
 
 interface Attempt {
   /** False where the following messages would fare no better. */
@@ -114,7 +116,9 @@ export class TimeSheetAPIMessageService {
     // The loop may be sending it, and its answer is the one he waits for.
     const { answer, givenUp } = this.attempts.get(id) ?? this.processAPIMessage(message);
     const wait = this.loadingService.givenUp$.subscribe({ error: failure => givenUp.error(failure) });
-    const isAnswered = await answer;
+    // It ends at once, unless it has arrived and what follows from that takes long.
+    const isGivenUp = firstValueFrom(givenUp.pipe(catchError(() => timer(END_OF_WAIT))));
+    const isAnswered = await Promise.race([answer, isGivenUp.then(() => false)]);
     wait.unsubscribe();
     void this.checkFailedMessages();
     const refused = await this.apiMessageDbService.getById(id);

@@ -8,9 +8,11 @@ export interface DataError {
   associatedErrors: ApiMessage[];
 }
 
-/** What belongs to a schedule shows with its time, where that has failed, too. */
+/** What belongs to a schedule shows with its time, where that has failed, too. Time for a colleague stands alone. */
 export function groupErrors(messages: ApiMessage[]): DataError[] {
-  const schedules = messages.filter(({ entityType }) => entityType === 'schedule');
+  const isOwnTime = ({ entity, entityType }: ApiMessage) =>
+    entityType === 'schedule' && !entity!.entityObj['duplicateEmployeeID'];
+  const schedules = messages.filter(isOwnTime);
   return messages
     .filter(message => !schedules.some(schedule => belongs(message, schedule)))
     .map(message => ({

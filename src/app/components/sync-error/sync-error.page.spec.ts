@@ -110,6 +110,17 @@ describe('SyncErrorPage', () => {
     await vi.waitFor(async () => expect(await messages.getCount()).toBe(1));
   });
 
+  it('leaves the technician’s own materials, notes and finish where he gives up time for a colleague', async () => {
+    await queue({ entityObj: schedule({ jobcardBlocks: [time] as never, duplicateEmployeeID: 23 }) });
+    await queue({ entityObj: schedule(), entityType: 'stock-material' });
+    const { texts, tap } = await open();
+    expect(texts()).toHaveLength(2);
+    tap('Discard upload');
+    await vi.waitFor(async () =>
+      expect((await messages.get()).map(({ entityType }) => entityType)).toEqual(['stock-material']),
+    );
+  });
+
   it('names who worked along, whose time goes out by itself', async () => {
     await TestBed.inject(TimesheetEmployeesService).store([fromServer(TimesheetEmployee, { Id: 23, Name: 'Jack' })]);
     await queue({ entityObj: schedule({ jobcardBlocks: [time] as never, duplicateEmployeeID: 23 }) });
