@@ -50,7 +50,7 @@ const priceInc = (line: CostCenterItem, taxes: Taxes): number =>
   taxes.add(line.sellPrice, line.salesTaxCodeId, line instanceof CostCenterLabourItem);
 
 /** Those that the line takes when its add-on is switched. */
-function taxUnitPrices(line: CostCenterItem, taxes: Taxes): void {
+export function taxUnitPrices(line: CostCenterItem, taxes: Taxes): void {
   if (!hasAddon(line)) return;
   const prices = line instanceof CostCenterCatalogItem ? line : line.prebuildItem;
   prices.addonSellPriceInc = taxes.add(prices.addonSellPrice, line.salesTaxCodeId);

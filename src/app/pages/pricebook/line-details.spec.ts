@@ -11,6 +11,8 @@ import { PrebuildItemService } from '../../areas/prices/prebuild-item.service';
 import { TaxCode } from '../../areas/prices/tax-code';
 import { TaxCodeService } from '../../areas/prices/tax-code.service';
 import { CostCenter } from '../../areas/sales/cost-center';
+import { ItemPricesService } from '../../areas/sales/item-prices.service';
+import { newLineOf } from '../../areas/sales/line-taxes';
 import { PriceBookItem, PriceBookLine, lineOf } from '../../areas/sales/price-book-lines';
 import { ProjectsService } from '../../areas/sales/project.service';
 import { SalesNavParams } from '../../areas/sales/sales-nav-params';
@@ -184,7 +186,7 @@ it('an item is offered without its add-on, whatever was chosen for somebody else
   expect(navigateBack).toHaveBeenCalledWith('parts');
 });
 
-describe('what isn’t added yet costs on its page what the option will charge', () => {
+describe('where the option has a tax code of its own, the page shows what it charges', () => {
   const estimate = Object.assign(new CostCenter(), { itemTaxCodeTarVEXId: 2, labourTaxCodeTarVEXId: 2 });
   beforeEach(async () => {
     const taxCodes = [
@@ -200,6 +202,24 @@ describe('what isn’t added yet costs on its page what the option will charge',
     expect(shownPrice(element)).toBe('$8.00');
     switchAddon(element, false);
     expect(shownPrice(element)).toBe('$18.00');
+  });
+
+  it.each<[string, PriceBookItem]>([
+    ['an item', Object.assign(new CatalogueItem(valve), { buySplitPriceInc: 16.5, buyTradePriceInc: 11 })],
+    ['a pre-build', Object.assign(new PrebuildItem(kit), { materialsInc: 110, regularSellPriceInc: 44 })],
+  ])('for %s that it has, whatever its quantity', async (_, item) => {
+    const isKit = item instanceof PrebuildItem;
+    if (isKit) await TestBed.inject(PrebuildItemService).store(item);
+    else await TestBed.inject(CatalogueItemService).store(item as CatalogueItem);
+    const pricing = await TestBed.inject(ItemPricesService).getPricing(project);
+    const itemAdded = newLineOf(item, 1, pricing, estimate);
+    const element = await open({ itemAdded, estimate });
+    expect(shownPrice(element)).toBe(isKit ? '$160.00' : '$18.00');
+    type(element, '12');
+    leave();
+    fixture.detectChanges();
+    expect(shownPrice(element)).toBe(isKit ? '$160.00' : '$12.00');
+    expect(itemAdded.totals.taxInc).toBe(isKit ? 1920 : 144);
   });
 
   it('for labour', async () => {

@@ -17,7 +17,7 @@ import { PrebuildPart } from '../../../areas/prices/prebuild-part';
 import { CostCenterCatalogItem } from '../../../areas/sales/cost-center-catalog-item';
 import { CostCenterPrebuildItem } from '../../../areas/sales/cost-center-prebuild-item';
 import { ItemPricesService } from '../../../areas/sales/item-prices.service';
-import { newLineOf } from '../../../areas/sales/line-taxes';
+import { newLineOf, taxUnitPrices } from '../../../areas/sales/line-taxes';
 import {
   Pricing,
   SellPrice,
@@ -112,7 +112,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
       this.description = shown.description;
       this.materials = shown.getParts();
     }
-    if (this.line instanceof CostCenterPrebuildItem) refreshUnitPrices(this.line, this.item, this.pricing);
+    if (this.line instanceof CostCenterPrebuildItem) this.refreshPrices(this.line);
     this.showPrice();
   }
 
@@ -142,7 +142,7 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
 
   protected override change(line: Line, qty?: number): boolean {
     if (!super.change(line, qty) && !this.isAddonChanged) return false;
-    refreshUnitPrices(line, this.item, this.pricing);
+    this.refreshPrices(line);
     // What the server or the office has priced stays.
     if (this.isAddonChanged || (line instanceof CostCenterCatalogItem && line.isAutoCalculated)) {
       const { priceExc, priceInc } = unitPriceOf(line);
@@ -151,6 +151,14 @@ export class ItemDetailsPage extends LineDetails<Line> implements OnInit {
     }
     this.showPrice();
     return true;
+  }
+
+  /** As the price book has them now, and taxed as the option is. */
+  private refreshPrices(line: Line): void {
+    const { item, params, pricing, project } = this;
+    refreshUnitPrices(line, item, pricing);
+    const codes = params.estimate ?? project;
+    if (pricing.taxes && codes && codes.itemTaxCodeTarVEXId > 0) taxUnitPrices(line, pricing.taxes);
   }
 
   private isAddonAllowed(): boolean {

@@ -84,6 +84,17 @@ it.each<[string, Fate?]>([
   });
 });
 
+it('after a description that never arrived the next try leaves alone the new name that the office has given', async () => {
+  const { department, done, field, sent, type } = await open();
+  type('description', 'Drain ready, tray too');
+  field.fates = ['lost'];
+  await done();
+  department().DepartmentName = 'Heat pump';
+  await done();
+  expect(sent().at(-1)).toEqual({ Description: 'Drain ready, tray too' });
+  expect(department().DepartmentName).toBe('Heat pump');
+});
+
 it('a typed discount counts without "Update", and the page stays where the server refuses it', async () => {
   const { confirm, done, field, page, pop, sent } = await open();
   page.querySelector<HTMLElement>('cost-centre-totals ion-button')!.click();

@@ -95,7 +95,7 @@ export class CostCentreItemsPage implements OnInit {
   private selectedSetupCostCenters: SetupCostCenter[] = [];
   /** For a new one; without a code the server takes its own. */
   private newTaxCodes = { Material: -1, Labour: -1 };
-  /** As the server has them. Unknown after a try that failed, for that one may have arrived. */
+  /** As the server has them. Unknown once a try that failed has said otherwise, for that one may have arrived. */
   private savedName?: string;
   private savedType?: number;
   /** The description as the server may have it: as it was read, then as each try has said it. */
@@ -351,10 +351,15 @@ export class CostCentreItemsPage implements OnInit {
       ...(newTaxCodes.Material !== -1 && { ItemTaxCodeId: newTaxCodes.Material }),
       ...(newTaxCodes.Labour !== -1 && { LabourTaxCodeId: newTaxCodes.Labour }),
     });
-    this.savedName = isSent ? Name : undefined;
-    this.savedType = isSent ? costCentreId : undefined;
-    this.notesHasChanged = !isSent;
-    if (!isSent) return false;
+    if (!isSent) {
+      if (Name !== savedName) this.savedName = undefined;
+      if (costCentreId !== savedType) this.savedType = undefined;
+      this.notesHasChanged ||= hasNotes;
+      return false;
+    }
+    this.savedName = Name;
+    this.savedType = costCentreId;
+    this.notesHasChanged = false;
     form.markAsPristine();
     this.savedNotes = [description];
     this.newTaxCodes = { Material: -1, Labour: -1 };

@@ -144,10 +144,13 @@ it('a line that the office has priced keeps its price, and the tax on it, with a
   const project = await open({ PricingTierId: 4, ItemTaxCodeId: FIVE_PERCENT });
   const priced = Object.assign(line(tap, 1, project), { isAutoCalculated: false });
   await option.addItem(priced);
-  priced.setSellPrice(120);
-  priced.setQty(2);
-  await option.updateItem(priced);
-  expect(priced.totals).toEqual({ taxExc: 240, taxInc: 252 });
+  // The server has rounded one of the two.
+  priced.setSellPrice(47.57);
+  priced.setSellPriceInc(49.95);
+  priced.setQty(10);
+  await option.updateItem();
+  // With the labour of ten taps.
+  expect(option.estimate.totals).toEqual({ taxExc: 475.7 + 400, taxInc: 499.5 + 440 });
 });
 
 it('what the office takes off the price stays until a line is changed', async () => {

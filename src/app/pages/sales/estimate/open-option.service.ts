@@ -80,9 +80,7 @@ export class OpenOption {
     events.EVENT_PRICEBOOK_ITEM_CREATED.pipe(takeUntilDestroyed()).subscribe(item => {
       void this.addItem(item as CostCenterItem);
     });
-    events.EVENT_PRICEBOOK_ITEM_MODIFIED.pipe(takeUntilDestroyed()).subscribe(item => {
-      void this.updateItem(item as CostCenterItem);
-    });
+    events.EVENT_PRICEBOOK_ITEM_MODIFIED.pipe(takeUntilDestroyed()).subscribe(() => void this.updateItem());
     events.EVENT_ESTIMATE_COSTCENTER_CHANGE.pipe(takeUntilDestroyed()).subscribe(id => {
       if (id) void this.changeCostCentre(Number(id));
     });
@@ -129,10 +127,8 @@ export class OpenOption {
     if (!isSilent) await this.save();
   }
 
-  async updateItem(item: CostCenterItem): Promise<void> {
-    this.reckon();
-    // The page of an item knows its prices with tax by the default tax code only.
-    if (this.estimate.itemTaxCodeTarVEXId > 0) await this.itemPricesService.updatePriceInc(item, this.estimate);
+  /** Its page has changed it, and priced it anew where it had to. */
+  async updateItem(): Promise<void> {
     this.reckon();
     await this.save();
   }
