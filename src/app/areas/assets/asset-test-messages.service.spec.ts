@@ -205,6 +205,43 @@ describe.each([
     expect(await stored()).toEqual(['1:-1', '2:0Hose still cracked', '3:-1']);
   });
 
+  it('a typed note that waits holds back no later test where the server refuses to tell', async () => {
+    const { test, answer, stored } = await start();
+    await test([2], -1, { shown: { testResult: -1, failurePoints: [], notes: '' } }, 'Room locked');
+    await answer({ 1: {}, 2: FAILED, 3: {} });
+    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
+    const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await messages.retryFailedMessages(await messages.getIds({}));
+    await test([2], 0, undefined, 'Leaks');
+    waking.mockRestore();
+    wake();
+    refuse(await nextRequest(question), 403);
+    const request = await nextRequest(end);
+    expect(sent(request)).toEqual(['2:0']);
+    request.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
+    expect(await stored()).toEqual(['1:-1', '2:0Leaks', '3:-1']);
+    // What others find there later shows.
+    expect(await TestBed.inject(CostCenterAssetsDBService).getCount({ filters: { draft: 1 } })).toBe(0);
+  });
+
+  it('a bulk pass that was refused holds back no result, but what was taken back of it', async () => {
+    const { test } = await start();
+    await test([1, 2], 1, { isUnseen: true });
+    refuse(await nextRequest(question), 403);
+    await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
+    const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await test([1], -1);
+    await test([2], 0);
+    waking.mockRestore();
+    wake();
+    refuse(await nextRequest(question), 403);
+    const request = await nextRequest(end);
+    expect(sent(request)).toEqual(['2:0']);
+    request.flush([]);
+    await vi.waitFor(async () => expect(await states()).toHaveLength(2));
+  });
+
   it('a result without a tester is the technician’s to change once a page has shown it', async () => {
     const { test, answer } = await start();
     const shown = { testResult: 0, failurePoints: [], notes: 'Hose cracked' };

@@ -1,6 +1,7 @@
+import { ApiMessage } from '../../base/queue/api-message';
 import { ServerRecord } from '../../base/store/server-record';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from '../projects/test-result';
-import { isSameAsset } from './asset-results';
+import { assetsOf, isSameAsset, isUnseen } from './asset-results';
 import { Findings, isTested } from './asset-test';
 import { AssetType } from './asset-type';
 
@@ -44,6 +45,14 @@ export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: 
   const current = onServer.find(isSame);
   return !!current && !isTested(current['testResult']) && !waiting.some(isSame);
 }
+
+/**
+ * Whether one message may have to wait for another. What passes unseen leaves out all that has a result by then: it waits for
+ * none, and no result waits for it once it was refused.
+ */
+export const keepOrder = (message: ApiMessage, earlier: ApiMessage): boolean =>
+  !isUnseen(message) &&
+  !(isUnseen(earlier) && earlier.isRefused && assetsOf(message).every(({ testResult }) => isTested(testResult)));
 
 /** Servers say -1, 0 or nothing where they name no tester. */
 export const isSomebody = (employeeId?: number | null): boolean => !!employeeId && Number(employeeId) !== -1;
