@@ -24,11 +24,11 @@ export const isSameAsset = (one: ServerRecord, other: ServerRecord): boolean =>
 
 export const assetsOf = ({ entity }: ApiMessage): ServerRecord[] => entity?.entityObj['assets'] ?? [];
 
-/** Whether both are about one asset of the same project. All that is left of an overtaken test is its note. */
+/** Whether both are about one asset of the same project. */
 export const shareAsset = (message: ApiMessage, other: ApiMessage): boolean =>
   other.projectId === message.projectId &&
   other.messageType === message.messageType &&
-  assetsOf(other).some(asset => !asset['isOvertaken'] && assetsOf(message).some(own => isSameAsset(own, asset)));
+  assetsOf(other).some(asset => assetsOf(message).some(own => isSameAsset(own, asset)));
 
 /** Whether it passes assets that nobody has looked at. Such a message stands for itself. */
 export const isUnseen = (message: ApiMessage): boolean => assetsOf(message).some(asset => asset['isUnseen']);
@@ -37,4 +37,5 @@ export const isUnseen = (message: ApiMessage): boolean => assetsOf(message).some
 export const hasAllAssets = (message: ApiMessage, earlier: ApiMessage): boolean =>
   !isUnseen(message) &&
   !isUnseen(earlier) &&
-  assetsOf(earlier).every(asset => assetsOf(message).some(own => isSameAsset(own, asset)));
+  // What is left of an overtaken test is its note, which no other has.
+  assetsOf(earlier).every(asset => !asset['isOvertaken'] && assetsOf(message).some(own => isSameAsset(own, asset)));

@@ -47,12 +47,15 @@ export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: 
 }
 
 /**
- * Whether one message may have to wait for another. What passes unseen leaves out all that has a result by then: it waits for
- * none, and no result waits for it once it was refused.
+ * Whether one message may have to wait for another. What passes unseen leaves out all that has a result by then, and so does
+ * an overtaken note: once the server has refused them, no result waits for them.
  */
-export const keepOrder = (message: ApiMessage, earlier: ApiMessage): boolean =>
-  !isUnseen(message) &&
-  !(isUnseen(earlier) && earlier.isRefused && assetsOf(message).every(({ testResult }) => isTested(testResult)));
+export function keepOrder(message: ApiMessage, earlier: ApiMessage): boolean {
+  const isGivenUp = earlier.isRefused && !earlier.isPending();
+  const givesWay = assetsOf(earlier).every(({ isUnseen, isOvertaken }) => isUnseen || isOvertaken);
+  const hasResult = assetsOf(message).every(({ testResult }) => isTested(testResult));
+  return !isUnseen(message) && !(isGivenUp && givesWay && hasResult);
+}
 
 /** Servers say -1, 0 or nothing where they name no tester. */
 export const isSomebody = (employeeId?: number | null): boolean => !!employeeId && Number(employeeId) !== -1;
