@@ -136,7 +136,9 @@ export class AssetMessagesService implements MessageHandler {
     const queued = await this.apiMessageDbService.get({ findIn: { entityType: TYPES } });
     const others = queued.filter(({ id }) => id !== message.id).flatMap(other => this.subjectsOf(other));
     for (const { table, records } of subjects) {
-      const waiting = others.flatMap(other => (other.table === table ? other.records : []));
+      const waiting = others
+        .flatMap(other => (other.table === table ? other.records : []))
+        .filter(({ isOvertaken }) => !isOvertaken);
       const assets = records.filter(record => !waiting.some(other => isSameAsset(other, record)));
       await table.changeDraftStatusFalse({ assets });
     }

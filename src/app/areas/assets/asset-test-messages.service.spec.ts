@@ -205,6 +205,47 @@ describe.each([
     expect(await stored()).toEqual(['1:-1', '2:0Hose still cracked', '3:-1']);
   });
 
+  const refuseTwice = async () => {
+    for (const state of ['failed', 'ignore']) {
+      wake();
+      refuse(await nextRequest(question), 403);
+      await vi.waitFor(async () => expect((await states())[0]).toBe(state));
+    }
+  };
+
+  it('a typed note that waits holds back no later test where the server refuses to tell', async () => {
+    const { test, answer, stored } = await start();
+    await test([2], -1, { shown: { testResult: -1, failurePoints: [], notes: '' } }, 'Room locked');
+    await answer({ 1: {}, 2: FAILED, 3: {} });
+    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
+    const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await messages.retryFailedMessages(await messages.getIds({}));
+    await test([2], 0, undefined, 'Leaks');
+    waking.mockRestore();
+    await refuseTwice();
+    const request = await nextRequest(end);
+    expect(sent(request)).toEqual(['2:0']);
+    request.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual(['ignore']));
+    expect(await stored()).toEqual(['1:-1', '2:0Leaks', '3:-1']);
+    // What others find there later shows.
+    expect(await TestBed.inject(CostCenterAssetsDBService).getCount({ filters: { draft: 1 } })).toBe(0);
+  });
+
+  it('a bulk pass that was refused holds back no result, but what was taken back of it', async () => {
+    const { test } = await start();
+    const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await test([1, 2], 1, { isUnseen: true });
+    await test([1], -1);
+    await test([2], 0);
+    waking.mockRestore();
+    await refuseTwice();
+    const request = await nextRequest(end);
+    expect(sent(request)).toEqual(['2:0']);
+    request.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual(['ignore', 'pending']));
+  });
+
   it('a result without a tester is the technician’s to change once a page has shown it', async () => {
     const { test, answer } = await start();
     const shown = { testResult: 0, failurePoints: [], notes: 'Hose cracked' };
@@ -239,6 +280,12 @@ describe.each([
       expect(await states()).toEqual(['pending']);
       wake();
       refuse(await nextRequest(question), status);
+      // A server that stumbles may tell the next time.
+      if (status === 500) {
+        await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
+        wake();
+        refuse(await nextRequest(question), status);
+      }
       const request = await nextRequest(end);
       expect(sent(request)).toEqual(['1:1']);
       request.flush([]);

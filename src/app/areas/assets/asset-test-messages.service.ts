@@ -114,8 +114,10 @@ export class AssetTestMessagesService implements MessageHandler {
     try {
       return await this.serverTests.get(message, options);
     } catch (error) {
-      const isUnanswered = UNSETTLED.includes((error as Partial<FormattedError>).status ?? 0);
-      if (isUnanswered || !assetsOf(message).every(isByHand)) throw error;
+      const status = (error as Partial<FormattedError>).status ?? 0;
+      // A server that stumbles may tell the next time.
+      const mayTell = UNSETTLED.includes(status) || (status >= 500 && !message.syncAttempts);
+      if (mayTell || !assetsOf(message).every(isByHand)) throw error;
       return undefined;
     }
   }

@@ -1,8 +1,8 @@
 import { ApiMessage, PostMessage } from '../../base/queue/api-message';
 import { ServerRecord } from '../../base/store/server-record';
-import { assetResultsOf, assetsOf, hasAllAssets, isSameAsset, isUnseen, shareAsset } from './asset-results';
+import { assetResultsOf, assetsOf, hasAllAssets, isSameAsset, shareAsset } from './asset-results';
 import { CostCenterAssetResults } from './cost-center-asset-results';
-import { testOf } from './test-check';
+import { keepOrder, testOf } from './test-check';
 
 class AssetsEntity extends assetResultsOf('assets') {
   override getURL(): string {
@@ -24,9 +24,8 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
     return super.replaces(waiting) && hasAllAssets(this, waiting);
   }
 
-  /** What waits before it is left out of it when it is sent. */
   override follows(earlier: ApiMessage): boolean {
-    return !isUnseen(this) && super.follows(earlier);
+    return keepOrder(this, earlier) && super.follows(earlier);
   }
 
   /** How an asset is made or put on the cost centre is said once: a later test doesn't repeat it. */

@@ -1,8 +1,9 @@
 import { ApiMessage, PatchMessage } from '../../base/queue/api-message';
 import { ServerRecord } from '../../base/store/server-record';
 import { TEST_FAILED } from '../projects/test-result';
-import { assetResultsOf, assetsOf, hasAllAssets, isSameAsset, isUnseen, shareAsset } from './asset-results';
+import { assetResultsOf, assetsOf, hasAllAssets, isSameAsset, shareAsset } from './asset-results';
 import { CostCenterAssetResults } from './cost-center-asset-results';
+import { keepOrder } from './test-check';
 
 class AssetsTestEntity extends assetResultsOf('assets-test') {
   override getURL(): string {
@@ -36,9 +37,8 @@ export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
     return super.replaces(waiting) && hasAllAssets(this, waiting);
   }
 
-  /** What waits before it is left out of it when it is sent. */
   override follows(earlier: ApiMessage): boolean {
-    return !isUnseen(this) && super.follows(earlier);
+    return keepOrder(this, earlier) && super.follows(earlier);
   }
 
   /** The server still has the test that was shown then. */

@@ -1,6 +1,7 @@
+import { ApiMessage } from '../../base/queue/api-message';
 import { ServerRecord } from '../../base/store/server-record';
 import { TEST_FAILED, TEST_PASSED, TEST_UNTESTED } from '../projects/test-result';
-import { isSameAsset } from './asset-results';
+import { assetsOf, isSameAsset, isUnseen } from './asset-results';
 import { Findings, isTested } from './asset-test';
 import { AssetType } from './asset-type';
 
@@ -43,6 +44,17 @@ export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: 
   const isSame = (other: ServerRecord) => isSameAsset(other, asset);
   const current = onServer.find(isSame);
   return !!current && !isTested(current['testResult']) && !waiting.some(isSame);
+}
+
+/**
+ * Whether one message may have to wait for another. What passes unseen leaves out all that has a result by then, and so does
+ * an overtaken note: once the server has refused them, no result waits for them.
+ */
+export function keepOrder(message: ApiMessage, earlier: ApiMessage): boolean {
+  const isGivenUp = earlier.isRefused && !earlier.isPending();
+  const givesWay = assetsOf(earlier).every(({ isUnseen, isOvertaken }) => isUnseen || isOvertaken);
+  const hasResult = assetsOf(message).every(({ testResult }) => isTested(testResult));
+  return !isUnseen(message) && !(isGivenUp && givesWay && hasResult);
 }
 
 /** Servers say -1, 0 or nothing where they name no tester. */
