@@ -13,8 +13,7 @@ import { CostCenterAsset } from '../../app/areas/assets/cost-center-asset';
 import { CostCenterAssetsDBService } from '../../app/areas/assets/costcenter-assets-db.service';
 import { SiteAssetsService } from '../../app/areas/assets/site-assets.service';
 import { Job } from '../../app/areas/projects/job';
-import { ApiMessageDbService } from '../../app/base/queue/api-message-db.service';
-import { Deeds, aJob, costCentreOf, deed } from './deeds';
+import { Deeds, aJob, costCentreOf, deed, isAsking } from './deeds';
 
 const SITE = 501;
 const SAMPLE_IDS = 1000;
@@ -76,9 +75,7 @@ export class Assets implements Deeds {
       const installed = this.installed.at(which);
       const { departmentAssets } = this.office.state;
       const place = departmentAssets.find(({ WalkOrder }) => WalkOrder === installed?.walkOrder);
-      // Nobody can tell what comes between the question what is there and the answer to it.
-      const isAsking = TestBed.inject(ApiMessageDbService).inFlight.size > 0;
-      if (!installed || installed.tester || !place || isAsking) return;
+      if (!installed || installed.tester || !place || isAsking()) return;
       this.office.save(departmentAssets, { ...place, TestResult: 0, TestedEmployeeID: COLLEAGUE });
       Object.assign(installed, { testResult: 0, tester: 'colleague' });
     }),

@@ -6,6 +6,7 @@ import type { State } from '../../../dev/tenant/sample/sample';
 import type { Tenant } from '../../../dev/tenant/tenant';
 import { EventService } from '../../app/base/basics/event.service';
 import { MessageConfiguration } from '../../app/base/basics/message-configuration';
+import { ApiMessageDbService } from '../../app/base/queue/api-message-db.service';
 import { ApiMessageIntakeService } from '../../app/base/queue/api-message-intake.service';
 
 export const TODAY = inDays(0);
@@ -33,6 +34,9 @@ export const deed = <Values extends unknown[]>(
 /** What a page waits for; nothing once the session has expired, for the technician is at the login then. */
 export const unlessLoggedOut = <T>(work: Promise<T>): Promise<T | undefined> =>
   Promise.race([work, firstValueFrom(TestBed.inject(EventService).events.EVENT_LOGOUT).then(() => undefined)]);
+
+/** Nobody can tell what comes between the question what is there and the answer to it. */
+export const isAsking = (): boolean => TestBed.inject(ApiMessageDbService).inFlight.size > 0;
 
 export const queue = (configuration: MessageConfiguration): Promise<void> =>
   TestBed.inject(ApiMessageIntakeService).updateAndProcessApiMessageConfs(configuration);

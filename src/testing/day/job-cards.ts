@@ -6,9 +6,8 @@ import { SCHEDULE_JOB_TYPE, Schedule } from '../../app/areas/time/schedule';
 import { ScheduleBlock } from '../../app/areas/time/schedule-block';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
 import { SchedulesService } from '../../app/areas/time/schedules.service';
-import { ApiMessageDbService } from '../../app/base/queue/api-message-db.service';
 import { InvoiceApiMessageService } from '../../app/base/queue/invoice-api-message.service';
-import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, queue } from './deeds';
+import { Deeds, JOBS, TODAY, aJob, costCentreOf, deed, isAsking, queue } from './deeds';
 
 const VAN = 3;
 const OF_COLLEAGUE = `${TODAY} 06:00`;
@@ -30,9 +29,7 @@ export class JobCards implements Deeds {
       const card = this.office.schedules.find(
         ({ ProjectId, Date, EmployeeID }) => ProjectId === job && Date === TODAY && EmployeeID === SAM,
       );
-      // Nobody can tell what comes between the question what is there and the answer to it.
-      const isAsking = TestBed.inject(ApiMessageDbService).inFlight.size > 0;
-      if (!card?.['Blocks'].length || this.reported.has(job) || isAsking) return;
+      if (!card?.['Blocks'].length || this.reported.has(job) || isAsking()) return;
       this.reported.add(job);
       const block = { StartTime: OF_COLLEAGUE, EndTime: `${TODAY} 06:45`, LabourTypeId: 1 };
       card['Blocks'].push({ ...block, IsJobCard: false }, { ...block, IsJobCard: true });

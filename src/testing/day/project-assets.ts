@@ -8,10 +8,9 @@ import { AssetType } from '../../app/areas/assets/asset-type';
 import { EditedAsset } from '../../app/areas/assets/asset.service';
 import { ListedAssets, ListedAssetsService } from '../../app/areas/assets/listed-assets.service';
 import { JobsService } from '../../app/areas/projects/jobs.service';
-import { ApiMessageDbService } from '../../app/base/queue/api-message-db.service';
 import { fromServer } from '../../app/base/store/from-server';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
-import { Deeds, TODAY, deed } from './deeds';
+import { Deeds, TODAY, deed, isAsking } from './deeds';
 
 const JOB = 1008;
 const COST_CENTRE = 10081;
@@ -42,8 +41,7 @@ export class ProjectAssets implements Deeds {
     }),
     'colleague fails valve': deed([aValve], async which => {
       const valve = this.valves[which];
-      // Nobody can tell what comes between the question what is there and the answer to it.
-      if (valve.tester || TestBed.inject(ApiMessageDbService).inFlight.size) return;
+      if (valve.tester || isAsking()) return;
       const { departmentAssets, jobs } = this.office.state;
       const place = departmentAssets.find(({ AssetID }) => AssetID === valve.id)!;
       this.office.save(departmentAssets, { ...place, TestResult: 0, TestedEmployeeID: COLLEAGUE });

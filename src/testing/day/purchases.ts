@@ -26,6 +26,8 @@ export class Purchases implements Deeds {
   private orderId?: number;
   /** What the order is to hold in the end. */
   private wanted: Quantities = {};
+  /** What it didn't hold though he was told so. */
+  private readonly missed: number[] = [];
   /** Where it is chosen. */
   private page?: OrderPage;
 
@@ -51,6 +53,17 @@ export class Purchases implements Deeds {
         await this.addToOrder(page);
       }),
     ),
+    'office changes order': deed([fc.constantFrom(...ITEMS), fc.nat(3)], async (id, qty) => {
+      const order = this.state.purchaseOrders.find(({ SupplierID }) => SupplierID === SUPPLIER);
+      const held: Row[] = order?.['Items'] ?? [];
+      const isChosen = this.page && this.wanted[id] !== (this.page.before[id] ?? 0);
+      // Of what he is just ordering, nobody can tell whose it is.
+      if (!order || isChosen || this.busy === this.app) return;
+      const row = { tarVEXId: id, qty, storageId: VAN, sectionDepartmentId: 0 };
+      order['Items'] = [...held.filter(({ tarVEXId }) => tarVEXId !== id), ...(qty ? [row] : [])];
+      this.wanted[id] = qty;
+      if (this.page) this.page.before[id] = qty;
+    }),
     'type line': deed([fc.constantFrom(10, 20)], price => this.act(() => this.addLine(price))),
   };
 
@@ -71,7 +84,12 @@ export class Purchases implements Deeds {
 
   private async addToOrder({ additions, before }: OrderPage): Promise<void> {
     const chosen = ITEMS.map(id => [id, (this.wanted[id] ?? 0) - (before[id] ?? 0)]).filter(([, qty]) => qty);
-    if (await additions.add(this.place, Object.fromEntries(chosen))) this.page = undefined;
+    if (!(await additions.add(this.place, Object.fromEntries(chosen)))) return;
+    this.page = undefined;
+    const held = this.state.purchaseOrders.find(({ Id }) => Id === this.orderId)!['Items'];
+    for (const id of ITEMS)
+      if ((this.wanted[id] ?? 0) !== (held.find(({ tarVEXId }: Row) => tarVEXId === id)?.qty ?? 0))
+        this.missed.push(id);
   }
 
   private async addLine(price: number): Promise<void> {
@@ -130,6 +148,7 @@ export class Purchases implements Deeds {
     const made = purchaseOrders.filter(({ SupplierID }) => SupplierID === SUPPLIER);
     const held = made.map(({ Items }) => Object.fromEntries(Items.map((item: Row) => [item.tarVEXId, item.qty])));
     expect(held).toEqual([Object.fromEntries(Object.entries(this.wanted).filter(([, qty]) => qty))]);
+    expect(this.missed).toEqual([]);
     const lines = salesLines.filter(({ Description }) => /^Line \d/.test(Description));
     expect(new Set(lines.map(({ Description }) => Description)).size, 'no line twice').toBe(lines.length);
     const prices = Object.keys(this.prices).map(

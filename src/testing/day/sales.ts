@@ -31,6 +31,8 @@ export class Sales implements Deeds {
   /** What the technician has left in each of them, by its local id. */
   private readonly sales = new Map<string, { name: string; content: object }>();
   private readonly office = new Map<string, OfficeWork>();
+  /** What the office has made of them, by the server's id of the line. */
+  private readonly prices = new Map<number, number>();
   private state!: State;
   private count = 0;
   /** Sends just now, while nobody can change anything. */
@@ -62,6 +64,13 @@ export class Sales implements Deeds {
     'add line': deed([fc.nat(1), fc.nat(2)], (which, at) =>
       this.changeOption(which, at, option => option.oneOffs.push(this.line())),
     ),
+    'name line': deed([fc.nat(1), fc.nat(2), fc.nat(1)], (which, at, lineAt) =>
+      this.changeOption(which, at, option => {
+        const line = option.oneOffs.at(lineAt);
+        if (line) line.description = `Item ${++this.count}`;
+      }),
+    ),
+    'describe sale': deed([fc.nat(1)], which => this.change(which, sale => (sale.description = `Job ${++this.count}`))),
     'change line': deed([fc.nat(1), fc.nat(2), fc.nat(1)], (which, at, lineAt) =>
       this.changeOption(which, at, option => option.oneOffs.at(lineAt)?.setQty(++this.count)),
     ),
@@ -83,6 +92,18 @@ export class Sales implements Deeds {
         void TestBed.inject(AgendaAPIService)
           .downloadAgenda()
           .catch(() => undefined);
+    }),
+    'office prices line': deed([fc.nat(1), fc.nat(3)], async (which, lineAt) => {
+      const { name = '' } = [...this.sales.values()].at(which) ?? {};
+      const sale = this.onServer().find(({ RequestNo }) => RequestNo === name);
+      if (!sale || this.sender === TestBed.inject(ProjectSenderService)) return;
+      const options = Object.values<ServerRecord>(sale['Sections']).flatMap(({ Departments }) =>
+        Object.keys(Departments),
+      );
+      const line = this.state.salesLines.filter(({ CostCentre }) => options.includes(String(CostCentre))).at(lineAt);
+      if (!line) return;
+      line['SellPrice'] = ++this.count;
+      this.prices.set(line['Id'], this.count);
     }),
     'office changes sale': deed([fc.nat(1), fc.boolean()], async (which, isNote) => {
       const { name = '' } = [...this.sales.values()].at(which) ?? {};
@@ -196,6 +217,8 @@ export class Sales implements Deeds {
       [...this.sales.values()].map(({ content }) => content).sort(byText),
     );
     expect(made.flatMap(officeWorkOf).sort(byText)).toEqual([...this.office].sort(byText));
+    const priced = state.salesLines.filter(({ Id }) => this.prices.has(Id));
+    expect(priced.map(({ SellPrice }) => SellPrice)).toEqual(priced.map(({ Id }) => this.prices.get(Id)));
     // By which the next change finds what it changes.
     const ids = idsOf(made);
     const stored = await this.table.get({ findIn: { id: [...this.sales.keys()] } });
@@ -210,6 +233,7 @@ const isSold = ({ isQuote }: SalesProject, { isSelected }: CostCenter) => !!isQu
 
 const contentOf = (sale: SalesProject): object => ({
   ...{ name: sale.requestNo, isQuote: !!sale.isQuote, tax: sale.labourTaxCodeTarVEXId },
+  description: sale.description,
   options: sale
     .getProjectCostCenters()
     .filter(option => isSold(sale, option) && !isOffice(option))

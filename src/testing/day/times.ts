@@ -4,11 +4,14 @@ import fc from 'fast-check';
 import { SAM, inDays } from '../../../dev/tenant/sample/company';
 import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
 import { NORMAL_TIME } from '../../../dev/tenant/sample/setup';
+import type { Tenant } from '../../../dev/tenant/tenant';
 import { DayTimesService } from '../../app/areas/agenda/day-times.service';
 import { JobsService } from '../../app/areas/projects/jobs.service';
 import { QuotesService } from '../../app/areas/projects/quotes.service';
+import { UnsentWorkService } from '../../app/areas/projects/unsent-work.service';
 import { ProjectTimes } from '../../app/areas/time/project-times.service';
 import { RunningBlockActionsService } from '../../app/areas/time/running-block-actions.service';
+import { SCHEDULE_JOB_TYPE } from '../../app/areas/time/schedule';
 import { ScheduleBlock } from '../../app/areas/time/schedule-block';
 import { ScheduleBlockTSService } from '../../app/areas/time/schedule-block-ts.service';
 import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
@@ -16,7 +19,7 @@ import { StoppedRecordingsService } from '../../app/areas/time/stopped-recording
 import { TimeSelectionUtils } from '../../app/areas/time/time-selection-utils.service';
 import { EventService } from '../../app/base/basics/event.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
-import { Deeds, TODAY, deed, unlessLoggedOut } from './deeds';
+import { Deeds, TODAY, deed, isAsking, unlessLoggedOut } from './deeds';
 
 const TOMORROW = inDays(1);
 /** He works along now and then. */
@@ -74,12 +77,16 @@ export class Times implements Deeds {
   /** All that Jack may have got by block, null where it may be nothing: what he has already stays when it is corrected. */
   private readonly ofJack = new Map<string, (string | null)[]>();
   /** What is planned, and was neither reported nor discarded: whatever the server does with it, he may still go there. */
-  private readonly planned = new Set(PLAN.map(([id, startTime]) => `${id} ${startTime}`));
+  private readonly planned = new Map(PLAN.map(([id, startTime, endTime]) => [`${id} ${startTime}`, endTime]));
+  /** What the office has planned for another time, or not at all. */
+  private readonly cancelled = new Set<string>();
   /** Of schedules with time today, by what they are for. */
   private readonly notes = new Map<number, string>();
   /** Recorded, and neither submitted nor discarded. */
   private recordings: { id: string; place: Place; startTime: string; isRunning: boolean }[] = [];
   private page?: Page;
+  private office!: Tenant;
+  private visits = 0;
 
   readonly all = {
     'enter time': deed([aPlace, aSpan, aRate], async (place, span, rate) => {
@@ -119,7 +126,8 @@ export class Times implements Deeds {
     'discard block': deed([aBlock], async which => {
       const page = this.getPage();
       const block = page && blocksOf(page).at(which);
-      if (!block) return;
+      // A visit whose place it has taken would be gone with it.
+      if (!block || (block.isJobCard && this.findPlanned(keyOf(block), block.endTime!).length)) return;
       page.times.deleteTimeBlockEvent(block);
       for (const [key] of daysOf(block)) page.edits.set(key, null);
     }),
@@ -153,8 +161,9 @@ export class Times implements Deeds {
       if (page?.times.hasManualEdits) await this.finish(page, NORMAL_TIME);
       if (!page?.times.hasEdits) return;
       const withJack = blocksOf(page).filter(({ employeeIds }) => employeeIds.length);
+      const isWaiting = await isJackWaiting();
       await page.times.submit('TS');
-      for (const [block, time] of page.edits) this.ofJack.get(block)?.push(time, null);
+      if (isWaiting) for (const [block, time] of page.edits) this.ofJack.get(block)?.push(time, null);
       for (const block of withJack)
         for (const [key, endTime] of daysOf(block))
           this.ofJack.set(key, [...(this.ofJack.get(key) ?? []), `${endTime} ${block.labourTypeId}`]);
@@ -174,18 +183,73 @@ export class Times implements Deeds {
       const times = await unlessLoggedOut(service.getTimes(TODAY));
       const time = times?.filter(({ schedule }) => isOurs(schedule)).at(which);
       if (!time) return;
+      const isWaiting = await isJackWaiting();
       await service.discard(time);
       const block = keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! });
-      this.ofJack.get(block)?.push(null);
+      if (isWaiting) this.ofJack.get(block)?.push(null);
       this.discard(block);
+    }),
+    'office corrects Jack': deed([aBlock], async which => {
+      const isWaiting = await isJackWaiting();
+      const cards = this.office.state.schedules.filter(
+        card => card['EmployeeID'] === JACK && isOurs({ associatedId: card['AssociatedId'], date: card['Date'] }),
+      );
+      const card = cards.at(which);
+      if (!card?.['Blocks'].length || isAsking()) return;
+      const [{ StartTime, EndTime }] = card['Blocks'];
+      const LabourTypeId = 1000 + ++this.visits;
+      const Blocks = card['Blocks'].map((block: ServerRecord) =>
+        block['StartTime'] === StartTime ? { ...block, LabourTypeId } : block,
+      );
+      this.office.save(this.office.state.schedules, { ...card, Blocks });
+      const block = `${card['AssociatedId']} ${StartTime}`;
+      this.ofJack.set(block, [...(isWaiting ? this.ofJack.get(block)! : []), `${EndTime} ${LabourTypeId}`]);
+    }),
+    'office plans visit': deed([aPlace], async ({ associatedIds: [id] }) => {
+      if (isAsking()) return;
+      const card = this.findCard(id);
+      this.office.save(this.office.state.schedules, { ...card, Blocks: [...card['Blocks'], this.planVisit(id)] });
+    }),
+    'office moves visit': deed([aPlace, fc.nat(3), fc.boolean()], async ({ associatedIds: [id] }, which, isRemoved) => {
+      if (isAsking()) return;
+      const card = this.findCard(id);
+      const visits = card['Blocks'].filter(({ StartTime }: ServerRecord) => this.planned.has(`${id} ${StartTime}`));
+      const visit = visits.at(which);
+      if (!visit) return;
+      const others = card['Blocks'].filter((block: ServerRecord) => block !== visit);
+      this.planned.delete(`${id} ${visit.StartTime}`);
+      this.cancelled.add(`${id} ${visit.StartTime}`);
+      const Blocks = isRemoved ? others : [...others, this.planVisit(id)];
+      this.office.save(this.office.state.schedules, { ...card, Blocks });
     }),
   };
 
+  /** At a time of its own. */
+  private planVisit(id: number): ServerRecord {
+    const minutes = 70 + 8 * this.visits++;
+    const timeAt = (minutes: number) => `${TODAY} ${new Date(minutes * 60_000).toISOString().slice(11, 16)}`;
+    const [StartTime, EndTime] = [timeAt(minutes), timeAt(minutes + 5)];
+    this.planned.set(`${id} ${StartTime}`, EndTime);
+    return { StartTime, EndTime, LabourTypeId: NORMAL_TIME, IsJobCard: false };
+  }
+
+  private findCard(id: number): ServerRecord {
+    return this.office.state.schedules.find(
+      ({ AssociatedId, Date, EmployeeID }) => AssociatedId === id && Date === TODAY && EmployeeID === SAM,
+    )!;
+  }
+
   private submit(block: string, time: string): void {
     this.submitted.set(block, time);
-    for (const [id, startTime, endTime] of PLAN)
-      if (block < `${id} ${endTime}` && `${id} ${startTime}` < `${id} ${time}` && block.startsWith(`${id} `))
-        this.planned.delete(`${id} ${startTime}`);
+    for (const plan of this.findPlanned(block, time)) this.planned.delete(plan);
+  }
+
+  /** The visits in whose time a block lies. */
+  private findPlanned(block: string, time: string): string[] {
+    const [id] = block.split(' ');
+    const isCovered = ([plan, endTime]: string[]) =>
+      plan.startsWith(`${id} `) && block < `${id} ${endTime}` && plan < `${id} ${time}`;
+    return [...this.planned].filter(isCovered).map(([plan]) => plan);
   }
 
   /** The notes go with the last time. */
@@ -300,7 +364,10 @@ export class Times implements Deeds {
       if (recording.id === block.id) recording.isRunning = running?.scheduleBlockId === block.id;
   }
 
-  plan({ schedules }: State): void {
+  plan({ schedules }: State, office: Tenant): void {
+    this.office = office;
+    const card = { Id: 5900, CompanyId: 0, EmployeeID: SAM, Date: TODAY, Blocks: [], MaterialsUsed: [] };
+    schedules.push({ ...card, ProjectId: 1009, AssociatedId: 10091, ScheduleType: SCHEDULE_JOB_TYPE });
     for (const schedule of schedules.filter(({ EmployeeID }) => EmployeeID === SAM)) {
       const plan = PLAN.filter(([id]) => id === schedule['AssociatedId']);
       if (plan.length)
@@ -311,6 +378,13 @@ export class Times implements Deeds {
           IsJobCard: false,
         }));
     }
+  }
+
+  /** The agenda shows the day, and the phone learns what the office has removed from it. */
+  async end(): Promise<void> {
+    const agenda = TestBed.inject(AgendaRefreshService);
+    agenda.isAnyJobCardOpened = false;
+    await agenda.updateServiceSchedule(TODAY, false, true);
   }
 
   async check({ schedules }: State): Promise<void> {
@@ -348,7 +422,18 @@ export class Times implements Deeds {
         .sort(),
     ).toEqual(reported);
     const planned = here.flatMap(schedule => schedule.getPlannedBlocks().map(keyOf));
-    expect(planned).toEqual(expect.arrayContaining([...this.planned]));
+    // What a server drops that was planned since the last refresh, the phone has never seen.
+    const isKnown = (plan: string) =>
+      PLAN.some(([id, startTime]) => plan === `${id} ${startTime}`) ||
+      there.some(({ AssociatedId, Blocks }) =>
+        Blocks.some(({ StartTime }: ServerRecord) => plan === `${AssociatedId} ${StartTime}`),
+      );
+    expect(planned).toEqual(expect.arrayContaining([...this.planned.keys()].filter(isKnown)));
+    // A card that outlives its plan on the server hears nothing more of it.
+    const listedCards = here.filter(schedule => !schedule.getDroppedBlocks().length);
+    expect(
+      listedCards.flatMap(schedule => schedule.getPlannedBlocks().map(keyOf)).filter(plan => this.cancelled.has(plan)),
+    ).toEqual([]);
     const listed = there.flatMap(({ Id, Blocks }) => (Blocks.length ? Id : [])).sort();
     // A card that is ahead of the server may outlive it there, until the agenda shows the day.
     const known = here.filter(schedule => listed.includes(schedule.tarVEXId) || !schedule.isAhead());
@@ -377,6 +462,11 @@ async function openBlockOf({ times }: Page): Promise<ScheduleBlock> {
 }
 
 const blocksOf = ({ times }: Page) => times.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
+
+const isJackWaiting = async (): Promise<boolean> =>
+  (await TestBed.inject(UnsentWorkService).getScheduleMessages()).some(
+    ({ entity }) => entity!.entityObj['duplicateEmployeeID'],
+  );
 
 const keyOf = ({ associatedId, startTime }: { associatedId?: number | null; startTime: string | null }) =>
   `${associatedId} ${startTime}`;

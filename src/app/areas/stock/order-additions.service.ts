@@ -25,8 +25,8 @@ export class OrderAdditionsService {
   private readonly stockItemService = inject(StockItemService);
   private readonly translate = inject(TranslateService);
 
-  /** What the order held before the first try. */
-  private before?: Choice;
+  /** What the order held of each item before the first try that asked for it. */
+  private readonly before: Choice = {};
   /** The most that a try has asked for. What the order got beyond that is somebody else's. */
   private readonly asked: Choice = {};
 
@@ -46,13 +46,13 @@ export class OrderAdditionsService {
   }
 
   private async bring(place: OrderPlace, chosen: Choice, held: Choice): Promise<boolean> {
-    const { asked, stockItemService } = this;
-    const before = (this.before ??= held);
+    const { asked, before, stockItemService } = this;
     const missing: Row[] = [];
     for (const id of Object.keys({ ...asked, ...chosen }).map(Number)) {
       const { [id]: wanted = 0 } = chosen;
       const { storageId, sectionDepartmentId } = place;
       const row = { tarVEXId: id, storageId, sectionDepartmentId };
+      if (!(id in asked)) before[id] = held[id];
       const lacking = roundQuantity(wanted - arrived(asked[id], held[id], before[id]));
       asked[id] = Math.max(asked[id] ?? 0, wanted);
       if (lacking > 0) missing.push({ ...row, qty: lacking });

@@ -653,6 +653,18 @@ describe('beside an office that changes the same card', () => {
     await whenAllIsSent();
   });
 
+  it('who discards all visits of a card leaves alone what was planned since', async () => {
+    const visits = (...times: string[][]) => ({ ...card(''), Blocks: times.map(([from, to]) => block(from, to)) });
+    await list(visits(EARLY));
+    const [open] = await schedules.get();
+    const service = TestBed.inject(SchedulesService);
+    service.deleteTimeBlock(open, open.scheduleBlocks[0].id);
+    await service.submitSchedules([open], OFFICE, 'TS');
+    (await question()).flush({ Schedules: [visits(EARLY, LATE)] });
+    // For the server, an empty card would delete both.
+    await whenAllIsSent();
+  });
+
   it('keeps the hour that came with a report which was refused', async () => {
     await list(card('', EARLY));
     const [open] = await schedules.get();

@@ -3,7 +3,7 @@ import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
-import { MessageHandlersService } from '../../base/queue/message-handlers.service';
+import { MessageHandlersService, NOTHING_TO_SEND } from '../../base/queue/message-handlers.service';
 import { UNSETTLED } from '../../base/server/api-failure.service';
 import { APIService, FormattedError, RequestOptions, SILENT } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
@@ -129,6 +129,7 @@ export class ScheduleMessagesService {
     // Somebody else's gets single blocks.
     if (sent.duplicateEmployeeID) return this.keepNotesOf(message, sent.duplicateEmployeeID, options);
     const current = await this.getCurrent(message, sent, options);
+    if (current && deletesNewVisit(sent, current)) return NOTHING_TO_SEND;
     // What was under way before may have been booked, and the app may have ended then.
     const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
     if (current && !isTried) sent.plan = current.plan;
@@ -321,3 +322,9 @@ const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
 const isReport = ({ entityType }: ApiMessage) => entityType === 'stock-material';
 const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projectId && a.messageType === b.messageType;
 const toTimes = ({ startTime, endTime }: BlockTimes): BlockTimes => ({ startTime, endTime });
+
+/** Where nothing is recorded, the server takes an empty card for a deletion of all that is planned, also since. */
+const deletesNewVisit = ({ jobcardBlocks, plan }: Schedule, current: Schedule) =>
+  !jobcardBlocks.length &&
+  !current.jobcardBlocks.length &&
+  current.scheduleBlocks.some(visit => !plan?.some(times => visit.isSameTime(times)));

@@ -4,10 +4,12 @@ import { Assets, anAsset } from '../../../testing/day/assets';
 import { Audits } from '../../../testing/day/audits';
 import { Cards } from '../../../testing/day/cards';
 import { Clock } from '../../../testing/day/clock';
+import { Colleagues } from '../../../testing/day/colleagues';
 import { Conversions } from '../../../testing/day/conversions';
 import { Deeds, TODAY, deed } from '../../../testing/day/deeds';
 import { JobCards } from '../../../testing/day/job-cards';
 import { NewJobs } from '../../../testing/day/new-jobs';
+import { Notes } from '../../../testing/day/notes';
 import { Payments } from '../../../testing/day/payments';
 import { Photos } from '../../../testing/day/photos';
 import { ProjectAssets } from '../../../testing/day/project-assets';
@@ -36,6 +38,9 @@ type Step = [name: string, ...values: never[]];
 
 // RUNS=5000 npm run unit -- --include '**/nothing-is-lost.spec.ts'
 const numRuns = Number(process.env['RUNS'] ?? 20);
+const seed = Number(process.env['SEED'] ?? Date.now());
+/** Some kinds of work alone, by their classes. They find more than a day of everything. */
+const kinds = process.env['KINDS']?.split(',');
 
 /** Sales waits until the technician sends it. */
 const OF_THE_LOOP = { filters: { isTimeSheet: true } };
@@ -80,10 +85,12 @@ class Day {
     new Cards(),
     new JobCards(),
     new Reports(),
+    new Notes(),
     new Photos(),
     new Tasks(),
     this.assets,
     new Times(),
+    new Colleagues(),
     new Clock(),
     new Audits(),
     new Sales(),
@@ -92,7 +99,7 @@ class Day {
     new ProjectAssets(),
     new Purchases(),
     new Payments(),
-  ];
+  ].filter(({ constructor }) => !kinds || kinds.includes(constructor.name));
   readonly deeds: Deeds['all'] = Object.assign({}, ...this.work.map(({ all }) => all));
 
   /** What the technician has no hand in. */
@@ -263,12 +270,12 @@ class Day {
 }
 
 const { deeds, events } = new Day();
-const steps = fc.array(
-  fc.oneof(
-    ...Object.entries({ ...deeds, ...events }).map(([name, { values }]) => values.map((all): Step => [name, ...all])),
-  ),
-  { maxLength: 40, size: 'max' },
-);
+const oneOf = (all: Deeds['all']) =>
+  fc.oneof(...Object.entries(all).map(([name, { values }]) => values.map((all): Step => [name, ...all])));
+const steps = fc.array(fc.oneof({ weight: 3, arbitrary: oneOf(deeds) }, { weight: 1, arbitrary: oneOf(events) }), {
+  maxLength: 40,
+  size: 'max',
+});
 
 it(
   'the back office gets all that the technician did, each thing once, whatever happens',
@@ -286,7 +293,7 @@ it(
       await day.live(steps);
       await day.end();
     };
-    await fc.assert(fc.asyncProperty(steps, live), { numRuns, timeout: 20_000 });
+    await fc.assert(fc.asyncProperty(steps, live), { seed, numRuns, timeout: 20_000 });
   },
   numRuns * 10_000,
 );
