@@ -19,7 +19,10 @@ Object.defineProperty(HTMLElement.prototype, 'innerText', {
 // What belongs to the app is imported later: Capacitor, which comes with it, must find what `phone` has prepared.
 
 // On a busy machine a page may take seconds to load and render.
-vi.setConfig({ testTimeout: 30_000 });
+vi.setConfig({ testTimeout: 30_000, hookTimeout: 30_000 });
+const { waitFor } = vi;
+vi.waitFor = (check, options) =>
+  waitFor(check, typeof options === 'number' ? options : { timeout: 10_000, ...options });
 
 beforeEach(async () => {
   const { LOG_FILES } = await import('../app/base/basics/log.service');
