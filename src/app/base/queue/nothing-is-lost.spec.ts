@@ -287,7 +287,8 @@ it(
       shouldAdvanceTime: true,
       advanceTimeDelta: 1,
     });
-    for (const method of ['log', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => undefined);
+    // A spy would keep all that thousands of days have logged.
+    vi.stubGlobal('console', { ...console, log: () => undefined, error: () => undefined });
     const live = async (steps: Step[]) => {
       const day = new Day();
       await day.live(steps);
