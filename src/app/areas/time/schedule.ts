@@ -291,7 +291,7 @@ export class Schedule extends model(
   }
 
   /** What the server had before this version is over. */
-  confirm(version?: CardVersion): void {
+  confirm(version: CardVersion): void {
     const at = this.server.findLastIndex(known => isSame(known, version));
     if (at > 0) this.server = this.server.slice(at);
   }
@@ -344,4 +344,4 @@ export const versionOf = (schedule: Schedule): CardVersion => ({
   notes: NOTES.map(name => withoutPictures(schedule[name] ?? '')),
 });
 
-const isSame = (a?: CardVersion, b?: CardVersion) => JSON.stringify(a) === JSON.stringify(b);
+const isSame = (a: CardVersion, b: CardVersion) => JSON.stringify(a) === JSON.stringify(b);
