@@ -66,8 +66,6 @@ export class Schedule extends model(
     dropped: local<BlockTimes[]>(),
     /** As the server may have it: as it was last listed or confirmed, then as each message since has said it. */
     server: local<CardVersion[]>([]),
-    /** In a message: they are up to date, for the time before it was. */
-    hasOthersNotes: local<boolean>(),
     /** Something besides its time has changed, and goes out with its first time. */
     isWaiting: local(false),
     projectInfo: local<Pick<ProjectTS, 'companyId' | 'customerName'> | null>(),
@@ -302,16 +300,14 @@ export class Schedule extends model(
     return newsOf(timesOf(this), versions, timesOf(current));
   }
 
-  /** Takes over what others have written into its notes. Answers whether there was any of it. */
-  takeNotes(current: Schedule): boolean {
-    const changed = NOTES.filter((name, at) => {
+  /** Takes over what others have written into its notes. */
+  takeNotes(current: Schedule): void {
+    for (const [at, name] of NOTES.entries()) {
       const own = this[name] ?? '';
       const versions = this.server.map(({ notes }) => notes[at]);
       const merged = mergeNotes(own, versions, current[name] ?? '');
       if (merged !== own) this[name] = merged;
-      return merged !== own;
-    });
-    return changed.length > 0;
+    }
   }
 
   /** Recorded time that is here alone. */
