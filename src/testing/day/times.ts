@@ -126,9 +126,8 @@ export class Times implements Deeds {
     'discard block': deed([aBlock], async which => {
       const page = this.getPage();
       const block = page && blocksOf(page).at(which);
-      // A visit whose place it has taken would be gone with it.
-      if (!block || (block.isJobCard && this.findPlanned(keyOf(block), block.endTime!).length)) return;
-      page.times.deleteTimeBlockEvent(block);
+      if (!block) return;
+      await page.times.deleteTimeBlockEvent(block);
       for (const [key] of daysOf(block)) page.edits.set(key, null);
     }),
     'add Jack': deed([aBlock], async which => {

@@ -421,15 +421,18 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /** Takes times of day for a saved block. Those that it has already are the page's own, which come back. */
-  newTimeSelected({ startTime, endTime }: Times, block: ScheduleBlock): void {
+  async newTimeSelected({ startTime, endTime }: Times, block: ScheduleBlock): Promise<void> {
     if (!startTime || !endTime || (startTime === block.startTimeHHmm && endTime === block.endTimeHHmm)) return;
+    const schedule = this.getScheduleOf(block)!;
+    const before = copyOf(block);
     const date = dayOf(block.startTime!);
     const isOvernight = endTime <= startTime && endTime !== '00:00';
     block.setStartTime(`${date} ${startTime}`);
     block.setEndTime(isOvernight ? `${addDays(date, 1)} ${endTime}` : endOn(date, endTime));
     block.hasChange = true;
-    this.addToSchedule(block, this.getScheduleOf(block)!);
+    this.addToSchedule(block, schedule);
     this.hasEdits = true;
+    await this.bringBackVisits(schedule, before);
   }
 
   /** "Done". Where it fails, the block stays open. */
@@ -491,12 +494,14 @@ export class ProjectTimes implements TimesheetEditing {
     const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
+    const before = this.getBlock(id);
     // What went past midnight is shown, and can be changed, as one until "Submit".
     const date = schedule?.date ?? dayOf(startTime);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     try {
       for (const part of this.isTimesheet ? parts : parts.flatMap(splitAtMidnight))
         await this.saveIntoSchedule(part, date);
+      if (schedule) await this.bringBackVisits(schedule, before);
     } catch (error) {
       await this.stoppedRecordings.release(id);
       throw error;
@@ -513,13 +518,30 @@ export class ProjectTimes implements TimesheetEditing {
       .catch(error => this.logService.err('The recording can’t be ended', error));
   }
 
-  deleteTimeBlockEvent(block: ScheduleBlock): void {
+  async deleteTimeBlockEvent(block: ScheduleBlock): Promise<void> {
     if (block.id === this.openBlock?.id) this.closeBlock();
     const schedule = this.getScheduleOf(block);
+    const saved = this.getBlock(block.id);
     // Only the recording goes, and not the planned time that it was started from.
-    if (!schedule || (this.recordedIds.delete(block.id) && !this.getBlock(block.id)?.isJobCard)) return;
+    if (!schedule || (this.recordedIds.delete(block.id) && !saved?.isJobCard)) return;
     this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     this.hasEdits = true;
+    await this.bringBackVisits(schedule, saved);
+  }
+
+  /** Those in whose place worked time has stood. Until "Submit" they are stored as they were planned. */
+  private async bringBackVisits(schedule: Schedule, before?: ScheduleBlock): Promise<void> {
+    if (!before?.isJobCard) return;
+    const stored = await this.schedulesDbService.get({ filters: { id: schedule.id }, returnFirst: true });
+    const isTakenBy = (visit: ScheduleBlock) => (block: ScheduleBlock) =>
+      visit.id === block.id ||
+      (block.isJobCard && !block.isTravel && visit.overlaps(block.startTime!, block.getEnd()!));
+    const visits = (stored?.getPlannedBlocks() ?? []).filter(
+      visit => isTakenBy(visit)(before) && !schedule.scheduleBlocks.some(isTakenBy(visit)),
+    );
+    if (!visits.length) return;
+    schedule.setScheduleBlocks([...schedule.scheduleBlocks, ...visits], true);
+    this.listSchedules();
   }
 
   /**
