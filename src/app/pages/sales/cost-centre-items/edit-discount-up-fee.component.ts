@@ -51,7 +51,7 @@ export class EditDiscountUpFeeComponent implements OnInit {
     controls.amount.valueChanges.subscribe(typed => this.checkAmount(typed));
   }
 
-  protected get canUpdate(): boolean {
+  get canUpdate(): boolean {
     return this.editDiscountFeeForm.dirty && this.editDiscountFeeForm.valid;
   }
 
