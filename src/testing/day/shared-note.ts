@@ -8,8 +8,8 @@ export const anEdit = fc.constantFrom<Edit>('add', 'correct', 'remove');
 /** A note that the office and the technician write line by line, each his own ones. */
 export class SharedNote {
   private count = 0;
-  private readonly lines: Record<Writer, string[]> = { office: [], technician: [] };
-  /** What the office has taken out, unless the technician has changed the note around it. */
+  private lines: Record<Writer, string[]> = { office: [], technician: [] };
+  /** What each has taken out himself, and the office not while the technician changed the note around it. */
   private gone: string[] = [];
   private isOnItsWay = false;
 
@@ -25,8 +25,8 @@ export class SharedNote {
   keepOwn(text: string): void {
     const own = linesOf(text).filter(line => line.startsWith('technician'));
     if (own.join() === this.lines.technician.join()) return;
+    this.gone = [...this.gone, ...this.lines.technician].filter(line => !linesOf(text).includes(line));
     this.lines.technician = own;
-    this.gone = this.gone.filter(line => !linesOf(text).includes(line));
     this.isOnItsWay = true;
   }
 
@@ -36,6 +36,11 @@ export class SharedNote {
     this.isOnItsWay &&= isQueued;
     if (!this.isOnItsWay) this.gone.push(...this.lines.office.filter(line => !own.includes(line)));
     this.lines.office = own;
+  }
+
+  /** The record has gone, and the note with it. */
+  forget(): void {
+    Object.assign(this, { lines: { office: [], technician: [] }, gone: [], isOnItsWay: false });
   }
 
   check(text: string): void {

@@ -20,6 +20,7 @@ import { TimeSelectionUtils } from '../../app/areas/time/time-selection-utils.se
 import { EventService } from '../../app/base/basics/event.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
 import { Deeds, TODAY, deed, isAsking, unlessLoggedOut } from './deeds';
+import { SharedNote, anEdit } from './shared-note';
 
 const TOMORROW = inDays(1);
 /** He works along now and then. */
@@ -81,7 +82,9 @@ export class Times implements Deeds {
   /** What the office has planned for another time, or not at all. */
   private readonly cancelled = new Set<string>();
   /** Of schedules with time today, by what they are for. */
-  private readonly notes = new Map<number, string>();
+  private readonly notes = new Map(
+    PLACES.flatMap(({ associatedIds }) => associatedIds).map(id => [id, new SharedNote()]),
+  );
   /** Recorded, and neither submitted nor discarded. */
   private recordings: { id: string; place: Place; startTime: string; isRunning: boolean }[] = [];
   private page?: Page;
@@ -137,23 +140,40 @@ export class Times implements Deeds {
       block.employeeIds = [JACK];
       page.times.markEdited(block);
     }),
-    'note on times': deed([fc.nat(1), fc.constantFrom('a', 'b')], async (which, note) => {
+    'note on times': deed([fc.nat(1), anEdit], async (which, edit) => {
       const page = this.getPage();
       const schedule = page?.times.schedules.at(which);
       if (!page || !schedule) return;
       const { times } = page;
+      const id = schedule.associatedId!;
+      const note = this.notes.get(id)!;
+      const text = note.edit(
+        'technician',
+        (times.isActivity ? times.activityNotes : schedule.workOrderNotes) ?? '',
+        edit,
+      );
       const { hasEdits } = times;
       times.hasEdits = false;
-      if (times.isActivity) await times.setActivityNotes(note);
+      if (times.isActivity) await times.setActivityNotes(text);
       else {
-        schedule.workOrderNotes = note;
+        schedule.workOrderNotes = text;
         await times.saveNotes(schedule);
       }
+      page.notes.delete(id);
       // Where it could not be kept at once, it goes with the edits.
-      const notes = times.hasEdits ? page.notes : this.notes;
-      page.notes.delete(schedule.associatedId!);
-      notes.set(schedule.associatedId!, note);
+      if (times.hasEdits) page.notes.set(id, text);
+      else note.keepOwn(text);
       times.hasEdits ||= hasEdits;
+    }),
+    'office writes on times': deed([fc.constantFrom(10091, 20011), anEdit], async (id, edit) => {
+      const messages = await TestBed.inject(UnsentWorkService).getScheduleMessages();
+      const [stored] = await TestBed.inject(SchedulesDbService).get({ filters: { associatedId: id, date: TODAY } });
+      const card = this.findCard(id);
+      if (isAsking() || !card['Blocks'].length) return;
+      const note = this.notes.get(id)!;
+      const text = note.edit('office', card['WorkOrderNotes'] ?? '', edit);
+      this.office.save(this.office.state.schedules, { ...card, WorkOrderNotes: text });
+      note.keepOffices(text, messages.length > 0 || !!stored?.isWaiting);
     }),
     'submit times': deed([], async () => {
       const page = this.getPage();
@@ -166,7 +186,7 @@ export class Times implements Deeds {
       for (const block of withJack)
         for (const [key, endTime] of daysOf(block))
           this.ofJack.set(key, [...(this.ofJack.get(key) ?? []), `${endTime} ${block.labourTypeId}`]);
-      for (const [id, note] of page.notes) this.notes.set(id, note);
+      for (const [id, text] of page.notes) this.notes.get(id)!.keepOwn(text);
       for (const [block, time] of page.edits)
         if (time) this.submit(block, time);
         else this.discard(block);
@@ -256,7 +276,8 @@ export class Times implements Deeds {
     this.submitted.delete(block);
     this.planned.delete(block);
     const [id] = block.split(' ');
-    if (![...this.submitted.keys()].some(other => other.startsWith(`${id} ${TODAY}`))) this.notes.delete(Number(id));
+    if (![...this.submitted.keys()].some(other => other.startsWith(`${id} ${TODAY}`)))
+      this.notes.get(Number(id))!.forget();
   }
 
   /** None once the app was started anew. */
@@ -443,8 +464,8 @@ export class Times implements Deeds {
       const stored = here.find(({ associatedId, date }) => associatedId === id && date === TODAY);
       const isActivity = id === 51;
       if (!stored) continue;
-      expect(stored[isActivity ? 'scheduleNotes' : 'workOrderNotes']).toBe(note);
-      if (!stored.isWaiting) expect(server?.[isActivity ? 'ActivityNotes' : 'WorkOrderNotes']).toBe(note);
+      note.check(stored[isActivity ? 'scheduleNotes' : 'workOrderNotes'] ?? '');
+      if (!stored.isWaiting) note.check(server?.[isActivity ? 'ActivityNotes' : 'WorkOrderNotes'] ?? '');
     }
 
     const running = await TestBed.inject(ScheduleBlockTSService).getDbData();
