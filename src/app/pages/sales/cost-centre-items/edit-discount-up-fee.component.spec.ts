@@ -15,6 +15,10 @@ async function open(base: number, formValues?: DiscountFeeValue) {
   const field = (name: string) => page.querySelector<HTMLInputElement>(`[formcontrolname=${name}] input`)!;
   return {
     updated,
+    setBase: async (changed: number) => {
+      fixture.componentRef.setInput('totalToCalculateRate', changed);
+      await fixture.whenStable();
+    },
     values: () => [field('rate').value, field('amount').value],
     button: () => page.querySelector('ion-button')!,
     submit: () => page.querySelector('form')!.dispatchEvent(new Event('submit')),
@@ -59,4 +63,14 @@ it('an empty field changes nothing and can’t be sent, and a fee that becomes a
   expect(values()).toEqual(['100', '200.00']);
   submit();
   expect(updated).toHaveBeenCalledExactlyOnceWith({ selectOption: DISCOUNT, rate: 100, amount: '200.00' });
+});
+
+it.each([
+  ['rate', '15', ['15', '45.00']],
+  ['amount', '30', ['10', '30']],
+])('a typed %s counts for what was added since, too', async (name, text, expected) => {
+  const { setBase, type, values } = await open(200);
+  await type(name, text);
+  await setBase(300);
+  expect(values()).toEqual(expected);
 });

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, OnInit, Output } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -28,7 +28,7 @@ export interface DiscountFeeValue {
   imports: [IonButton, IonInput, IonSelect, IonSelectOption, ReactiveFormsModule, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class EditDiscountUpFeeComponent implements OnInit {
+export class EditDiscountUpFeeComponent implements OnChanges, OnInit {
   @Input() formValues: DiscountFeeValue = { selectOption: DiscountFeeOption.DISCOUNT, rate: 0, amount: 0 };
   @Input() currencyLabel = '';
   /** The base. */
@@ -51,7 +51,14 @@ export class EditDiscountUpFeeComponent implements OnInit {
     controls.amount.valueChanges.subscribe(typed => this.checkAmount(typed));
   }
 
-  protected get canUpdate(): boolean {
+  /** A line that is added or deleted meanwhile changes the base, and not what was typed. */
+  ngOnChanges(): void {
+    const { amount, rate } = this.editDiscountFeeForm.controls;
+    if (amount.dirty && !rate.dirty) this.checkAmount(amount.value);
+    else this.checkPercentage(rate.value);
+  }
+
+  get canUpdate(): boolean {
     return this.editDiscountFeeForm.dirty && this.editDiscountFeeForm.valid;
   }
 
