@@ -586,6 +586,48 @@ describe('planned time', () => {
     expect(stored.getPlannedBlocks()).toMatchObject([{ startTime: `${DAY} 08:00`, labourTypeId: 5 }]);
   });
 
+  it('is there again, too, where "Submit" follows at once and divides other time by the day', async () => {
+    at('07:30');
+    await table.store([planned()]);
+    await open();
+    for (const [id, startTime] of [
+      [ELECTRICAL, '09:00'],
+      [PLUMBING, '22:00'],
+    ] as const) {
+      times.newTimeBlock();
+      times.setCostCentres(times.openBlock!, [id]);
+      enter(`${DAY} ${startTime}`, `${NEXT_DAY} 01:00`);
+      await done();
+    }
+    void times.deleteTimeBlockEvent(times.schedules[0].scheduleBlocks[0]);
+    await times.submit('TS');
+    expect(shown(await table.get({ filters: { associatedId: ELECTRICAL } }))).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+  });
+
+  it('stays away where it was discarded itself, though time is typed there and taken back', async () => {
+    at('07:30');
+    await table.store([planned()]);
+    await open();
+    await times.deleteTimeBlockEvent(times.schedules[0].scheduleBlocks[0]);
+    times.newTimeBlock();
+    times.setCostCentres(times.openBlock!, [ELECTRICAL]);
+    enter(`${DAY} 07:00`, `${DAY} 09:00`);
+    await done();
+    await times.newTimeSelected({ startTime: '06:00', endTime: '08:00' }, times.schedules[0].scheduleBlocks[0]);
+    expect(shown()).toEqual([`${DAY} 71 06:00-08:00 2 5`]);
+  });
+
+  it('is worked, too, where it is given to another cost centre after it was confirmed', async () => {
+    at('10:00');
+    await table.store([planned()]);
+    await open();
+    const [visit] = times.schedules[0].scheduleBlocks;
+    times.confirm(visit.id);
+    const costCenters = [{ costCenterId: PLUMBING, labourTypeId: 5 }];
+    await times.addAndProcessScheduleBlock(Object.assign(copyOf(visit), { costCenters, hasChange: true }));
+    expect(shown()).toEqual([`${DAY} 72 08:00-10:00 2 5`]);
+  });
+
   it('may have notes before there is a card, while it is recorded', async () => {
     await running.store({ date: DAY, startTime: '10:00', projectInfo: jobWith(ELECTRICAL), scheduleBlockId: 'a' });
     await open({}, jobWith(ELECTRICAL));

@@ -113,6 +113,8 @@ export class ProjectTimes implements TimesheetEditing {
   private doneIds: string[] = [];
   /** Blocks whose time was recorded, not typed. */
   private recordedIds = new Set<string>();
+  /** Visits that the technician doesn't want, whatever becomes of other time. */
+  private readonly discardedIds = new Set<string>();
   /** What is stored of it for the next start, by the day. */
   private readonly kept = new Map<string, string>();
   private isDiscarded = false;
@@ -423,16 +425,15 @@ export class ProjectTimes implements TimesheetEditing {
   /** Takes times of day for a saved block. Those that it has already are the page's own, which come back. */
   async newTimeSelected({ startTime, endTime }: Times, block: ScheduleBlock): Promise<void> {
     if (!startTime || !endTime || (startTime === block.startTimeHHmm && endTime === block.endTimeHHmm)) return;
-    const schedule = this.getScheduleOf(block)!;
     const before = copyOf(block);
     const date = dayOf(block.startTime!);
     const isOvernight = endTime <= startTime && endTime !== '00:00';
     block.setStartTime(`${date} ${startTime}`);
     block.setEndTime(isOvernight ? `${addDays(date, 1)} ${endTime}` : endOn(date, endTime));
     block.hasChange = true;
-    this.addToSchedule(block, schedule);
+    this.addToSchedule(block, this.getScheduleOf(block)!);
     this.hasEdits = true;
-    await this.bringBackVisits(schedule, before);
+    await this.bringBackVisits(before);
   }
 
   /** "Done". Where it fails, the block stays open. */
@@ -501,7 +502,7 @@ export class ProjectTimes implements TimesheetEditing {
     try {
       for (const part of this.isTimesheet ? parts : parts.flatMap(splitAtMidnight))
         await this.saveIntoSchedule(part, date);
-      if (schedule) await this.bringBackVisits(schedule, before);
+      await this.bringBackVisits(before);
     } catch (error) {
       await this.stoppedRecordings.release(id);
       throw error;
@@ -524,20 +525,26 @@ export class ProjectTimes implements TimesheetEditing {
     const saved = this.getBlock(block.id);
     // Only the recording goes, and not the planned time that it was started from.
     if (!schedule || (this.recordedIds.delete(block.id) && !saved?.isJobCard)) return;
+    if (!saved?.isJobCard) this.discardedIds.add(block.id);
     this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     this.hasEdits = true;
-    await this.bringBackVisits(schedule, saved);
+    await this.bringBackVisits(saved);
   }
 
   /** Those in whose place worked time has stood. Until "Submit" they are stored as they were planned. */
-  private async bringBackVisits(schedule: Schedule, before?: ScheduleBlock): Promise<void> {
+  private async bringBackVisits(before?: ScheduleBlock): Promise<void> {
     if (!before?.isJobCard) return;
-    const stored = await this.schedulesDbService.get({ filters: { id: schedule.id }, returnFirst: true });
+    const id = before.scheduleId!;
+    const stored = await this.schedulesDbService.get({ filters: { id }, returnFirst: true });
+    // "Submit" may have copied it meanwhile.
+    const schedule = this.projectSchedules.find(schedule => schedule.id === id)!;
     const isTakenBy = (visit: ScheduleBlock) => (block: ScheduleBlock) =>
       visit.id === block.id ||
       (block.isJobCard && !block.isTravel && visit.overlaps(block.startTime!, block.getEnd()!));
+    // Worked for another cost centre, a visit is worked, too.
+    const isGone = ({ id }: ScheduleBlock) => this.discardedIds.has(id) || !!this.getBlock(id);
     const visits = (stored?.getPlannedBlocks() ?? []).filter(
-      visit => isTakenBy(visit)(before) && !schedule.scheduleBlocks.some(isTakenBy(visit)),
+      visit => isTakenBy(visit)(before) && !isGone(visit) && !schedule.scheduleBlocks.some(isTakenBy(visit)),
     );
     if (!visits.length) return;
     schedule.setScheduleBlocks([...schedule.scheduleBlocks, ...visits], true);

@@ -43,19 +43,26 @@ export class EditDiscountUpFeeComponent implements OnChanges, OnInit {
   });
 
   ngOnInit(): void {
-    const { selectOption: selectedOption, rate, amount } = this.formValues;
-    this.editDiscountFeeForm.setValue({ selectedOption, rate, amount });
-    const { controls } = this.editDiscountFeeForm;
-    controls.selectedOption.valueChanges.subscribe(() => this.checkPercentage(controls.rate.value));
-    controls.rate.valueChanges.subscribe(typed => this.checkPercentage(typed));
-    controls.amount.valueChanges.subscribe(typed => this.checkAmount(typed));
+    const { amount, rate, selectedOption } = this.editDiscountFeeForm.controls;
+    selectedOption.valueChanges.subscribe(() => this.checkPercentage(rate.value));
+    rate.valueChanges.subscribe(typed => {
+      amount.markAsPristine();
+      this.checkPercentage(typed);
+    });
+    amount.valueChanges.subscribe(typed => {
+      rate.markAsPristine();
+      this.checkAmount(typed);
+    });
   }
 
-  /** A line that is added or deleted meanwhile changes the base, and not what was typed. */
+  /** A line that is added or deleted meanwhile changes the base, and not what was typed last. */
   ngOnChanges(): void {
-    const { amount, rate } = this.editDiscountFeeForm.controls;
-    if (amount.dirty && !rate.dirty) this.checkAmount(amount.value);
-    else this.checkPercentage(rate.value);
+    const { controls, dirty } = this.editDiscountFeeForm;
+    const { selectOption: selectedOption, rate, amount } = this.formValues;
+    if (!dirty) this.editDiscountFeeForm.setValue({ selectedOption, rate, amount }, { emitEvent: false });
+    else if (!controls.amount.dirty) this.checkPercentage(controls.rate.value);
+    // Without any line an amount waits for the next one.
+    else if (this.totalToCalculateRate) this.checkAmount(controls.amount.value);
   }
 
   get canUpdate(): boolean {
