@@ -154,11 +154,11 @@ export class Schedule extends model(
    * that some is gone which nothing reported has taken the place of, and which the server goes on listing.
    */
   isAhead(): boolean {
+    if (this.isLongOver()) return false;
     const isGone = (known: BlockTimes) =>
       !this.scheduleBlocks.some(block => block.isSameTime(known)) &&
       !this.jobcardBlocks.some(block => block.overlaps(known.startTime!, endOf(known) ?? ''));
-    const hasGone = !this.isLongOver() && !!this.plan?.some(isGone);
-    return this.isWaiting || this.getDroppedBlocks().length > 0 || hasGone;
+    return this.isWaiting || this.getDroppedBlocks().length > 0 || !!this.plan?.some(isGone);
   }
 
   /** Those of its blocks by their start, which of them are travel, and for whom else their time will be reported. */
