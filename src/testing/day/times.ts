@@ -79,6 +79,8 @@ export class Times implements Deeds {
   private readonly ofJack = new Map<string, (string | null)[]>();
   /** What is planned, and was neither reported nor discarded: whatever the server does with it, he may still go there. */
   private readonly planned = new Map(PLAN.map(([id, startTime, endTime]) => [`${id} ${startTime}`, endTime]));
+  /** What the office has reported for him, as it has it. */
+  private readonly ofOffice = new Map<string, string>();
   /** What the office has planned for another time, or not at all. */
   private readonly cancelled = new Set<string>();
   /** Of schedules with time today, by what they are for. */
@@ -114,7 +116,7 @@ export class Times implements Deeds {
     'change rate': deed([aBlock, aRate], async (which, rate) => {
       const page = this.getPage();
       const block = page && blocksOf(page).at(which);
-      if (!block) return;
+      if (!block || this.isOutdated(block)) return;
       page.times.setRateId(block, rate);
       // What is planned stays so until its end.
       if (block.isJobCard) for (const [key, endTime] of daysOf(block)) page.edits.set(key, `${endTime} ${rate}`);
@@ -129,7 +131,7 @@ export class Times implements Deeds {
     'discard block': deed([aBlock], async which => {
       const page = this.getPage();
       const block = page && blocksOf(page).at(which);
-      if (!block) return;
+      if (!block || this.isOutdated(block)) return;
       await page.times.deleteTimeBlockEvent(block);
       for (const [key] of daysOf(block)) page.edits.set(key, null);
     }),
@@ -201,7 +203,7 @@ export class Times implements Deeds {
       const service = TestBed.inject(DayTimesService);
       const times = await unlessLoggedOut(service.getTimes(TODAY));
       const time = times?.filter(({ schedule }) => isOurs(schedule)).at(which);
-      if (!time) return;
+      if (!time?.block || this.isOutdated(time.block)) return;
       const isWaiting = await isJackWaiting();
       await service.discard(time);
       const block = keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! });
@@ -229,6 +231,28 @@ export class Times implements Deeds {
       const card = this.findCard(id);
       this.office.save(this.office.state.schedules, { ...card, Blocks: [...card['Blocks'], this.planVisit(id)] });
     }),
+    'office records time': deed([aPlace], async ({ associatedIds: [id] }) => {
+      if (isAsking()) return;
+      const card = this.findCard(id);
+      const [StartTime, EndTime] = this.getFreeTime();
+      const recorded = [false, true].map(IsJobCard => ({ StartTime, EndTime, LabourTypeId: NORMAL_TIME, IsJobCard }));
+      this.office.save(this.office.state.schedules, { ...card, Blocks: [...card['Blocks'], ...recorded] });
+      this.setOffices(`${id} ${StartTime}`, `${EndTime} ${NORMAL_TIME}`);
+    }),
+    'office corrects time': deed([aBlock], async which => {
+      const untouched = [...this.ofOffice].filter(
+        ([block, time]) => this.submitted.get(block) === time && !this.getPage()?.edits.has(block),
+      );
+      const [block] = untouched.at(which) ?? [];
+      if (!block || isAsking()) return;
+      const [id] = block.split(' ');
+      const card = this.findCard(Number(id));
+      const LabourTypeId = 1000 + ++this.visits;
+      const isSame = ({ StartTime }: ServerRecord) => block === `${id} ${StartTime}`;
+      const Blocks = card['Blocks'].map((one: ServerRecord) => (isSame(one) ? { ...one, LabourTypeId } : one));
+      this.office.save(this.office.state.schedules, { ...card, Blocks });
+      this.setOffices(block, `${Blocks.find(isSame).EndTime} ${LabourTypeId}`);
+    }),
     'office moves visit': deed([aPlace, fc.nat(3), fc.boolean()], async ({ associatedIds: [id] }, which, isRemoved) => {
       if (isAsking()) return;
       const card = this.findCard(id);
@@ -243,11 +267,25 @@ export class Times implements Deeds {
     }),
   };
 
-  /** At a time of its own. */
-  private planVisit(id: number): ServerRecord {
+  private setOffices(block: string, time: string): void {
+    this.ofOffice.set(block, time);
+    this.submitted.set(block, time);
+  }
+
+  /** The office has corrected it since: what he does to it now may be either's. */
+  private isOutdated(block: Pick<ScheduleBlock, 'associatedId' | 'startTime' | 'endTime' | 'labourTypeId'>): boolean {
+    const time = this.ofOffice.get(keyOf(block));
+    return !!time && time === this.submitted.get(keyOf(block)) && time !== `${block.endTime} ${block.labourTypeId}`;
+  }
+
+  /** Neither overlaps nor touches any other. */
+  private getFreeTime(): string[] {
     const minutes = 70 + 8 * this.visits++;
-    const timeAt = (minutes: number) => `${TODAY} ${new Date(minutes * 60_000).toISOString().slice(11, 16)}`;
-    const [StartTime, EndTime] = [timeAt(minutes), timeAt(minutes + 5)];
+    return [minutes, minutes + 5].map(time => `${TODAY} ${new Date(time * 60_000).toISOString().slice(11, 16)}`);
+  }
+
+  private planVisit(id: number): ServerRecord {
+    const [StartTime, EndTime] = this.getFreeTime();
     this.planned.set(`${id} ${StartTime}`, EndTime);
     return { StartTime, EndTime, LabourTypeId: NORMAL_TIME, IsJobCard: false };
   }

@@ -355,6 +355,12 @@ describe('a card that others report on, too', () => {
     expect(await submit(['08:00-11:00'], ['08:00-12:00', '13:00-14:00'])).toEqual(['08:00-11:00', '13:00-14:00']);
   });
 
+  it('keeps a correction of time that a colleague has gone on from', async () => {
+    await open();
+    const there = await submit(['08:00-12:00'], ['12:00-13:00']);
+    expect(await submit(['08:00-11:00'], there)).toEqual(['08:00-11:00', '12:00-13:00']);
+  });
+
   it('keeps what the office has written into its notes meanwhile, and none of what he has corrected himself', async () => {
     const wakeUp = vi.spyOn(TestBed.inject(TimeSheetAPIMessageService), 'setIsMessageAvailable').mockResolvedValue();
     schedule = fromServer(Schedule, { ...record('10:00'), WorkOrderNotes: 'Ring first' });
@@ -702,5 +708,28 @@ describe('beside an office that changes the same card', () => {
     expect(sent.request.body.WorkNotes).toBe('Gate 2');
     sent.flush(77);
     await whenAllIsSent();
+  });
+
+  const SHORT = ['06:00', '06:30'];
+  it.each([
+    ['what the office had corrected', [SHORT], [SHORT, OWN], [LATE]],
+    ['what the office had added to his hour', [EARLY, ['09:00', '11:00']], [EARLY, ['08:00', '11:00']], [LATE]],
+    ['what the office records in its place', [EARLY], [EARLY, OWN, ['13:30', '14:30']], []],
+  ])('a card with a visit that the server has dropped takes over %s', async (_, before, after, visits) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T12:00`) });
+    const visit = block('13:00', '14:00');
+    const planned = (listed: ReturnType<typeof card>) => ({ ...listed, Blocks: [...listed.Blocks, visit] });
+    await list(planned(card('', EARLY)));
+    const [open] = await schedules.get();
+    add(open, OWN);
+    (await submit(open, planned(card('', ...before)))).flush(77);
+    (await question()).flush({ Schedules: [card('', ...before, OWN)] });
+    await whenAllIsSent();
+    await list(card('', ...after));
+    const [left] = await schedules.get();
+    const timesOf = (blocks: Schedule['jobcardBlocks']) =>
+      blocks.map(({ startTime, endTime }) => [startTime!.slice(11), endTime!.slice(11)]);
+    expect([timesOf(left.jobcardBlocks), timesOf(left.getPlannedBlocks())]).toEqual([after, visits]);
+    vi.useRealTimers();
   });
 });

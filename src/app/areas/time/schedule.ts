@@ -122,7 +122,10 @@ export class Schedule extends model(
       planned.includes(block) &&
       stored.plan?.some(known => block.isSameTime(known)) &&
       !stored.scheduleBlocks.some(other => block.isSameTime(other));
-    const isListed = (plan: BlockTimes) => planned.some(block => block.isSameTime(plan));
+    // The office may have planned it anew, or recorded what was done then.
+    const isListed = (plan: BlockTimes) =>
+      planned.some(block => block.isSameTime(plan)) ||
+      this.jobcardBlocks.some(block => !block.isTravel && block.overlaps(plan.startTime!, endOf(plan) ?? ''));
     this.dropped = stored.dropped?.filter(plan => !isListed(plan));
     const dropped = stored.getDroppedBlocks().filter(plan => !isListed(plan));
     this.setScheduleBlocks([...this.scheduleBlocks.filter(block => !isGone(block)), ...dropped], true);
@@ -243,12 +246,14 @@ export class Schedule extends model(
     return this.getPlannedBlocks().sort((a, b) => distanceTo(a) - distanceTo(b))[0];
   }
 
-  /** Whether a copy has all the time and materials that were recorded on this one, and none that was discarded here. */
+  /**
+   * Whether a copy has all the time and materials that were recorded on this one, and none that was discarded here. What others
+   * have changed of the time is no matter.
+   */
   isCoveredBy(copy: Schedule): boolean {
-    const [here, there] = [timesOf(this), timesOf(copy)];
+    const [here, there, news] = [timesOf(this), timesOf(copy), this.getNews(copy)];
     return (
-      here.every(time => there.includes(time)) &&
-      there.every(time => here.includes(time) || !this.isKnown(time)) &&
+      [...here, ...there].every(time => news.includes(time) || (here.includes(time) && there.includes(time))) &&
       this.materialUsed.every(use => use.usedQty === use.enterpriseQty || use.usedQty === copy.getUsedQty(use))
     );
   }

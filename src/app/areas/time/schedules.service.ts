@@ -153,7 +153,12 @@ export class SchedulesService {
     const gone = schedule.jobcardBlocks.filter(block => news.includes(block.asText()));
     const added = current.jobcardBlocks.filter(block => block.endTime && news.includes(block.asText()));
     for (const { id } of gone) this.deleteTimeBlock(schedule, id);
-    for (const block of added) this.addScheduleBlockToExistingSchedule(copyOf(block), schedule);
+    for (const block of added.map(one => copyOf(one))) {
+      // One with his own that it only touches, it would keep what he takes off that later.
+      const isApart = !schedule.jobcardBlocks.some(own => own.overlaps(block.startTime!, block.getEnd()!));
+      if (isApart) schedule.jobcardBlocks.push(block);
+      this.addScheduleBlockToExistingSchedule(block, schedule);
+    }
     schedule.server = [versionOf(current)];
   }
 
