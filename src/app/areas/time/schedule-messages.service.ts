@@ -301,10 +301,7 @@ const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
 /** What goes out, also where the server can't tell what it has the next time. */
 function merge(message: ApiMessage, takeOver: (sent: Schedule) => unknown): unknown {
   const merged = copyOf(message);
-  const sent = scheduleOf(merged);
-  // The server may have it already, by an attempt whose answer got lost.
-  sent.countAsTold();
-  takeOver(sent);
+  takeOver(scheduleOf(merged));
   merged.mapBody();
   return (message.body = merged.body);
 }
