@@ -205,7 +205,7 @@ export class ScheduleMessagesService {
   private async findDropped(message: ApiMessage): Promise<ScheduleBlock[]> {
     const sent = scheduleOf(message);
     const leftOut = sent.getPlannedBlocks().filter(plan => sent.plan?.some(times => plan.isSameTime(times)));
-    if (!leftOut.length || sent.duplicateEmployeeID) return [];
+    if (!leftOut.length) return [];
     try {
       const current = await this.read(message, sent);
       return leftOut.filter(plan => !current?.scheduleBlocks.some(block => plan.isSameTime(block)));
