@@ -282,7 +282,7 @@ export class ScheduleMessagesService {
       scheduleOf(later).withdraw(discarded);
       await this.apiMessageDbService.updateRecordByUUID(later);
     }
-    await this.schedulesDbService.changeSame(discarded, async stored => stored.withdraw(discarded));
+    await this.schedulesDbService.changeSame(discarded, stored => stored.withdraw(discarded));
     const table = this.projectTables.for({ isQuote: message.messageType === 'Quote' });
     await table.changeStored({ filters: { tarVEXId: discarded.projectId! } }, job => job.needAgain(discarded));
   }
