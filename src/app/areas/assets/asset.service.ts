@@ -76,7 +76,12 @@ export class AssetService {
         entityObj,
         entityType: 'assets-test',
       })),
-      () => this.costCenterAssetsDBService.updateAssetTestResults(assets),
+      () =>
+        // An expired session may have emptied the table by now, and the next login would bring the asset without its test.
+        Promise.all([
+          this.costCenterAssetsDBService.storeMissing(assets.filter(({ tarVEXId }) => tarVEXId)),
+          this.costCenterAssetsDBService.updateAssetTestResults(assets),
+        ]),
     );
   }
 
@@ -257,7 +262,9 @@ export class AssetService {
     results: MessageConfiguration,
   ): Promise<boolean> {
     return this.queueAndSave([{ ...results, entityType: 'assets' }], async () => {
-      await this.projectTables.for(project).saveOnlyAssetsToLocalDB(project, costCenterId);
+      const table = this.projectTables.for(project);
+      // As above.
+      await Promise.all([table.checkAndSave(project), table.saveOnlyAssetsToLocalDB(project, costCenterId)]);
       for (const asset of assets) await this.saveAssetDetail(asset, Number(project.siteId));
     });
   }
