@@ -294,6 +294,26 @@ describe.each([
     },
   );
 
+  it('where the server refuses to tell, a result that was taken back goes out, and a note waits until it tells', async () => {
+    const { test, answer, stored } = await start();
+    const untested = { testResult: -1, failurePoints: [], notes: '' };
+    const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
+    await test([1], -1, { shown: { ...untested, testResult: 1 } });
+    await test([2], -1, { shown: untested }, 'Room locked');
+    waking.mockRestore();
+    wake();
+    refuse(await nextRequest(question), 403);
+    const request = await nextRequest(end);
+    expect(sent(request)).toEqual(['1:-1']);
+    request.flush([]);
+    refuse(await nextRequest(question), 403);
+    await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
+    wake();
+    await answer({ 2: FAILED });
+    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
+    expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']);
+  });
+
   it('a test that is given up shows as untested until the server says what it has', async () => {
     const { test, answer, stored } = await start();
     await test([2], 1);
@@ -336,20 +356,24 @@ describe.each([
     expect(await stored()).toEqual(['1:1', '2:-1', '3:-1']);
   });
 
-  it('one question serves all passes that wait, but for an asset that has arrived since', async () => {
-    const { test, answer } = await start();
+  it('one question serves all passes that wait, but for an asset that has arrived since and for a note', async () => {
+    const { test, answer, stored } = await start();
     const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
-    for (const id of [1, 2, 3]) await test([id], 1);
+    for (const id of [1, 2]) await test([id], 1);
+    await test([3], -1, { shown: { testResult: -1, failurePoints: [], notes: '' } }, 'Room locked');
     waking.mockRestore();
     wake();
-    await answer({ 1: {}, 2: {} });
-    for (const expected of ['1:1', '2:1', '3:1']) {
-      if (expected === '3:1') await answer({ 1: {}, 2: {}, 3: {} });
+    await answer({ 1: {}, 3: {} });
+    for (const expected of ['1:1', '2:1']) {
+      if (expected === '2:1') await answer({ 1: {}, 2: {}, 3: {} });
       const request = await nextRequest(end);
       expect(sent(request)).toEqual([expected]);
       request.flush([]);
     }
-    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    // Failed while the others were sent.
+    await answer({ 3: FAILED });
+    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
+    expect(await stored()).toEqual(['1:1', '2:1', '3:0Hose cracked']);
   });
 });
 
@@ -392,6 +416,27 @@ describe('changed details before 19.0', () => {
     });
     const request = await nextRequest('/updateAssets/?module=AT');
     expect(request.request.body.Assets).toMatchObject([{ DisplayOrder: 4, TestResults: { Result: 0 } }]);
+    request.flush([]);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+  });
+
+  it('go out at the technician’s word where a note that others have overtaken was typed with them', async () => {
+    const shown = { testResult: null, failurePoints: [], notes: '' };
+    await submit({ ...details, testResult: null, notes: 'Room locked' }, { shown });
+    const answer = async () => {
+      const Assets = [{ Id: 2, ...FAILED, LastTestDate: LAST_TEST }];
+      const Sections = { 1: { Departments: { [COST_CENTRE]: { Assets } } } };
+      (await nextRequest('appVersion=1')).flush({ Id: JOB, Sections });
+    };
+    await answer();
+    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
+    await messages.retryFailedMessages(await messages.getIds({}));
+    wake();
+    await answer();
+    const request = await nextRequest('/updateAssets/?module=AT');
+    expect(request.request.body.Assets).toMatchObject([
+      { DisplayOrder: 4, TestResults: { Result: 0, Notes: 'Hose cracked', Date: LAST_TEST } },
+    ]);
     request.flush([]);
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });

@@ -29,6 +29,7 @@ import {
   describeFailure,
   findHiddenFailure,
   getTypedNote,
+  isMereNote,
   isOutdated,
   mayPass,
   testOf,
@@ -109,7 +110,7 @@ export class AssetTestMessagesService implements MessageHandler {
         .catch(error => this.logService.err('The tests that were given up are unknown', error));
   }
 
-  /** Nothing where the server refuses to tell: what was tested by hand goes out as it is. */
+  /** Nothing where the server refuses to tell: what was tested by hand goes out as it is. A mere note waits until it tells. */
   private async getServerTests(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[] | undefined> {
     try {
       return await this.serverTests.get(message, options);
@@ -117,7 +118,7 @@ export class AssetTestMessagesService implements MessageHandler {
       const status = (error as Partial<FormattedError>).status ?? 0;
       // A server that stumbles may tell the next time.
       const mayTell = UNSETTLED.includes(status) || (status >= 500 && !message.syncAttempts);
-      if (mayTell || !assetsOf(message).every(isByHand)) throw error;
+      if (mayTell || !assetsOf(message).every(asset => isByHand(asset) && !isMereNote(asset))) throw error;
       return undefined;
     }
   }
@@ -140,9 +141,12 @@ export class AssetTestMessagesService implements MessageHandler {
     throw new UndecidedError(texts.join(' '));
   }
 
-  /** A note doesn't belong to the test that somebody else has recorded meanwhile. The technician reads it there once more. */
+  /**
+   * A note doesn't belong to the test that somebody else has recorded meanwhile. The technician reads it there once more, and
+   * his word then sends the details that were changed along with it.
+   */
   private async protectNotes(message: ApiMessage, outdated: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
-    const assets = outdated.filter(getTypedNote);
+    const assets = outdated.filter(asset => getTypedNote(asset) && !(asset['isOvertaken'] && asset['customFields']));
     if (!assets.length) return;
     for (const asset of assets) asset['isOvertaken'] = true;
     await this.show(message, assets, onServer);
