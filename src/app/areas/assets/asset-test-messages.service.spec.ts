@@ -494,20 +494,25 @@ it.each<[string, EntityType, string, boolean]>([
   expect(await jobs.getBytarVEXId(JOB)).toMatchObject({ jobName });
 });
 
-it('an answer that is faster than the store leaves no draft behind', async () => {
+it('an answer that is faster than the store leaves no draft behind, and what others have found shows', async () => {
   const table = TestBed.inject(CostCenterAssetsDBService);
   const record = { DepartmentAssetId: 1, AssetID: 1, ProjectId: JOB, DepartmentId: COST_CENTRE };
   await table.updateLocalAssets([record], JOB, false, COST_CENTRE);
-  const [place] = await table.get();
   const store = table.updateAssetTestResults.bind(table);
-  vi.spyOn(table, 'updateAssetTestResults').mockImplementation(async tests => {
-    (await nextRequest('/assets/multiple/?module=AT')).flush({});
-    await new Promise(resolve => setTimeout(resolve, 50));
-    await store(tests);
-  });
-  await assets.submitAssetTestResult(0, [Object.assign(place, { testResult: 0 })]);
-  await vi.waitFor(async () => expect(await states()).toEqual([]));
-  expect(await table.get()).toMatchObject([{ testResult: 0, draft: 0 }]);
+  for (const [testResult, origin, end, answer] of [
+    [1, { isUnseen: true }, '71/assets/?module=SE', [{ ...record, ...FAILED }]],
+    [0, undefined, '/assets/multiple/?module=AT', {}],
+  ] as const) {
+    const [place] = await table.get();
+    vi.spyOn(table, 'updateAssetTestResults').mockImplementation(async tests => {
+      (await nextRequest(end)).flush(answer);
+      await new Promise(resolve => setTimeout(resolve, 50));
+      await store(tests);
+    });
+    await assets.submitAssetTestResult(0, [Object.assign(place, { testResult })], origin);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(await table.get()).toMatchObject([{ testResult: 0, draft: 0 }]);
+  }
 });
 
 it('a bulk pass that an older app has queued leaves out what others have tested, too', async () => {
