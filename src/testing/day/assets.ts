@@ -65,9 +65,10 @@ export class Assets implements Deeds {
     'note on asset': deed([anAsset], async which => {
       const installed = this.installed.at(which);
       const place = await this.findPlace(await this.find(installed));
-      if (place?.testResult !== -1) return;
-      // All untested ones pass without it while the note waits.
-      if (installed!.testResult === -1) installed!.testResult = UNKNOWN;
+      // An expired session can hide his own result for a while. A note typed then still takes that back.
+      if (place?.testResult !== -1 || installed!.tester === 'technician') return;
+      // All untested ones pass without it while the note waits, or have, and an expired session has hidden that.
+      if (!installed!.tester) installed!.testResult = UNKNOWN;
       const noted = new CostCenterAsset({ ...place, notes: 'Room locked' });
       await TestBed.inject(AssetService).submitAssetTestResult(0, [noted], { shown: place });
     }),

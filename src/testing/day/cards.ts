@@ -2,8 +2,10 @@ import { TestBed } from '@angular/core/testing';
 import fc from 'fast-check';
 import { SAM } from '../../../dev/tenant/sample/company';
 import type { ServerRecord, State } from '../../../dev/tenant/sample/sample';
+import type { Tenant } from '../../../dev/tenant/tenant';
 import { MobileStatusesService } from '../../app/areas/company/mobile-statuses.service';
 import { JobsService } from '../../app/areas/projects/jobs.service';
+import { UnsentWorkService } from '../../app/areas/projects/unsent-work.service';
 import { OpenCard } from '../../app/areas/service/open-card';
 import { OpenCardsService } from '../../app/areas/service/open-cards.service';
 import { TimeTravelService } from '../../app/areas/service/time-travel.service';
@@ -16,7 +18,8 @@ import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
 import { DATE_TIME, formatDate } from '../../app/base/basics/dates';
 import { InvoiceApiMessageService } from '../../app/base/queue/invoice-api-message.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
-import { Deeds, TODAY, deed } from './deeds';
+import { Deeds, TODAY, deed, isAsking } from './deeds';
+import { SharedNote, anEdit } from './shared-note';
 
 const JOB = 1006;
 const COST_CENTRE = 10061;
@@ -38,7 +41,8 @@ export class Cards implements Deeds {
   private times: string[] = [];
   /** The visits that went as they were planned. */
   private readonly confirmed: string[] = [];
-  private note: string | null = null;
+  private readonly note = new SharedNote();
+  private office!: Tenant;
   private readonly used = new Map<number, number>();
   private readonly statuses: unknown[] = [];
 
@@ -94,12 +98,21 @@ export class Cards implements Deeds {
         card.hasEdits = true;
       }),
     ),
-    'note on card': deed([fc.constantFrom('a', 'b'), isSaved], (note, isSaved) =>
+    'note on card': deed([anEdit, isSaved], (edit, isSaved) =>
       this.visit(isSaved, async card => {
-        card.schedule.workOrderNotes = note;
+        card.schedule.workOrderNotes = this.note.edit('technician', card.schedule.workOrderNotes ?? '', edit);
         card.hasEdits = true;
       }),
     ),
+    'office writes on card': deed([anEdit], async edit => {
+      const isQueued = (await TestBed.inject(UnsentWorkService).getScheduleMessages()).length > 0;
+      if (isAsking()) return;
+      const { schedules } = this.office.state;
+      const card = findCard(schedules);
+      const text = this.note.edit('office', card['WorkOrderNotes'] ?? '', edit);
+      this.office.save(schedules, { ...card, WorkOrderNotes: text });
+      this.note.keepOffices(text, isQueued);
+    }),
   };
 
   private async visit(isSaved: boolean, work: (card: OpenCard) => Promise<void>): Promise<void> {
@@ -136,24 +149,24 @@ export class Cards implements Deeds {
     this.times = schedule.jobcardBlocks.map(timeOf).sort();
     const planned = this.times.filter(time => PLAN.some(visit => visit.join(' ') === time));
     expect(this.confirmed).toEqual(expect.arrayContaining(planned));
-    this.note = schedule.workOrderNotes;
+    this.note.keepOwn(schedule.workOrderNotes ?? '');
     for (const { tarVEXId, usedQty } of schedule.materialUsed) this.used.set(tarVEXId, usedQty);
   }
 
-  plan({ schedules }: State): void {
-    const card = schedules.find(({ ProjectId, EmployeeID }) => ProjectId === JOB && EmployeeID === SAM)!;
-    card['Blocks'] = PLAN.map(([StartTime, EndTime]) => ({ ...card['Blocks'][0], StartTime, EndTime }));
+  plan({ schedules }: State, office: Tenant): void {
+    this.office = office;
+    const card = findCard(schedules);
+    const Blocks = PLAN.map(([StartTime, EndTime]) => ({ ...card['Blocks'][0], StartTime, EndTime }));
+    Object.assign(card, { Blocks, WorkOrderNotes: '' });
   }
 
   async check({ schedules, mobileStatusLogs }: State): Promise<void> {
-    const there = schedules.find(
-      ({ ProjectId, Date, EmployeeID }) => ProjectId === JOB && Date === TODAY && EmployeeID === SAM,
-    )!;
+    const there = findCard(schedules);
     const recorded = there['Blocks'].filter(({ IsJobCard }: ServerRecord) => IsJobCard);
     expect(recorded.map(({ StartTime, EndTime }: ServerRecord) => `${StartTime} ${EndTime}`).sort()).toEqual(
       this.times,
     );
-    expect(there['WorkOrderNotes']).toBe(this.note ?? there['WorkOrderNotes']);
+    this.note.check(there['WorkOrderNotes'] ?? '');
     expect(
       new Map(there['MaterialsUsed'].map(({ StockItemID, Quantity }: ServerRecord) => [StockItemID, Quantity])),
     ).toEqual(this.used);
@@ -167,5 +180,8 @@ export class Cards implements Deeds {
     expect(here.jobcardBlocks.map(timeOf).sort()).toEqual(this.times);
   }
 }
+
+const findCard = (schedules: ServerRecord[]) =>
+  schedules.find(({ ProjectId, Date, EmployeeID }) => ProjectId === JOB && Date === TODAY && EmployeeID === SAM)!;
 
 const timeOf = ({ startTime, endTime }: ScheduleBlock) => `${startTime} ${endTime}`;

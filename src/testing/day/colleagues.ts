@@ -53,8 +53,6 @@ export class Colleagues implements Deeds {
       const card = this.findCard(id);
       const startTime = `${TODAY} ${hour}:00`;
       const others = card['Blocks'].filter(({ StartTime }: ServerRecord) => StartTime !== startTime);
-      // Who has no time left is no longer listed, and would get back what the page knows.
-      if (!minutes && !others.length) return;
       const block = { StartTime: startTime, EndTime: `${TODAY} ${hour}:${minutes}`, LabourTypeId: NORMAL_TIME };
       const listed = [false, true].map(IsJobCard => ({ ...block, IsJobCard }));
       this.office.save(this.office.state.schedules, { ...card, Blocks: [...others, ...(minutes ? listed : [])] });

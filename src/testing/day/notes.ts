@@ -6,6 +6,7 @@ import { JobsService } from '../../app/areas/projects/jobs.service';
 import { ProjectNote, ProjectNotesService } from '../../app/areas/service/project-notes.service';
 import { ApiMessageDbService } from '../../app/base/queue/api-message-db.service';
 import { Deeds, deed, isAsking } from './deeds';
+import { SharedNote, anEdit } from './shared-note';
 
 const JOB = 1004;
 const SITE = 501;
@@ -18,11 +19,6 @@ const NOTES = { JobNotes: 'jobNotes', Notes: 'notes', SiteNotes: 'siteNotes' } a
 type Name = keyof typeof NOTES;
 
 const aNote = fc.constantFrom('JobNotes', 'Notes', 'SiteNotes');
-
-type Writer = 'office' | 'technician';
-type Edit = 'add' | 'correct' | 'remove';
-
-const anEdit = fc.constantFrom<Edit>('add', 'correct', 'remove');
 
 /** What is written about a job and its site, by the technician and by the office. */
 export class Notes implements Deeds {
@@ -64,46 +60,3 @@ export class Notes implements Deeds {
     }
   }
 }
-
-/** A note that the office and the technician write line by line, each his own ones. */
-class SharedNote {
-  private count = 0;
-  private readonly lines: Record<Writer, string[]> = { office: [], technician: [] };
-  /** What the office has taken out, unless the technician has changed the note around it. */
-  private gone: string[] = [];
-  private isOnItsWay = false;
-
-  /** What becomes of the text that somebody reads. */
-  edit(writer: Writer, text: string, edit: Edit): string {
-    const lines = linesOf(text);
-    const last = edit === 'add' ? undefined : lines.findLast(line => line.startsWith(writer));
-    const written = edit === 'remove' ? [] : [`${writer} ${++this.count}`];
-    return (last ? lines.flatMap(line => (line === last ? written : line)) : [...lines, ...written]).join('\n');
-  }
-
-  /** What he has saved. */
-  keepOwn(text: string): void {
-    const own = linesOf(text).filter(line => line.startsWith('technician'));
-    if (own.join() === this.lines.technician.join()) return;
-    this.lines.technician = own;
-    this.gone = this.gone.filter(line => !linesOf(text).includes(line));
-    this.isOnItsWay = true;
-  }
-
-  /** What the office has saved, while something of his may be queued. */
-  keepOffices(text: string, isQueued: boolean): void {
-    const own = linesOf(text).filter(line => line.startsWith('office'));
-    this.isOnItsWay &&= isQueued;
-    if (!this.isOnItsWay) this.gone.push(...this.lines.office.filter(line => !own.includes(line)));
-    this.lines.office = own;
-  }
-
-  check(text: string): void {
-    const lines = linesOf(text).filter(line => /^(office|technician)/.test(line));
-    const written = [...this.lines.office, ...this.lines.technician];
-    expect(written.filter(line => lines.filter(other => other === line).length !== 1)).toEqual([]);
-    expect(lines.filter(line => this.gone.includes(line))).toEqual([]);
-  }
-}
-
-const linesOf = (text: string) => text.split('\n').filter(Boolean);

@@ -34,9 +34,11 @@ export class ProjectAssets implements Deeds {
     'note on valve': deed([aValve], async which => {
       const valve = this.valves[which];
       const job = await TestBed.inject(JobsService).getBytarVEXId(JOB);
+      // An expired session can hide his own result for a while. A note typed then still takes that back.
+      if (valve.tester === 'technician') return;
       if (isTested(job!.getCostCenterAssets(COST_CENTRE)[which]?.testResult)) return;
-      // All untested ones pass without it while the note waits.
-      if (valve.testResult === -1) valve.testResult = UNKNOWN;
+      // All untested ones pass without it while the note waits, or have, and an expired session has hidden that.
+      if (!valve.tester) valve.testResult = UNKNOWN;
       await this.test(which, { testResult: null, notes: 'Room locked' });
     }),
     'colleague fails valve': deed([aValve], async which => {

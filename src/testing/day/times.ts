@@ -20,6 +20,7 @@ import { TimeSelectionUtils } from '../../app/areas/time/time-selection-utils.se
 import { EventService } from '../../app/base/basics/event.service';
 import { AgendaRefreshService } from '../../app/shell/download/agenda-refresh.service';
 import { Deeds, TODAY, deed, isAsking, unlessLoggedOut } from './deeds';
+import { SharedNote, anEdit } from './shared-note';
 
 const TOMORROW = inDays(1);
 /** He works along now and then. */
@@ -78,10 +79,14 @@ export class Times implements Deeds {
   private readonly ofJack = new Map<string, (string | null)[]>();
   /** What is planned, and was neither reported nor discarded: whatever the server does with it, he may still go there. */
   private readonly planned = new Map(PLAN.map(([id, startTime, endTime]) => [`${id} ${startTime}`, endTime]));
+  /** What the office has reported for him, as it has it. */
+  private readonly ofOffice = new Map<string, string>();
   /** What the office has planned for another time, or not at all. */
   private readonly cancelled = new Set<string>();
   /** Of schedules with time today, by what they are for. */
-  private readonly notes = new Map<number, string>();
+  private readonly notes = new Map(
+    PLACES.flatMap(({ associatedIds }) => associatedIds).map(id => [id, new SharedNote()]),
+  );
   /** Recorded, and neither submitted nor discarded. */
   private recordings: { id: string; place: Place; startTime: string; isRunning: boolean }[] = [];
   private page?: Page;
@@ -111,7 +116,7 @@ export class Times implements Deeds {
     'change rate': deed([aBlock, aRate], async (which, rate) => {
       const page = this.getPage();
       const block = page && blocksOf(page).at(which);
-      if (!block) return;
+      if (!block || this.isOutdated(block)) return;
       page.times.setRateId(block, rate);
       // What is planned stays so until its end.
       if (block.isJobCard) for (const [key, endTime] of daysOf(block)) page.edits.set(key, `${endTime} ${rate}`);
@@ -126,9 +131,8 @@ export class Times implements Deeds {
     'discard block': deed([aBlock], async which => {
       const page = this.getPage();
       const block = page && blocksOf(page).at(which);
-      // A visit whose place it has taken would be gone with it.
-      if (!block || (block.isJobCard && this.findPlanned(keyOf(block), block.endTime!).length)) return;
-      page.times.deleteTimeBlockEvent(block);
+      if (!block || this.isOutdated(block)) return;
+      await page.times.deleteTimeBlockEvent(block);
       for (const [key] of daysOf(block)) page.edits.set(key, null);
     }),
     'add Jack': deed([aBlock], async which => {
@@ -138,23 +142,40 @@ export class Times implements Deeds {
       block.employeeIds = [JACK];
       page.times.markEdited(block);
     }),
-    'note on times': deed([fc.nat(1), fc.constantFrom('a', 'b')], async (which, note) => {
+    'note on times': deed([fc.nat(1), anEdit], async (which, edit) => {
       const page = this.getPage();
       const schedule = page?.times.schedules.at(which);
       if (!page || !schedule) return;
       const { times } = page;
+      const id = schedule.associatedId!;
+      const note = this.notes.get(id)!;
+      const text = note.edit(
+        'technician',
+        (times.isActivity ? times.activityNotes : schedule.workOrderNotes) ?? '',
+        edit,
+      );
       const { hasEdits } = times;
       times.hasEdits = false;
-      if (times.isActivity) await times.setActivityNotes(note);
+      if (times.isActivity) await times.setActivityNotes(text);
       else {
-        schedule.workOrderNotes = note;
+        schedule.workOrderNotes = text;
         await times.saveNotes(schedule);
       }
+      page.notes.delete(id);
       // Where it could not be kept at once, it goes with the edits.
-      const notes = times.hasEdits ? page.notes : this.notes;
-      page.notes.delete(schedule.associatedId!);
-      notes.set(schedule.associatedId!, note);
+      if (times.hasEdits) page.notes.set(id, text);
+      else note.keepOwn(text);
       times.hasEdits ||= hasEdits;
+    }),
+    'office writes on times': deed([fc.constantFrom(10091, 20011), anEdit], async (id, edit) => {
+      const messages = await TestBed.inject(UnsentWorkService).getScheduleMessages();
+      const [stored] = await TestBed.inject(SchedulesDbService).get({ filters: { associatedId: id, date: TODAY } });
+      const card = this.findCard(id);
+      if (isAsking() || !card['Blocks'].length) return;
+      const note = this.notes.get(id)!;
+      const text = note.edit('office', card['WorkOrderNotes'] ?? '', edit);
+      this.office.save(this.office.state.schedules, { ...card, WorkOrderNotes: text });
+      note.keepOffices(text, messages.length > 0 || !!stored?.isWaiting);
     }),
     'submit times': deed([], async () => {
       const page = this.getPage();
@@ -167,7 +188,7 @@ export class Times implements Deeds {
       for (const block of withJack)
         for (const [key, endTime] of daysOf(block))
           this.ofJack.set(key, [...(this.ofJack.get(key) ?? []), `${endTime} ${block.labourTypeId}`]);
-      for (const [id, note] of page.notes) this.notes.set(id, note);
+      for (const [id, text] of page.notes) this.notes.get(id)!.keepOwn(text);
       for (const [block, time] of page.edits)
         if (time) this.submit(block, time);
         else this.discard(block);
@@ -182,7 +203,7 @@ export class Times implements Deeds {
       const service = TestBed.inject(DayTimesService);
       const times = await unlessLoggedOut(service.getTimes(TODAY));
       const time = times?.filter(({ schedule }) => isOurs(schedule)).at(which);
-      if (!time) return;
+      if (!time?.block || this.isOutdated(time.block)) return;
       const isWaiting = await isJackWaiting();
       await service.discard(time);
       const block = keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! });
@@ -210,6 +231,28 @@ export class Times implements Deeds {
       const card = this.findCard(id);
       this.office.save(this.office.state.schedules, { ...card, Blocks: [...card['Blocks'], this.planVisit(id)] });
     }),
+    'office records time': deed([aPlace], async ({ associatedIds: [id] }) => {
+      if (isAsking()) return;
+      const card = this.findCard(id);
+      const [StartTime, EndTime] = this.getFreeTime();
+      const recorded = [false, true].map(IsJobCard => ({ StartTime, EndTime, LabourTypeId: NORMAL_TIME, IsJobCard }));
+      this.office.save(this.office.state.schedules, { ...card, Blocks: [...card['Blocks'], ...recorded] });
+      this.setOffices(`${id} ${StartTime}`, `${EndTime} ${NORMAL_TIME}`);
+    }),
+    'office corrects time': deed([aBlock], async which => {
+      const untouched = [...this.ofOffice].filter(
+        ([block, time]) => this.submitted.get(block) === time && !this.getPage()?.edits.has(block),
+      );
+      const [block] = untouched.at(which) ?? [];
+      if (!block || isAsking()) return;
+      const [id] = block.split(' ');
+      const card = this.findCard(Number(id));
+      const LabourTypeId = 1000 + ++this.visits;
+      const isSame = ({ StartTime }: ServerRecord) => block === `${id} ${StartTime}`;
+      const Blocks = card['Blocks'].map((one: ServerRecord) => (isSame(one) ? { ...one, LabourTypeId } : one));
+      this.office.save(this.office.state.schedules, { ...card, Blocks });
+      this.setOffices(block, `${Blocks.find(isSame).EndTime} ${LabourTypeId}`);
+    }),
     'office moves visit': deed([aPlace, fc.nat(3), fc.boolean()], async ({ associatedIds: [id] }, which, isRemoved) => {
       if (isAsking()) return;
       const card = this.findCard(id);
@@ -224,11 +267,25 @@ export class Times implements Deeds {
     }),
   };
 
-  /** At a time of its own. */
-  private planVisit(id: number): ServerRecord {
+  private setOffices(block: string, time: string): void {
+    this.ofOffice.set(block, time);
+    this.submitted.set(block, time);
+  }
+
+  /** The office has corrected it since: what he does to it now may be either's. */
+  private isOutdated(block: Pick<ScheduleBlock, 'associatedId' | 'startTime' | 'endTime' | 'labourTypeId'>): boolean {
+    const time = this.ofOffice.get(keyOf(block));
+    return !!time && time === this.submitted.get(keyOf(block)) && time !== `${block.endTime} ${block.labourTypeId}`;
+  }
+
+  /** Neither overlaps nor touches any other. */
+  private getFreeTime(): string[] {
     const minutes = 70 + 8 * this.visits++;
-    const timeAt = (minutes: number) => `${TODAY} ${new Date(minutes * 60_000).toISOString().slice(11, 16)}`;
-    const [StartTime, EndTime] = [timeAt(minutes), timeAt(minutes + 5)];
+    return [minutes, minutes + 5].map(time => `${TODAY} ${new Date(time * 60_000).toISOString().slice(11, 16)}`);
+  }
+
+  private planVisit(id: number): ServerRecord {
+    const [StartTime, EndTime] = this.getFreeTime();
     this.planned.set(`${id} ${StartTime}`, EndTime);
     return { StartTime, EndTime, LabourTypeId: NORMAL_TIME, IsJobCard: false };
   }
@@ -257,7 +314,8 @@ export class Times implements Deeds {
     this.submitted.delete(block);
     this.planned.delete(block);
     const [id] = block.split(' ');
-    if (![...this.submitted.keys()].some(other => other.startsWith(`${id} ${TODAY}`))) this.notes.delete(Number(id));
+    if (![...this.submitted.keys()].some(other => other.startsWith(`${id} ${TODAY}`)))
+      this.notes.get(Number(id))!.forget();
   }
 
   /** None once the app was started anew. */
@@ -444,8 +502,8 @@ export class Times implements Deeds {
       const stored = here.find(({ associatedId, date }) => associatedId === id && date === TODAY);
       const isActivity = id === 51;
       if (!stored) continue;
-      expect(stored[isActivity ? 'scheduleNotes' : 'workOrderNotes']).toBe(note);
-      if (!stored.isWaiting) expect(server?.[isActivity ? 'ActivityNotes' : 'WorkOrderNotes']).toBe(note);
+      note.check(stored[isActivity ? 'scheduleNotes' : 'workOrderNotes'] ?? '');
+      if (!stored.isWaiting) note.check(server?.[isActivity ? 'ActivityNotes' : 'WorkOrderNotes'] ?? '');
     }
 
     const running = await TestBed.inject(ScheduleBlockTSService).getDbData();

@@ -268,11 +268,15 @@ describe.each([
     }
   });
 
-  it.each([403, 404, 500])(
-    'what was tested by hand goes out where the server answers the question with %d',
-    async status => {
+  it.each([
+    [403, -1, 'Room locked'],
+    [404, 1, ''],
+    [500, 1, ''],
+  ])(
+    'what was recorded by hand goes out where the server answers the question with %d',
+    async (status, testResult, notes) => {
       const { test, stored } = await start();
-      await test([1], 1);
+      await test([1], testResult, { shown: { testResult: -1, failurePoints: [], notes: '' } }, notes);
       // Without an answer it waits.
       (await nextRequest(question)).error(new ProgressEvent('error'));
       (await nextRequest('currentUser/?module=CM&appVersion=')).error(new ProgressEvent('error'));
@@ -287,32 +291,12 @@ describe.each([
         refuse(await nextRequest(question), status);
       }
       const request = await nextRequest(end);
-      expect(sent(request)).toEqual(['1:1']);
+      expect(sent(request)).toEqual([`1:${testResult}`]);
       request.flush([]);
       await vi.waitFor(async () => expect(await states()).toEqual([]));
-      expect(await stored()).toEqual(['1:1', '2:-1', '3:-1']);
+      expect(await stored()).toEqual([`1:${testResult}${notes}`, '2:-1', '3:-1']);
     },
   );
-
-  it('where the server refuses to tell, a result that was taken back goes out, and a note waits until it tells', async () => {
-    const { test, answer, stored } = await start();
-    const untested = { testResult: -1, failurePoints: [], notes: '' };
-    const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
-    await test([1], -1, { shown: { ...untested, testResult: 1 } });
-    await test([2], -1, { shown: untested }, 'Room locked');
-    waking.mockRestore();
-    wake();
-    refuse(await nextRequest(question), 403);
-    const request = await nextRequest(end);
-    expect(sent(request)).toEqual(['1:-1']);
-    request.flush([]);
-    refuse(await nextRequest(question), 403);
-    await vi.waitFor(async () => expect(await states()).toEqual(['failed']));
-    wake();
-    await answer({ 2: FAILED });
-    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
-    expect(await stored()).toEqual(['1:-1', '2:0Hose cracked', '3:-1']);
-  });
 
   it('a test that is given up shows as untested until the server says what it has', async () => {
     const { test, answer, stored } = await start();
@@ -356,24 +340,23 @@ describe.each([
     expect(await stored()).toEqual(['1:1', '2:-1', '3:-1']);
   });
 
-  it('one question serves all passes that wait, but for an asset that has arrived since and for a note', async () => {
-    const { test, answer, stored } = await start();
+  it('one question serves all passes and notes that wait, but for an asset that has arrived since', async () => {
+    const { test, answer } = await start();
+    const shown = { testResult: -1, failurePoints: [], notes: '' };
     const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
-    for (const id of [1, 2]) await test([id], 1);
-    await test([3], -1, { shown: { testResult: -1, failurePoints: [], notes: '' } }, 'Room locked');
+    await test([1], 1);
+    await test([2], -1, { shown }, 'Room locked');
+    await test([3], 1);
     waking.mockRestore();
     wake();
-    await answer({ 1: {}, 3: {} });
-    for (const expected of ['1:1', '2:1']) {
-      if (expected === '2:1') await answer({ 1: {}, 2: {}, 3: {} });
+    await answer({ 1: {}, 2: {} });
+    for (const expected of ['1:1', '2:-1', '3:1']) {
+      if (expected === '3:1') await answer({ 1: {}, 2: {}, 3: {} });
       const request = await nextRequest(end);
       expect(sent(request)).toEqual([expected]);
       request.flush([]);
     }
-    // Failed while the others were sent.
-    await answer({ 3: FAILED });
-    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
-    expect(await stored()).toEqual(['1:1', '2:1', '3:0Hose cracked']);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 });
 

@@ -30,7 +30,6 @@ import {
   describeFailure,
   findHiddenFailure,
   getTypedNote,
-  isMereNote,
   isOutdated,
   mayPass,
   testOf,
@@ -112,7 +111,7 @@ export class AssetTestMessagesService implements MessageHandler {
         .catch(error => this.logService.err('The tests that were given up are unknown', error));
   }
 
-  /** Nothing where the server refuses to tell: what was tested by hand goes out as it is. A mere note waits until it tells. */
+  /** Nothing where the server refuses to tell: what was tested by hand goes out as it is. */
   private async getServerTests(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[] | undefined> {
     try {
       return await this.serverTests.get(message, options);
@@ -120,7 +119,7 @@ export class AssetTestMessagesService implements MessageHandler {
       const status = (error as Partial<FormattedError>).status ?? 0;
       // A server that stumbles may tell the next time.
       const mayTell = UNSETTLED.includes(status) || (status >= 500 && !message.syncAttempts);
-      if (mayTell || !assetsOf(message).every(asset => isByHand(asset) && !isMereNote(asset))) throw error;
+      if (mayTell || !assetsOf(message).every(isByHand)) throw error;
       return undefined;
     }
   }

@@ -5,13 +5,11 @@ import { ToastService } from '../../base/basics/toast.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { UserService } from '../../base/server/user.service';
 import { fromServer } from '../../base/store/from-server';
-import { LocalStoreService } from '../../base/store/local-store.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
 import { Asset } from './asset';
 import { AssetDBService } from './asset-db.service';
 import { AssetService, EditedAsset } from './asset.service';
-import { CostCenterAsset } from './cost-center-asset';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 
 let assets: AssetService;
@@ -100,29 +98,4 @@ it('the record of a job keeps its assets, each of which is known by either id', 
   expect(await TestBed.inject(AssetDBService).getIds()).toEqual(['new']);
   const [{ entity }] = await messages.get();
   expect(entity!.entityObj['assets']).toHaveLength(2);
-});
-
-it('a result that is saved while an expired session empties the tables stays on the phone', async () => {
-  const jobs = TestBed.inject(JobsService);
-  const Sections = { 1: { Departments: { 501: { DepartmentID: 501, Assets: [{ Id: 71, TestResult: null }] } } } };
-  const job = fromServer(Job, { Id: 12, CompanyId: 1, Sections });
-  await jobs.store(job);
-  const place = Object.assign(new CostCenterAsset(), { tarVEXId: 5, assetID: 71, projectID: 12, costcenterID: 501 });
-  await places.store(place);
-  const queue = messages.storeMessages.bind(messages);
-  vi.spyOn(messages, 'storeMessages').mockImplementation(async queued => {
-    await queue(queued);
-    await TestBed.inject(LocalStoreService).clear(['APIMessages'], true);
-  });
-
-  place.testResult = 0;
-  expect(await assets.submitAssetTestResult(1, [place])).toBe(true);
-  expect(await places.get()).toMatchObject([{ id: place.id, tarVEXId: 5, testResult: 0, draft: 1 }]);
-
-  const [asset] = job.getCostCenterAssets(501) as EditedAsset[];
-  asset.testResult = 0;
-  expect(await assets.submitSingleAsset(job, 501, asset)).toBe(true);
-  const stored = (await jobs.getBytarVEXId(12))!;
-  expect(stored.draft).toBe(true);
-  expect(stored.getCostCenterAssets(501)).toMatchObject([{ testResult: 0 }]);
 });

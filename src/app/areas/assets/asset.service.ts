@@ -76,12 +76,7 @@ export class AssetService {
         entityObj,
         entityType: 'assets-test',
       })),
-      () =>
-        // An expired session may have emptied the table by now, and the next login would bring the asset without its test.
-        Promise.all([
-          this.costCenterAssetsDBService.storeMissing(assets.filter(({ tarVEXId }) => tarVEXId)),
-          this.costCenterAssetsDBService.updateAssetTestResults(assets),
-        ]),
+      () => this.costCenterAssetsDBService.updateAssetTestResults(assets),
     );
   }
 
@@ -262,9 +257,7 @@ export class AssetService {
     results: MessageConfiguration,
   ): Promise<boolean> {
     return this.queueAndSave([{ ...results, entityType: 'assets' }], async () => {
-      const table = this.projectTables.for(project);
-      // As above.
-      await Promise.all([table.checkAndSave(project), table.saveOnlyAssetsToLocalDB(project, costCenterId)]);
+      await this.projectTables.for(project).saveOnlyAssetsToLocalDB(project, costCenterId);
       for (const asset of assets) await this.saveAssetDetail(asset, Number(project.siteId));
     });
   }

@@ -10,7 +10,7 @@ import { TimesheetProjectsAPIService } from '../projects/timesheet-projects-api.
 import { assetsOf, isSameAsset, isUnseen } from './asset-results';
 import { CostCenterAsset } from './cost-center-asset';
 import { CostCenterAssetsAPIService } from './costcenter-assets-api.service';
-import { isMereNote, testOf } from './test-check';
+import { testOf } from './test-check';
 
 /** How long an answer counts, in milliseconds. */
 const FRESH = 60_000;
@@ -34,17 +34,14 @@ export class ServerTestsService {
 
   private answer?: Answer;
 
-  /**
-   * Fails where the server doesn't tell. What passes unseen and a mere note ask for themselves: others go on testing while a
-   * queue is sent.
-   */
+  /** Fails where the server doesn't tell. What passes unseen asks for itself: others go on testing while a queue is sent. */
   async get(message: ApiMessage, options: RequestOptions): Promise<ServerRecord[]> {
     const { answer } = this;
     const costCentre = costCentreOf(message);
     const time = Date.now();
     const isFresh = answer?.costCentre === costCentre && Math.abs(time - answer.time) < FRESH;
     // What it lacks may have arrived since.
-    const isKnown = (asset: object) => !isMereNote(asset) && answer?.tests.some(test => isSameAsset(test, asset));
+    const isKnown = (asset: object) => answer?.tests.some(test => isSameAsset(test, asset));
     if (isFresh && !isUnseen(message) && assetsOf(message).every(isKnown) && answer.waiting.delete(message.id))
       return answer.tests;
     const waiting = new Set(await this.apiMessageDbService.getUnsentIds());

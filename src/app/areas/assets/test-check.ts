@@ -79,10 +79,6 @@ export function isOutdated(asset: ServerRecord, onServer: ServerRecord[], employ
   return !!asset['isOvertaken'] || isNews(current!, asset, employeeId);
 }
 
-/** Whether the page showed the asset untested and leaves it so. It could only take back what others have found. */
-export const isMereNote = ({ shown, testResult }: ServerRecord): boolean =>
-  !!shown && !isTested(shown.testResult) && !isTested(testResult);
-
 /** What was typed at this test, and not before. */
 export function getTypedNote({ notes, shown }: ServerRecord): string {
   const note = notes?.trim() ?? '';

@@ -1,0 +1,54 @@
+import fc from 'fast-check';
+
+type Writer = 'office' | 'technician';
+type Edit = 'add' | 'correct' | 'remove';
+
+export const anEdit = fc.constantFrom<Edit>('add', 'correct', 'remove');
+
+/** A note that the office and the technician write line by line, each his own ones. */
+export class SharedNote {
+  private count = 0;
+  private lines: Record<Writer, string[]> = { office: [], technician: [] };
+  /** What each has taken out himself, and the office not while the technician changed the note around it. */
+  private gone: string[] = [];
+  private isOnItsWay = false;
+
+  /** What becomes of the text that somebody reads. */
+  edit(writer: Writer, text: string, edit: Edit): string {
+    const lines = linesOf(text);
+    const last = edit === 'add' ? undefined : lines.findLast(line => line.startsWith(writer));
+    const written = edit === 'remove' ? [] : [`${writer} ${++this.count}`];
+    return (last ? lines.flatMap(line => (line === last ? written : line)) : [...lines, ...written]).join('\n');
+  }
+
+  /** What he has saved. */
+  keepOwn(text: string): void {
+    const own = linesOf(text).filter(line => line.startsWith('technician'));
+    if (own.join() === this.lines.technician.join()) return;
+    this.gone = [...this.gone, ...this.lines.technician].filter(line => !linesOf(text).includes(line));
+    this.lines.technician = own;
+    this.isOnItsWay = true;
+  }
+
+  /** What the office has saved, while something of his may be queued. */
+  keepOffices(text: string, isQueued: boolean): void {
+    const own = linesOf(text).filter(line => line.startsWith('office'));
+    this.isOnItsWay &&= isQueued;
+    if (!this.isOnItsWay) this.gone.push(...this.lines.office.filter(line => !own.includes(line)));
+    this.lines.office = own;
+  }
+
+  /** The record has gone, and the note with it. */
+  forget(): void {
+    Object.assign(this, { lines: { office: [], technician: [] }, gone: [], isOnItsWay: false });
+  }
+
+  check(text: string): void {
+    const lines = linesOf(text).filter(line => /^(office|technician)/.test(line));
+    const written = [...this.lines.office, ...this.lines.technician];
+    expect(written.filter(line => lines.filter(other => other === line).length !== 1)).toEqual([]);
+    expect(lines.filter(line => this.gone.includes(line))).toEqual([]);
+  }
+}
+
+const linesOf = (text: string) => text.split('\n').filter(Boolean);
