@@ -54,10 +54,9 @@ test.describe('the day of a plumber with two jobs', () => {
 
   test('on another day he says for which one he opens a job', async ({ page, phone }) => {
     await agendaOf(page).locator('app-datepicker-button ion-button').first().click();
-    // On a calendar that still moves, Playwright scrolls to another month.
-    await button(page, 'Close').click({ trial: true });
     const [month, number] = OTHER_DAY.slice(5).split('-').map(Number);
-    await page.locator(`ion-datetime [data-month="${month}"][data-day="${number}"]`).click();
+    // A click of Playwright's own may scroll the calendar to another month first.
+    await page.locator(`ion-datetime [data-month="${month}"][data-day="${number}"]`).dispatchEvent('click');
     await expect(cards(page)).toHaveText([/Harbour Cafe/]);
     await openCard(page, HARBOUR_CAFE);
     await expect(page.locator('ion-action-sheet')).toHaveText(/Open job for...Today.*Cancel/);

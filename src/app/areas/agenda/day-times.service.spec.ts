@@ -95,6 +95,18 @@ it('leaves a block where it was when the server can’t be told', async () => {
   expect(await shown()).toEqual(['Electrical 08:00']);
 });
 
+it('sees no conflict where the technician travels to a visit that has begun', async () => {
+  const card = planned(900, 71, [], { Blocks: [{ ...block('08:00-08:30'), IsJobCard: true }, block('08:00-10:00')] });
+  card.jobcardBlocks[0].isTravel = true;
+  card.joinBlocks();
+  await TestBed.inject(SchedulesDbService).store([card]);
+  const times = await days.getTimes(DAY);
+  expect(times.map(({ conflictId, columns }) => [conflictId, columns])).toEqual([
+    [undefined, 2],
+    [undefined, 2],
+  ]);
+});
+
 it('shows what the time is for, at the rate of the company whose job it is', async () => {
   const talk = { ScheduleType: 4, ProjectId: null, ActivityName: 'Toolbox talk' };
   const recorded = [false, true].map(IsJobCard => ({ ...block('08:00-09:30'), IsJobCard }));

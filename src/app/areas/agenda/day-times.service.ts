@@ -72,6 +72,7 @@ export class DayTimesService {
         endLabel: format(item.endTime),
         recordedTime: durationOf(span),
         schedule,
+        block: schedule.scheduleBlocks.find(({ id }) => id === item.scheduleBlockId),
         scheduleBlockId: item.scheduleBlockId!,
         kind: KINDS[scheduleType!],
         number: tarVEXId ? `#${tarVEXId}` : '',

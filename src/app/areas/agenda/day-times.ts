@@ -1,10 +1,10 @@
 import { TimeGap } from '../time/block-parts';
-import { Span, runsOf } from '../time/schedule-conflicts';
+import { Span, hasConflict, runsOf } from '../time/schedule-conflicts';
 import { timeOf } from '../time/time-selection-utils.service';
 
 /** Where a block stands among those of its day. */
 export interface Place {
-  /** Shared by those that overlap one another, directly or through others: 1, 2, … */
+  /** Shared by those in conflict that overlap one another, directly or through others: 1, 2, … */
   conflictId?: number;
   /** Those that overlap stand side by side. */
   column: number;
@@ -18,7 +18,7 @@ export interface FreeTime extends Span, TimeGap {}
 export function placed<T extends Span>(blocks: T[]): (T & Place)[] {
   let conflicts = 0;
   return runsOf(blocks).flatMap(run => {
-    const conflictId = run.length > 1 ? ++conflicts : undefined;
+    const conflictId = hasConflict(run) ? ++conflicts : undefined;
     const columnEnds: number[] = [];
     const columns = run.map(({ start, end }) => {
       const free = columnEnds.findIndex(columnEnd => columnEnd <= start);

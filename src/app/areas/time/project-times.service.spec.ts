@@ -11,6 +11,7 @@ import { MobileSecurityGroup } from '../../base/server/mobile-security-group';
 import { MobileSecurityGroupService } from '../../base/server/mobile-security-group.service';
 import { Company } from '../../base/server/user';
 import { UserService } from '../../base/server/user.service';
+import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { AgendaTSService } from '../agenda/agenda-ts.service';
@@ -552,6 +553,79 @@ describe('planned time', () => {
     at('11:00');
     await open();
     expect(shown()).toEqual([`${DAY} 71 07:00-07:45 0.75 5`]);
+  });
+
+  it.each<[string, (block: ScheduleBlock) => unknown, string[]]>([
+    ['is discarded', block => times.deleteTimeBlockEvent(block), []],
+    [
+      'has another time',
+      block => times.newTimeSelected({ startTime: '15:00', endTime: '16:00' }, block),
+      [`${DAY} 15:00-${DAY} 16:00`],
+    ],
+    [
+      'is for another cost centre',
+      async block => {
+        times.newTimeBlock(copyOf(block));
+        times.setCostCentres(times.openBlock!, [PLUMBING]);
+        await done();
+      },
+      [`${DAY} 09:00-${NEXT_DAY} 00:00`, `${NEXT_DAY} 00:00-${NEXT_DAY} 01:00`],
+    ],
+  ])('is there again where what was typed in its place %s before "Submit"', async (_, change, expected) => {
+    at('07:30');
+    await table.store([planned()]);
+    await open();
+    times.setCostCentres(times.openBlock!, [ELECTRICAL]);
+    enter(`${DAY} 09:00`, `${NEXT_DAY} 01:00`);
+    await done();
+    expect(shown()).toEqual([`${DAY} 71 09:00-01:00 16 5`]);
+    await change(times.schedules[0].scheduleBlocks[0]);
+    await times.submit('TS');
+    expect(await reported()).toEqual(expected);
+    const [stored] = await table.get({ filters: { associatedId: ELECTRICAL } });
+    expect(stored.getPlannedBlocks()).toMatchObject([{ startTime: `${DAY} 08:00`, labourTypeId: 5 }]);
+  });
+
+  it('is there again, too, where "Submit" follows at once and divides other time by the day', async () => {
+    at('07:30');
+    await table.store([planned()]);
+    await open();
+    for (const [id, startTime] of [
+      [ELECTRICAL, '09:00'],
+      [PLUMBING, '22:00'],
+    ] as const) {
+      times.newTimeBlock();
+      times.setCostCentres(times.openBlock!, [id]);
+      enter(`${DAY} ${startTime}`, `${NEXT_DAY} 01:00`);
+      await done();
+    }
+    void times.deleteTimeBlockEvent(times.schedules[0].scheduleBlocks[0]);
+    await times.submit('TS');
+    expect(shown(await table.get({ filters: { associatedId: ELECTRICAL } }))).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+  });
+
+  it('stays away where it was discarded itself, though time is typed there and taken back', async () => {
+    at('07:30');
+    await table.store([planned()]);
+    await open();
+    await times.deleteTimeBlockEvent(times.schedules[0].scheduleBlocks[0]);
+    times.newTimeBlock();
+    times.setCostCentres(times.openBlock!, [ELECTRICAL]);
+    enter(`${DAY} 07:00`, `${DAY} 09:00`);
+    await done();
+    await times.newTimeSelected({ startTime: '06:00', endTime: '08:00' }, times.schedules[0].scheduleBlocks[0]);
+    expect(shown()).toEqual([`${DAY} 71 06:00-08:00 2 5`]);
+  });
+
+  it('is worked, too, where it is given to another cost centre after it was confirmed', async () => {
+    at('10:00');
+    await table.store([planned()]);
+    await open();
+    const [visit] = times.schedules[0].scheduleBlocks;
+    times.confirm(visit.id);
+    const costCenters = [{ costCenterId: PLUMBING, labourTypeId: 5 }];
+    await times.addAndProcessScheduleBlock(Object.assign(copyOf(visit), { costCenters, hasChange: true }));
+    expect(shown()).toEqual([`${DAY} 72 08:00-10:00 2 5`]);
   });
 
   it('may have notes before there is a card, while it is recorded', async () => {

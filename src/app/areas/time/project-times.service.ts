@@ -113,6 +113,8 @@ export class ProjectTimes implements TimesheetEditing {
   private doneIds: string[] = [];
   /** Blocks whose time was recorded, not typed. */
   private recordedIds = new Set<string>();
+  /** Visits that the technician doesn't want, whatever becomes of other time. */
+  private readonly discardedIds = new Set<string>();
   /** What is stored of it for the next start, by the day. */
   private readonly kept = new Map<string, string>();
   private isDiscarded = false;
@@ -421,8 +423,9 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /** Takes times of day for a saved block. Those that it has already are the page's own, which come back. */
-  newTimeSelected({ startTime, endTime }: Times, block: ScheduleBlock): void {
+  async newTimeSelected({ startTime, endTime }: Times, block: ScheduleBlock): Promise<void> {
     if (!startTime || !endTime || (startTime === block.startTimeHHmm && endTime === block.endTimeHHmm)) return;
+    const before = copyOf(block);
     const date = dayOf(block.startTime!);
     const isOvernight = endTime <= startTime && endTime !== '00:00';
     block.setStartTime(`${date} ${startTime}`);
@@ -430,6 +433,7 @@ export class ProjectTimes implements TimesheetEditing {
     block.hasChange = true;
     this.addToSchedule(block, this.getScheduleOf(block)!);
     this.hasEdits = true;
+    await this.bringBackVisits(before);
   }
 
   /** "Done". Where it fails, the block stays open. */
@@ -491,12 +495,14 @@ export class ProjectTimes implements TimesheetEditing {
     const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
+    const before = this.getBlock(id);
     // What went past midnight is shown, and can be changed, as one until "Submit".
     const date = schedule?.date ?? dayOf(startTime);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     try {
       for (const part of this.isTimesheet ? parts : parts.flatMap(splitAtMidnight))
         await this.saveIntoSchedule(part, date);
+      await this.bringBackVisits(before);
     } catch (error) {
       await this.stoppedRecordings.release(id);
       throw error;
@@ -513,13 +519,36 @@ export class ProjectTimes implements TimesheetEditing {
       .catch(error => this.logService.err('The recording can’t be ended', error));
   }
 
-  deleteTimeBlockEvent(block: ScheduleBlock): void {
+  async deleteTimeBlockEvent(block: ScheduleBlock): Promise<void> {
     if (block.id === this.openBlock?.id) this.closeBlock();
     const schedule = this.getScheduleOf(block);
+    const saved = this.getBlock(block.id);
     // Only the recording goes, and not the planned time that it was started from.
-    if (!schedule || (this.recordedIds.delete(block.id) && !this.getBlock(block.id)?.isJobCard)) return;
+    if (!schedule || (this.recordedIds.delete(block.id) && !saved?.isJobCard)) return;
+    if (!saved?.isJobCard) this.discardedIds.add(block.id);
     this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     this.hasEdits = true;
+    await this.bringBackVisits(saved);
+  }
+
+  /** Those in whose place worked time has stood. Until "Submit" they are stored as they were planned. */
+  private async bringBackVisits(before?: ScheduleBlock): Promise<void> {
+    if (!before?.isJobCard) return;
+    const id = before.scheduleId!;
+    const stored = await this.schedulesDbService.get({ filters: { id }, returnFirst: true });
+    // "Submit" may have copied it meanwhile.
+    const schedule = this.projectSchedules.find(schedule => schedule.id === id)!;
+    const isTakenBy = (visit: ScheduleBlock) => (block: ScheduleBlock) =>
+      visit.id === block.id ||
+      (block.isJobCard && !block.isTravel && visit.overlaps(block.startTime!, block.getEnd()!));
+    // Worked for another cost centre, a visit is worked, too.
+    const isGone = ({ id }: ScheduleBlock) => this.discardedIds.has(id) || !!this.getBlock(id);
+    const visits = (stored?.getPlannedBlocks() ?? []).filter(
+      visit => isTakenBy(visit)(before) && !isGone(visit) && !schedule.scheduleBlocks.some(isTakenBy(visit)),
+    );
+    if (!visits.length) return;
+    schedule.setScheduleBlocks([...schedule.scheduleBlocks, ...visits], true);
+    this.listSchedules();
   }
 
   /**

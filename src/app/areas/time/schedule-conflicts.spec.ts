@@ -34,6 +34,25 @@ it.each([
   expect(isChartHasConflicts(schedules)).toBe(!!conflicts);
 });
 
+it.each([
+  ['travel to it', 'a', { isTravel: true }, false],
+  ['travel to another one', 'b', { isTravel: true }, true],
+  ['work', 'a', { isJobCard: true }, true],
+])('only the travel to a visit may overlap it: %s', (_, scheduleId, more, isConflict) => {
+  const block = (startTime: string, endTime: string, of: object) =>
+    Object.assign(new ScheduleBlock(), { startTime: `${DAY} ${startTime}`, endTime: `${DAY} ${endTime}`, ...of });
+  const visit = block('08:00', '10:00', { scheduleId: 'a' });
+  const recorded = block('08:00', '08:30', { scheduleId, isJobCard: true, ...more });
+  for (const blocks of [
+    [visit, recorded],
+    [recorded, visit],
+  ]) {
+    expect(isChartHasConflicts([Object.assign(new Schedule(), { scheduleBlocks: blocks })])).toBe(isConflict);
+    const times = placed(blocks.map(block => ({ ...spanOf(block.startTime!, block.endTime), block })));
+    expect(times).toMatchObject([0, 1].map(column => ({ column, columns: 2, conflictId: isConflict ? 1 : undefined })));
+  }
+});
+
 it('leaves a gap until the end of the working day, but none where work went on', () => {
   const worked = [{ start: 8 * 60, end: 16 * 60 }];
   expect(gapsOf(worked, 17.5 * 60)).toMatchObject([{ startTime: '16:00', endTime: '17:30' }]);

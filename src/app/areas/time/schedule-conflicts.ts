@@ -7,6 +7,8 @@ import { MINUTES_OF_DAY, minutesOf } from './time-selection-utils.service';
 export interface Span {
   start: number;
   end: number;
+  /** Tells travel from the visit that it leads to. */
+  block?: ScheduleBlock;
 }
 
 /** Takes the times with their dates. What has not ended yet has no length. */
@@ -31,12 +33,18 @@ export function runsOf<T extends Span>(spans: T[]): T[][] {
   return runs;
 }
 
-/** Whether any time on these schedules of a day overlaps. */
+/** Whether any time on these schedules of a day is in conflict. */
 export function isChartHasConflicts(schedules: Schedule[]): boolean {
-  return doOverlap(...schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks));
+  const blocks = schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
+  return runsOf(blocks.map(block => ({ ...spanOf(block.startTime!, block.endTime), block }))).some(hasConflict);
 }
 
-/** Whether any of these blocks of a day do. */
-export function doOverlap(...blocks: ScheduleBlock[]): boolean {
-  return runsOf(blocks.map(({ startTime, endTime }) => spanOf(startTime!, endTime))).some(({ length }) => length > 1);
+/** Whether any two of a run overlap, but for a visit and the travel to it: who left late is still on his way. */
+export function hasConflict(run: Span[]): boolean {
+  return run.some((span, index) =>
+    run.slice(index + 1).some(next => next.start < span.end && !isWayTo(span, next) && !isWayTo(next, span)),
+  );
 }
+
+const isWayTo = ({ block: travel }: Span, { block: visit }: Span) =>
+  !!travel?.isTravel && !!visit && !visit.isJobCard && visit.scheduleId === travel.scheduleId;

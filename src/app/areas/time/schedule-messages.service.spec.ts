@@ -86,7 +86,7 @@ const use = (usedQty: number) => {
 const stored = async () => (await schedules.getById(schedule.id))!;
 const isJobDraft = async () => (await jobs.getBytarVEXId(JOB))!.draft;
 const queued = async () => (await TestBed.inject(ApiMessageDbService).get()).length;
-/** Before time goes out, the server tells what others have put on the card. */
+/** Before time or a report goes out, the server tells what others have put on the card. */
 const question = () => nextRequest(`/serviceAgenda/?date=${DAY}&module=TS&appVersion=`);
 /** Before time for somebody else does, what notes he has. */
 const questionOfOthers = () =>
@@ -101,11 +101,10 @@ const time = async () => {
   (await question()).flush(null);
   return nextRequest('/jobCards/?module=TS&appVersion=');
 };
-const report = () => nextRequest('/updateJobCard/?module=SE&appVersion=');
-/** Without time before it. */
-const reportAlone = async () => {
+const bareReport = () => nextRequest('/updateJobCard/?module=SE&appVersion=');
+const report = async () => {
   (await question()).flush(null);
-  return report();
+  return bareReport();
 };
 const whenAllIsSent = () => vi.waitFor(async () => expect(await queued()).toBe(0));
 
@@ -346,17 +345,20 @@ describe('a card that others report on, too', () => {
   ])('has %s', async (_, before, own, there, expected) => {
     await open(...before);
     expect(await submit(own, there)).toEqual(expected);
-    const { draft, jobcardBlocks } = await stored();
-    expect([draft, jobcardBlocks.map(({ startTime }) => startTime!.slice(11)).sort()]).toEqual([
-      false,
-      expected.map(text => text.slice(0, 5)),
-    ]);
+    // The next list brings it.
+    expect((await stored()).draft).toBe(false);
   });
 
   it('keeps a correction of time that was sent before', async () => {
     await open();
     await submit(['08:00-12:00'], []);
     expect(await submit(['08:00-11:00'], ['08:00-12:00', '13:00-14:00'])).toEqual(['08:00-11:00', '13:00-14:00']);
+  });
+
+  it('keeps a correction of time that a colleague has gone on from', async () => {
+    await open();
+    const there = await submit(['08:00-12:00'], ['12:00-13:00']);
+    expect(await submit(['08:00-11:00'], there)).toEqual(['08:00-11:00', '12:00-13:00']);
   });
 
   it('keeps what the office has written into its notes meanwhile, and none of what he has corrected himself', async () => {
@@ -376,13 +378,11 @@ describe('a card that others report on, too', () => {
       return sent.request.body.WorkNotes;
     };
     // The second time has taken the place of the first.
-    const first = await answer('Ring first<br>Gate 1234', report);
+    const first = await answer('Ring first<br>Gate 1234', bareReport);
     expect(first).toBe('Ring first<br>Seel<div>Gate 1234</div>');
     const last = 'Ring first<br>Seal<div>Gate 1234</div>';
     expect(await answer(first, () => nextRequest('/jobCards/?module=TS&appVersion='))).toBe(last);
-    const { request } = await report();
-    expect(request.body.WorkNotes).toBe(last);
-    expect(await stored()).toMatchObject({ workOrderNotes: last });
+    expect(await answer(last, bareReport)).toBe(last);
   });
 
   it('takes over what the office has corrected since it was sent, though the page stayed open', async () => {
@@ -489,7 +489,7 @@ describe('materials', () => {
     use(5);
     await save('stock-material');
     first.flush(answer(2));
-    const second = await reportAlone();
+    const second = await report();
     expect(second.request.body.Materials).toEqual([{ ItemID: VALVE, StorageID: VAN, Used: 3 }]);
     expect(await stored()).toMatchObject({ draft: true, materialUsed: [{ usedQty: 5, enterpriseQty: 5 }] });
     // Someone else has taken one, too.
@@ -502,7 +502,7 @@ describe('materials', () => {
   it('that are not reported yet stay', async () => {
     use(2);
     await save('stock-material');
-    const first = await reportAlone();
+    const first = await report();
     use(3);
     await schedules.updateMultiple([schedule]);
     first.flush({ Schedule: record('10:00', 2), Project: project(4) });
@@ -550,7 +550,7 @@ it.each([true, false])(
     if (!isAnswered) wakeUp.mockResolvedValue();
     const answer = async (there?: string) => {
       (await question()).flush({ Schedules: [visit(there)] });
-      const sent = await report();
+      const sent = await bareReport();
       const { WorkNotes } = sent.request.body;
       sent.flush({ Schedule: visit(WorkNotes), Project: project(6) });
       return WorkNotes;
@@ -593,7 +593,7 @@ it('a note that is corrected on a card without time takes no line of the first o
     ['Door is blue', 'Door is red'],
   ]) {
     (await question()).flush({ Schedules: [visit(before)] });
-    const sent = await report();
+    const sent = await bareReport();
     expect(sent.request.body.WorkNotes).toBe(note);
     sent.flush({ Schedule: visit(note), Project: project(6) });
   }
@@ -708,5 +708,28 @@ describe('beside an office that changes the same card', () => {
     expect(sent.request.body.WorkNotes).toBe('Gate 2');
     sent.flush(77);
     await whenAllIsSent();
+  });
+
+  const SHORT = ['06:00', '06:30'];
+  it.each([
+    ['what the office had corrected', [SHORT], [SHORT, OWN], [LATE]],
+    ['what the office had added to his hour', [EARLY, ['09:00', '11:00']], [EARLY, ['08:00', '11:00']], [LATE]],
+    ['what the office records in its place', [EARLY], [EARLY, OWN, ['13:30', '14:30']], []],
+  ])('a card with a visit that the server has dropped takes over %s', async (_, before, after, visits) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T12:00`) });
+    const visit = block('13:00', '14:00');
+    const planned = (listed: ReturnType<typeof card>) => ({ ...listed, Blocks: [...listed.Blocks, visit] });
+    await list(planned(card('', EARLY)));
+    const [open] = await schedules.get();
+    add(open, OWN);
+    (await submit(open, planned(card('', ...before)))).flush(77);
+    (await question()).flush({ Schedules: [card('', ...before, OWN)] });
+    await whenAllIsSent();
+    await list(card('', ...after));
+    const [left] = await schedules.get();
+    const timesOf = (blocks: Schedule['jobcardBlocks']) =>
+      blocks.map(({ startTime, endTime }) => [startTime!.slice(11), endTime!.slice(11)]);
+    expect([timesOf(left.jobcardBlocks), timesOf(left.getPlannedBlocks())]).toEqual([after, visits]);
+    vi.useRealTimers();
   });
 });

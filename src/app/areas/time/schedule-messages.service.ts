@@ -8,6 +8,7 @@ import { UNSETTLED } from '../../base/server/api-failure.service';
 import { APIService, FormattedError, RequestOptions, SILENT } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
+import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { Job } from '../projects/job';
@@ -123,30 +124,21 @@ export class ScheduleMessagesService {
     return project ?? null;
   }
 
-  /** The card may have waited for hours, and others may have reported or corrected time on it meanwhile. */
+  /**
+   * The card may have waited for hours, and others may have reported or corrected time on it meanwhile. It stays queued as the
+   * technician has left it, for they may do so again before the next attempt.
+   */
   private async takeOverFromOthers(message: ApiMessage, options: RequestOptions): Promise<unknown> {
-    const sent = scheduleOf(message);
+    const queued = scheduleOf(message);
     // Somebody else's gets single blocks.
-    if (sent.duplicateEmployeeID) return this.keepNotesOf(message, sent.duplicateEmployeeID, options);
-    const current = await this.getCurrent(message, sent, options);
-    if (current && deletesNewVisit(sent, current)) return NOTHING_TO_SEND;
+    if (queued.duplicateEmployeeID) return this.keepNotesOf(message, queued.duplicateEmployeeID, options);
+    const current = await this.getCurrent(message, queued, options);
+    if (!current) return undefined;
+    if (deletesNewVisit(queued, current)) return NOTHING_TO_SEND;
     // What was under way before may have been booked, and the app may have ended then.
     const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
-    if (current && !isTried) sent.plan = current.plan;
-    // The server may have it already, by an attempt whose answer got lost.
-    sent.countAsTold();
-    const { server } = sent;
-    await this.passNotesOn(message, current);
-    if (!current) return undefined;
-    if (!this.schedulesService.takeOverFromOthers(sent, current)) return undefined;
-    await this.schedulesDbService.changeSame(sent, async stored => {
-      // The card may have been deleted and made anew since.
-      stored.learn(server);
-      this.schedulesService.takeOverFromOthers(stored, current);
-      stored.countAsTold();
-    });
-    message.mapBody();
-    return message.body;
+    if (!isTried) queued.plan = current.plan;
+    return merge(message, sent => this.schedulesService.takeOverFromOthers(sent, current));
   }
 
   /** Whom time is reported for has notes of his own on the card, which go along as they are. */
@@ -172,24 +164,10 @@ export class ScheduleMessagesService {
     }
   }
 
-  /** What else was done on the card follows, and says the notes again. */
-  private async passNotesOn(message: ApiMessage, current?: Schedule): Promise<void> {
-    for (const later of (await this.apiMessageDbService.getSince(message)).filter(isReport)) {
-      const report = Object.assign(scheduleOf(later), { hasOthersNotes: true });
-      if (current) report.takeNotes(current);
-      later.mapBody();
-      await this.apiMessageDbService.updateRecordByUUID(later);
-    }
-  }
-
-  /** Of a card without time to report, or whose time follows. */
+  /** They go along with whatever else was done on the card. */
   private async takeOverNotes(message: ApiMessage, options: RequestOptions): Promise<unknown> {
-    const sent = scheduleOf(message);
-    if (sent.hasOthersNotes) return undefined;
-    const current = await this.getCurrent(message, sent, options);
-    if (!current || !sent.takeNotes(current)) return undefined;
-    message.mapBody();
-    return message.body;
+    const current = await this.getCurrent(message, scheduleOf(message), options);
+    return current && merge(message, sent => sent.takeNotes(current));
   }
 
   /** Its time goes out all the same where that can't be learned a second time. */
@@ -319,6 +297,18 @@ export class ScheduleMessagesService {
 }
 
 const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
+
+/** What goes out, also where the server can't tell what it has the next time. */
+function merge(message: ApiMessage, takeOver: (sent: Schedule) => unknown): unknown {
+  const merged = copyOf(message);
+  const sent = scheduleOf(merged);
+  // The server may have it already, by an attempt whose answer got lost.
+  sent.countAsTold();
+  takeOver(sent);
+  merged.mapBody();
+  return (message.body = merged.body);
+}
+
 const isReport = ({ entityType }: ApiMessage) => entityType === 'stock-material';
 const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projectId && a.messageType === b.messageType;
 const toTimes = ({ startTime, endTime }: BlockTimes): BlockTimes => ({ startTime, endTime });

@@ -66,8 +66,6 @@ export class Schedule extends model(
     dropped: local<BlockTimes[]>(),
     /** As the server may have it: as it was last listed or confirmed, then as each message since has said it. */
     server: local<CardVersion[]>([]),
-    /** In a message: they are up to date, for the time before it was. */
-    hasOthersNotes: local<boolean>(),
     /** Something besides its time has changed, and goes out with its first time. */
     isWaiting: local(false),
     projectInfo: local<Pick<ProjectTS, 'companyId' | 'customerName'> | null>(),
@@ -124,7 +122,10 @@ export class Schedule extends model(
       planned.includes(block) &&
       stored.plan?.some(known => block.isSameTime(known)) &&
       !stored.scheduleBlocks.some(other => block.isSameTime(other));
-    const isListed = (plan: BlockTimes) => planned.some(block => block.isSameTime(plan));
+    // The office may have planned it anew, or recorded what was done then.
+    const isListed = (plan: BlockTimes) =>
+      planned.some(block => block.isSameTime(plan)) ||
+      this.jobcardBlocks.some(block => !block.isTravel && block.overlaps(plan.startTime!, endOf(plan) ?? ''));
     this.dropped = stored.dropped?.filter(plan => !isListed(plan));
     const dropped = stored.getDroppedBlocks().filter(plan => !isListed(plan));
     this.setScheduleBlocks([...this.scheduleBlocks.filter(block => !isGone(block)), ...dropped], true);
@@ -156,11 +157,11 @@ export class Schedule extends model(
    * that some is gone which nothing reported has taken the place of, and which the server goes on listing.
    */
   isAhead(): boolean {
+    if (this.isLongOver()) return false;
     const isGone = (known: BlockTimes) =>
       !this.scheduleBlocks.some(block => block.isSameTime(known)) &&
       !this.jobcardBlocks.some(block => block.overlaps(known.startTime!, endOf(known) ?? ''));
-    const hasGone = !this.isLongOver() && !!this.plan?.some(isGone);
-    return this.isWaiting || this.getDroppedBlocks().length > 0 || hasGone;
+    return this.isWaiting || this.getDroppedBlocks().length > 0 || !!this.plan?.some(isGone);
   }
 
   /** Those of its blocks by their start, which of them are travel, and for whom else their time will be reported. */
@@ -245,12 +246,14 @@ export class Schedule extends model(
     return this.getPlannedBlocks().sort((a, b) => distanceTo(a) - distanceTo(b))[0];
   }
 
-  /** Whether a copy has all the time and materials that were recorded on this one, and none that was discarded here. */
+  /**
+   * Whether a copy has all the time and materials that were recorded on this one, and none that was discarded here. What others
+   * have changed of the time is no matter.
+   */
   isCoveredBy(copy: Schedule): boolean {
-    const [here, there] = [timesOf(this), timesOf(copy)];
+    const [here, there, news] = [timesOf(this), timesOf(copy), this.getNews(copy)];
     return (
-      here.every(time => there.includes(time)) &&
-      there.every(time => here.includes(time) || !this.isKnown(time)) &&
+      [...here, ...there].every(time => news.includes(time) || (here.includes(time) && there.includes(time))) &&
       this.materialUsed.every(use => use.usedQty === use.enterpriseQty || use.usedQty === copy.getUsedQty(use))
     );
   }
@@ -302,16 +305,14 @@ export class Schedule extends model(
     return newsOf(timesOf(this), versions, timesOf(current));
   }
 
-  /** Takes over what others have written into its notes. Answers whether there was any of it. */
-  takeNotes(current: Schedule): boolean {
-    const changed = NOTES.filter((name, at) => {
+  /** Takes over what others have written into its notes. */
+  takeNotes(current: Schedule): void {
+    for (const [at, name] of NOTES.entries()) {
       const own = this[name] ?? '';
       const versions = this.server.map(({ notes }) => notes[at]);
       const merged = mergeNotes(own, versions, current[name] ?? '');
       if (merged !== own) this[name] = merged;
-      return merged !== own;
-    });
-    return changed.length > 0;
+    }
   }
 
   /** Recorded time that is here alone. */

@@ -57,7 +57,7 @@ export class SchedulesDbService extends TableService<Schedule> {
       // The office has taken back what the technician had not begun to report.
       const isRemoved = draft.isAhead() && !draft.getDroppedBlocks().length && isListedWhole(draft);
       // The server may never list it again.
-      const isOver = draft.isLongOver() && !draft.isAhead();
+      const isOver = draft.isLongOver();
       const isEnded = !server && !!draft.tarVEXId && !isQueued && (isRemoved || isOver);
       if (!server && !isEnded) continue;
       const isKnown = isEnded || (!isQueued && draft.isCoveredBy(server!));

@@ -145,17 +145,21 @@ export class SchedulesService {
 
   /**
    * Takes over what others have recorded, corrected or discarded on the card since its list came: what is sent takes the
-   * place of all that the server has. Answers whether there was any of it.
+   * place of all that the server has.
    */
-  takeOverFromOthers(schedule: Schedule, current: Schedule): boolean {
-    const hasNotes = schedule.takeNotes(current);
+  takeOverFromOthers(schedule: Schedule, current: Schedule): void {
+    schedule.takeNotes(current);
     const news = schedule.getNews(current);
     const gone = schedule.jobcardBlocks.filter(block => news.includes(block.asText()));
     const added = current.jobcardBlocks.filter(block => block.endTime && news.includes(block.asText()));
     for (const { id } of gone) this.deleteTimeBlock(schedule, id);
-    for (const block of added) this.addScheduleBlockToExistingSchedule(copyOf(block), schedule);
+    for (const block of added.map(one => copyOf(one))) {
+      // One with his own that it only touches, it would keep what he takes off that later.
+      const isApart = !schedule.jobcardBlocks.some(own => own.overlaps(block.startTime!, block.getEnd()!));
+      if (isApart) schedule.jobcardBlocks.push(block);
+      this.addScheduleBlockToExistingSchedule(block, schedule);
+    }
     schedule.server = [versionOf(current)];
-    return hasNotes || gone.length + added.length > 0;
   }
 
   takeOverStored(schedule: Schedule, stored: Schedule): void {

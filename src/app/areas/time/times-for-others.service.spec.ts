@@ -132,6 +132,21 @@ it('leaves a person what was reported since the list came', async () => {
   ]);
 });
 
+it('brings back no time that the office has taken from a person since the list came', async () => {
+  times.addOthers({ id: PRIYA, name: 'Priya' });
+  Object.assign(times.newBlock!.block, block('13:00', '14:00'));
+  times.updateNewBlock();
+  const { get, post } = TestBed.inject(APIService);
+  vi.mocked(get).mockResolvedValue({ TechnicianSchedules: [] });
+  vi.mocked(post).mockResolvedValue({ success: true });
+  vi.spyOn(TestBed.inject(UserService), 'getAppVersion').mockResolvedValue('11.0.0');
+  await times.submit();
+  const Blocks = [{ StartTime: `${DAY} 13:00`, EndTime: `${DAY} 14:00`, LabourType: 5 }];
+  expect(post).toHaveBeenCalledExactlyOnceWith(expect.any(String), {
+    OtherTechsData: [expect.objectContaining({ EmployeeID: PRIYA, Blocks })],
+  });
+});
+
 it('takes time from a colleague that can be given to him again, also where the first answer was lost', async () => {
   const { schedule } = times as unknown as { schedule: Schedule };
   schedule.jobcardBlocks = [

@@ -231,18 +231,18 @@ export class TimesForOthers {
 
   /**
    * Those who are gone lose their time, those who have changed get what is sent, and all others keep theirs. What `current`
-   * has and wasn't known stays.
+   * has and wasn't known stays. Whoever isn't listed there has no time.
    */
-  getBody(current: OtherTechnician[] = []): ServerRecord[] {
+  getBody(current?: OtherTechnician[]): ServerRecord[] {
     const { technicians = [], project, schedule } = this;
     const { associatedId, date, scheduleType } = schedule;
     const record = (EmployeeID: number, worknotes: string, blocks: OthersBlock[] = []) => {
       const card = this.toCard(blocks);
       const before = this.known.get(EmployeeID);
-      const there = current.find(({ id }) => id === EmployeeID);
-      if (there) {
+      const there = current?.find(({ id }) => id === EmployeeID);
+      if (current) {
         card.server = this.toCard(before?.scheduleBlocks ?? []).server;
-        this.schedulesService.takeOverFromOthers(card, this.toCard(there.scheduleBlocks));
+        this.schedulesService.takeOverFromOthers(card, this.toCard(there?.scheduleBlocks ?? []));
       }
       return {
         AssociateID: associatedId,

@@ -19,7 +19,11 @@ it.each([
 
 it('leaves a note that was not touched here as others have it', () => {
   const plan = '<b>Valve A</b><a href="https://office.example/plan">Plan</a>';
-  expect(mergeNotes('Gate 1234<br>Valve B', ['Gate 1234<br>Valve B', 'told'], plan)).toBe(plan);
+  expect(mergeNotes('Gate 1234<br>Valve B', ['Gate 1234<br>Valve B'], plan)).toBe(plan);
+});
+
+it('has no line back that he took out again, though the office has written below it', () => {
+  expect(mergeNotes('Key', ['Key', 'Key\nSeal', 'Key'], 'Key\nSeal\nGate 1234')).toBe('Key\nGate 1234');
 });
 
 it('tells a long text about data from a picture', () => {

@@ -42,6 +42,18 @@ async function open() {
       form.get(name)!.markAsDirty();
       form.get(name)!.setValue(value);
     },
+    async typeDiscount(percent: string) {
+      page.querySelector<HTMLElement>('cost-centre-totals ion-button')!.click();
+      await field.rest();
+      const rate = page.querySelector<HTMLInputElement>('[formcontrolname=rate] input')!;
+      rate.value = percent;
+      rate.dispatchEvent(new Event('input', { bubbles: true }));
+      return rate;
+    },
+    goBack: async () => {
+      fixture.debugElement.query(By.css('ion-header')).triggerEventHandler('back');
+      await field.rest();
+    },
     done: async () => {
       fixture.debugElement.query(By.css('ion-header [appPreventDoubleClick]')).triggerEventHandler('throttledClick');
       await field.rest();
@@ -96,12 +108,8 @@ it('after a description that never arrived the next try leaves alone the new nam
 });
 
 it('a typed discount counts without "Update", and the page stays where the server refuses it', async () => {
-  const { confirm, done, field, page, pop, sent } = await open();
-  page.querySelector<HTMLElement>('cost-centre-totals ion-button')!.click();
-  await field.rest();
-  const rate = page.querySelector<HTMLInputElement>('[formcontrolname=rate] input')!;
-  rate.value = '15';
-  rate.dispatchEvent(new Event('input', { bubbles: true }));
+  const { confirm, done, field, pop, sent, typeDiscount } = await open();
+  const rate = await typeDiscount('15');
   field.fates = [500];
   await done();
   expect([confirm, pop].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
@@ -111,4 +119,14 @@ it('a typed discount counts without "Update", and the page stays where the serve
   expect(sent()).toEqual([{ DiscountFee: 15 }]);
   const shown = { selectedCostCentre: { totals: { discountFeePercentage: 15 } } };
   expect(TestBed.inject(NavParamsService).navParams).toMatchObject(shown);
+});
+
+it('the phone’s back button asks before it leaves a typed discount behind', async () => {
+  const { confirm, goBack, pop, typeDiscount } = await open();
+  await typeDiscount('15');
+  await goBack();
+  expect([confirm, pop].map(({ mock }) => mock.calls.length)).toEqual([1, 0]);
+  confirm.mockResolvedValue(true);
+  await goBack();
+  expect(pop).toHaveBeenCalledOnce();
 });

@@ -160,7 +160,8 @@ export class CostCentreItemsPage implements OnInit {
 
   protected async goBack(): Promise<void> {
     await this.once.take('leave', async () => {
-      if (!this.form.dirty || (await this.alertService.confirmDiscard())) await this.navController.pop();
+      const isUnsaved = this.form.dirty || this.totals?.isTyped;
+      if (!isUnsaved || (await this.alertService.confirmDiscard())) await this.navController.pop();
     });
   }
 

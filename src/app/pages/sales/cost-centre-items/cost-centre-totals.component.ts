@@ -89,6 +89,11 @@ export class CostCentreTotalsComponent implements OnInit {
     this.currencyLabel = (await this.userService.getCurrencySymbol(this.companyId)) ?? '';
   }
 
+  /** An amount was typed and not updated. */
+  get isTyped(): boolean {
+    return !!this.editor?.canUpdate;
+  }
+
   /** Does what "Update" would, where it can be pressed. */
   updateTyped(): void {
     this.editor?.update();

@@ -15,6 +15,10 @@ async function open(base: number, formValues?: DiscountFeeValue) {
   const field = (name: string) => page.querySelector<HTMLInputElement>(`[formcontrolname=${name}] input`)!;
   return {
     updated,
+    set: async (input: string, value: unknown) => {
+      fixture.componentRef.setInput(input, value);
+      await fixture.whenStable();
+    },
     values: () => [field('rate').value, field('amount').value],
     button: () => page.querySelector('ion-button')!,
     submit: () => page.querySelector('form')!.dispatchEvent(new Event('submit')),
@@ -59,4 +63,38 @@ it('an empty field changes nothing and can’t be sent, and a fee that becomes a
   expect(values()).toEqual(['100', '200.00']);
   submit();
   expect(updated).toHaveBeenCalledExactlyOnceWith({ selectOption: DISCOUNT, rate: 100, amount: '200.00' });
+});
+
+it.each([
+  ['a rate', [['rate', '15']], ['15', '45.00']],
+  ['an amount', [['amount', '30']], ['10', '30']],
+  [
+    'an amount after a rate',
+    [
+      ['rate', '20'],
+      ['amount', '30'],
+    ],
+    ['10', '30'],
+  ],
+  [
+    'a rate after an amount',
+    [
+      ['amount', '30'],
+      ['rate', '20'],
+    ],
+    ['20', '60.00'],
+  ],
+])('what was typed last counts for what was added since, too: %s', async (_, typed, expected) => {
+  const { set, type, values } = await open(200);
+  for (const [name, text] of typed) await type(name, text);
+  for (const base of [0, 300]) await set('totalToCalculateRate', base);
+  expect(values()).toEqual(expected);
+});
+
+it('what nobody touches is what the server has, to the cent', async () => {
+  const { set, values } = await open(300, { selectOption: DISCOUNT, rate: 11.11, amount: 33.34 });
+  await set('currencyLabel', '$');
+  expect(values()).toEqual(['11.11', '33.34']);
+  await set('formValues', { selectOption: DISCOUNT, rate: 11.11, amount: 44.45 });
+  expect(values()).toEqual(['11.11', '44.45']);
 });

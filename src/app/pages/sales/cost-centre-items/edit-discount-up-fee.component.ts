@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnInit, Output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, EventEmitter, Input, OnChanges, OnInit, Output } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -28,7 +28,7 @@ export interface DiscountFeeValue {
   imports: [IonButton, IonInput, IonSelect, IonSelectOption, ReactiveFormsModule, TranslatePipe],
   changeDetection: ChangeDetectionStrategy.Eager,
 })
-export class EditDiscountUpFeeComponent implements OnInit {
+export class EditDiscountUpFeeComponent implements OnChanges, OnInit {
   @Input() formValues: DiscountFeeValue = { selectOption: DiscountFeeOption.DISCOUNT, rate: 0, amount: 0 };
   @Input() currencyLabel = '';
   /** The base. */
@@ -43,15 +43,29 @@ export class EditDiscountUpFeeComponent implements OnInit {
   });
 
   ngOnInit(): void {
-    const { selectOption: selectedOption, rate, amount } = this.formValues;
-    this.editDiscountFeeForm.setValue({ selectedOption, rate, amount });
-    const { controls } = this.editDiscountFeeForm;
-    controls.selectedOption.valueChanges.subscribe(() => this.checkPercentage(controls.rate.value));
-    controls.rate.valueChanges.subscribe(typed => this.checkPercentage(typed));
-    controls.amount.valueChanges.subscribe(typed => this.checkAmount(typed));
+    const { amount, rate, selectedOption } = this.editDiscountFeeForm.controls;
+    selectedOption.valueChanges.subscribe(() => this.checkPercentage(rate.value));
+    rate.valueChanges.subscribe(typed => {
+      amount.markAsPristine();
+      this.checkPercentage(typed);
+    });
+    amount.valueChanges.subscribe(typed => {
+      rate.markAsPristine();
+      this.checkAmount(typed);
+    });
   }
 
-  protected get canUpdate(): boolean {
+  /** A line that is added or deleted meanwhile changes the base, and not what was typed last. */
+  ngOnChanges(): void {
+    const { controls, dirty } = this.editDiscountFeeForm;
+    const { selectOption: selectedOption, rate, amount } = this.formValues;
+    if (!dirty) this.editDiscountFeeForm.setValue({ selectedOption, rate, amount }, { emitEvent: false });
+    else if (!controls.amount.dirty) this.checkPercentage(controls.rate.value);
+    // Without any line an amount waits for the next one.
+    else if (this.totalToCalculateRate) this.checkAmount(controls.amount.value);
+  }
+
+  get canUpdate(): boolean {
     return this.editDiscountFeeForm.dirty && this.editDiscountFeeForm.valid;
   }
 

@@ -46,7 +46,7 @@ export class InputWithUpdateBtnComponent implements OnInit {
     this.inputFormControl.setValue(this.formValue);
   }
 
-  protected get canUpdate(): boolean {
+  get canUpdate(): boolean {
     return this.form.dirty && this.form.valid;
   }
 

@@ -195,7 +195,7 @@ export class ProjectTimesPage implements OnInit, DoCheck, ViewWillLeave {
   }
 
   protected async onConfirmDiscard(block: ScheduleBlock): Promise<void> {
-    if (await this.discardQuestion.ask()) this.times.deleteTimeBlockEvent(block);
+    if (await this.discardQuestion.ask()) await this.times.deleteTimeBlockEvent(block);
   }
 
   private confirmDiscardingEdits(): Promise<boolean> {
