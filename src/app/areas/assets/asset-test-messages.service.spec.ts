@@ -403,27 +403,6 @@ describe('changed details before 19.0', () => {
     await vi.waitFor(async () => expect(await states()).toEqual([]));
   });
 
-  it('go out at the technician’s word where a note that others have overtaken was typed with them', async () => {
-    const shown = { testResult: null, failurePoints: [], notes: '' };
-    await submit({ ...details, testResult: null, notes: 'Room locked' }, { shown });
-    const answer = async () => {
-      const Assets = [{ Id: 2, ...FAILED, LastTestDate: LAST_TEST }];
-      const Sections = { 1: { Departments: { [COST_CENTRE]: { Assets } } } };
-      (await nextRequest('appVersion=1')).flush({ Id: JOB, Sections });
-    };
-    await answer();
-    await vi.waitFor(async () => expect(await states()).toEqual(['archive']));
-    await messages.retryFailedMessages(await messages.getIds({}));
-    wake();
-    await answer();
-    const request = await nextRequest('/updateAssets/?module=AT');
-    expect(request.request.body.Assets).toMatchObject([
-      { DisplayOrder: 4, TestResults: { Result: 0, Notes: 'Hose cracked', Date: LAST_TEST } },
-    ]);
-    request.flush([]);
-    await vi.waitFor(async () => expect(await states()).toEqual([]));
-  });
-
   it('go with the test that still waits', async () => {
     vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
     await submit({ testResult: 0, date: '2030-05-05' });

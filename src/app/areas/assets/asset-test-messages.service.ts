@@ -142,12 +142,9 @@ export class AssetTestMessagesService implements MessageHandler {
     throw new UndecidedError(texts.join(' '));
   }
 
-  /**
-   * A note doesn't belong to the test that somebody else has recorded meanwhile. The technician reads it there once more, and
-   * his word then sends the details that were changed along with it.
-   */
+  /** A note doesn't belong to the test that somebody else has recorded meanwhile. The technician reads it there once more. */
   private async protectNotes(message: ApiMessage, outdated: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
-    const assets = outdated.filter(asset => getTypedNote(asset) && !(asset['isOvertaken'] && asset['customFields']));
+    const assets = outdated.filter(getTypedNote);
     if (!assets.length) return;
     for (const asset of assets) asset['isOvertaken'] = true;
     await this.show(message, assets, onServer);
