@@ -531,24 +531,31 @@ export class ProjectTimes implements TimesheetEditing {
     await this.bringBackVisits(saved);
   }
 
-  /** Those in whose place worked time has stood. Until "Submit" they are stored as they were planned. */
+  /**
+   * Those in whose place worked time has stood, or that were given to another cost centre. Until "Submit" they are stored as
+   * they were planned.
+   */
   private async bringBackVisits(before?: ScheduleBlock): Promise<void> {
     if (!before?.isJobCard) return;
-    const id = before.scheduleId!;
-    const stored = await this.schedulesDbService.get({ filters: { id }, returnFirst: true });
-    // "Submit" may have copied it meanwhile.
-    const schedule = this.projectSchedules.find(schedule => schedule.id === id)!;
+    const stored = await this.schedulesDbService.get({ findIn: { id: this.projectSchedules.map(({ id }) => id) } });
     const isTakenBy = (visit: ScheduleBlock) => (block: ScheduleBlock) =>
       visit.id === block.id ||
-      (block.isJobCard && !block.isTravel && visit.overlaps(block.startTime!, block.getEnd()!));
+      (visit.scheduleId === block.scheduleId &&
+        block.isJobCard &&
+        !block.isTravel &&
+        visit.overlaps(block.startTime!, block.getEnd()!));
     // Worked for another cost centre, a visit is worked, too.
     const isGone = ({ id }: ScheduleBlock) => this.discardedIds.has(id) || !!this.getBlock(id);
-    const visits = (stored?.getPlannedBlocks() ?? []).filter(
-      visit => isTakenBy(visit)(before) && !isGone(visit) && !schedule.scheduleBlocks.some(isTakenBy(visit)),
-    );
-    if (!visits.length) return;
-    schedule.setScheduleBlocks([...schedule.scheduleBlocks, ...visits], true);
-    this.listSchedules();
+    const visits = stored
+      .flatMap(schedule => schedule.getPlannedBlocks())
+      .filter(visit => isTakenBy(visit)(before) && !isGone(visit));
+    for (const visit of visits) {
+      // "Submit" may have copied it meanwhile.
+      const schedule = this.projectSchedules.find(({ id }) => id === visit.scheduleId)!;
+      if (!schedule.scheduleBlocks.some(isTakenBy(visit)))
+        schedule.setScheduleBlocks([...schedule.scheduleBlocks, visit], true);
+    }
+    if (visits.length) this.listSchedules();
   }
 
   /**
