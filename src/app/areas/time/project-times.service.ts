@@ -539,23 +539,22 @@ export class ProjectTimes implements TimesheetEditing {
     if (!before?.isJobCard) return;
     const stored = await this.schedulesDbService.get({ findIn: { id: this.projectSchedules.map(({ id }) => id) } });
     const isTakenBy = (visit: ScheduleBlock) => (block: ScheduleBlock) =>
+      // Worked for another cost centre, a visit is worked, too.
       visit.id === block.id ||
       (visit.scheduleId === block.scheduleId &&
         block.isJobCard &&
         !block.isTravel &&
         visit.overlaps(block.startTime!, block.getEnd()!));
-    // Worked for another cost centre, a visit is worked, too.
-    const isGone = ({ id }: ScheduleBlock) => this.discardedIds.has(id) || !!this.getBlock(id);
+    // "Submit" may have copied them meanwhile.
+    const blocks = this.projectSchedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
     const visits = stored
       .flatMap(schedule => schedule.getPlannedBlocks())
-      .filter(visit => isTakenBy(visit)(before) && !isGone(visit));
-    for (const visit of visits) {
-      // "Submit" may have copied it meanwhile.
-      const schedule = this.projectSchedules.find(({ id }) => id === visit.scheduleId)!;
-      if (!schedule.scheduleBlocks.some(isTakenBy(visit)))
-        schedule.setScheduleBlocks([...schedule.scheduleBlocks, visit], true);
+      .filter(visit => isTakenBy(visit)(before) && !this.discardedIds.has(visit.id) && !blocks.some(isTakenBy(visit)));
+    for (const schedule of this.projectSchedules) {
+      const own = visits.filter(({ scheduleId }) => scheduleId === schedule.id);
+      schedule.setScheduleBlocks([...schedule.scheduleBlocks, ...own], true);
     }
-    if (visits.length) this.listSchedules();
+    this.listSchedules();
   }
 
   /**
