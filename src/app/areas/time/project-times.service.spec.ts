@@ -617,6 +617,16 @@ describe('planned time', () => {
     expect(shown()).toEqual([`${DAY} 71 06:00-08:00 2 5`]);
   });
 
+  it('is there again where it was given to a wrong cost centre, and that time is discarded before "Submit"', async () => {
+    at('10:00');
+    await openPlanned();
+    times.setCostCentres(times.openBlock!, [PLUMBING]);
+    await done();
+    expect(shown()).toEqual([`${DAY} 72 08:00-10:00 2 5`]);
+    await times.deleteTimeBlockEvent(times.schedules[1].scheduleBlocks[0]);
+    expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
+  });
+
   it('is worked, too, where it is given to another cost centre after it was confirmed', async () => {
     at('10:00');
     await table.store([planned()]);
