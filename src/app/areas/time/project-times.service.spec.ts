@@ -292,6 +292,13 @@ describe('typed time', () => {
     expect((await sent()).filter(body => body['DuplicateEmployeeID'])).toHaveLength(1);
   });
 
+  it('leaves no empty card behind where it is discarded before "Submit"', async () => {
+    await done();
+    await times.deleteTimeBlockEvent(times.schedules.at(-1)!.scheduleBlocks[0]);
+    await times.submit('TS');
+    expect((await table.get()).map(({ associatedId }) => associatedId)).toEqual([ELECTRICAL]);
+  });
+
   it('doesn’t come back once it was discarded', async () => {
     await times.discardTyped();
     await reopen();
