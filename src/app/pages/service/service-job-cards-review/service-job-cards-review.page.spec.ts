@@ -15,8 +15,10 @@ import { SCHEDULE_JOB_TYPE, Schedule } from '../../../areas/time/schedule';
 import { ScheduleBlock } from '../../../areas/time/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../../../areas/time/schedule-block-ts.service';
 import { ToastService } from '../../../base/basics/toast.service';
+import { InvoiceApiMessageService } from '../../../base/queue/invoice-api-message.service';
 import { UserService } from '../../../base/server/user.service';
 import { fromServer } from '../../../base/store/from-server';
+import { NextStepsService } from '../../../components/next-steps/next-steps.service';
 import { ServiceJobCardsReviewPage } from './service-job-cards-review.page';
 
 const DAY = '2026-03-05';
@@ -101,6 +103,27 @@ it('finishes at the next tap, while it still says what was missing', async () =>
   expect(presentToast).toHaveBeenLastCalledWith('Please add a recipient email address.');
   await tap({ email: false });
   expect(stopWork).toHaveBeenCalledTimes(1);
+});
+
+it('offers to try again once a try has failed', async () => {
+  const { page, element, show } = await open(['Completed']);
+  await show();
+  const { componentInstance: review } = page;
+  Object.assign(review, { finishStatus: 1, isInvoicing: true });
+  vi.spyOn(TestBed.inject(NextStepsService), 'askToRetry').mockResolvedValue(false);
+  const steps: string[] = [];
+  const look = async () => {
+    page.changeDetectorRef.markForCheck();
+    await page.whenStable();
+    steps.push(textsOf(element.querySelector('ion-footer')!).at(-1)!);
+  };
+  vi.spyOn(TestBed.inject(InvoiceApiMessageService), 'invoiceForegroundSyncing').mockImplementation(async () => {
+    await look();
+    return { success: false, message: '', data: null };
+  });
+  await review['stopWorkAndFinish']();
+  await look();
+  expect(steps).toEqual(['Stop work and Finish', 'Try again']);
 });
 
 it.each([
