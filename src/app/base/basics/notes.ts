@@ -9,7 +9,11 @@ export function mergeNotes(own: string, versions: string[], current: string): st
   const by = changedBy(here, known, there);
   if (by !== 'both') return by === 'others' ? current : own;
   const lines = [own, ...versions].flatMap(linesOf);
-  const added = linesOf(current).filter(line => !lines.includes(line));
+  const theirs = linesOf(current);
+  const isSameHere = theirs.filter(line => lines.includes(line)).join() === linesOf(own).join();
+  // It was changed here and changed back. As words alone, what they have added would lose its links.
+  if (here === known[0] && isSameHere) return current;
+  const added = theirs.filter(line => !lines.includes(line));
   if (!added.length) return own;
   if (!hasMarkup(own) && !hasMarkup(current)) return [own, ...added].filter(Boolean).join('\n');
   return asMarkup(own) + added.map(toMarkup).join('');
