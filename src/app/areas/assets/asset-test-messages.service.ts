@@ -3,7 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
-import { mayTellLater } from '../../base/queue/api-message-api.service';
+import { isUnanswered, mayTellLater } from '../../base/queue/api-message-api.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import {
   MessageHandler,
@@ -11,7 +11,7 @@ import {
   NOTHING_TO_SEND,
   UndecidedError,
 } from '../../base/queue/message-handlers.service';
-import { RequestOptions } from '../../base/server/api.service';
+import { FormattedError, RequestOptions } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
@@ -116,7 +116,9 @@ export class AssetTestMessagesService implements MessageHandler {
     try {
       return await this.serverTests.get(message, options);
     } catch (error) {
-      if (mayTellLater(error, message) || !assetsOf(message).every(isByHand)) throw error;
+      // Without any answer it waits: somebody else may have found it unsafe.
+      const { status = 500 } = error as Partial<FormattedError>;
+      if (isUnanswered(status) || mayTellLater(error, message) || !assetsOf(message).every(isByHand)) throw error;
       return undefined;
     }
   }

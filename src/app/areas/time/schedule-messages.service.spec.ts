@@ -444,19 +444,25 @@ describe('a card that others report on, too', () => {
     await whenAllIsSent();
   });
 
-  it('waits for what others have reported where the question is lost on the second try', async () => {
+  it.each([
+    ['waits for what others have reported where the question is lost on the second try', true],
+    ['is sent as it is where only that question gets no answer on any try', false],
+  ])('%s', async (_, isAnswered) => {
     const sender = TestBed.inject(TimeSheetAPIMessageService);
     await save('schedule');
-    refuse(await time(), 500);
-    await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
-    void sender.setIsMessageAvailable(true);
-    (await question()).error(new ProgressEvent('error'));
-    (await nextRequest('currentUser/?module=CM&appVersion=')).flush({});
-    await vi.waitFor(async () => expect((await TestBed.inject(ApiMessageDbService).get())[0].syncAttempts).toBe(2));
-    void sender.setIsMessageAvailable(true);
-    (await question()).flush({ Schedules: [card('08:00-10:00', '13:00-14:00')] });
+    for (const attempts of [1, 2]) {
+      (await question()).error(new ProgressEvent('error'));
+      (await nextRequest('currentUser/?module=CM&appVersion=')).flush({});
+      await vi.waitFor(async () =>
+        expect((await TestBed.inject(ApiMessageDbService).get())[0].syncAttempts).toBe(attempts),
+      );
+      void sender.setIsMessageAvailable(true);
+    }
+    const last = await question();
+    if (isAnswered) last.flush({ Schedules: [card('08:00-10:00', '13:00-14:00')] });
+    else last.error(new ProgressEvent('error'));
     const sent = await nextRequest('/jobCards/?module=TS&appVersion=');
-    expect(sent.request.body.Blocks).toHaveLength(2);
+    expect(sent.request.body.Blocks).toHaveLength(isAnswered ? 2 : 1);
     sent.flush(77);
     await whenAllIsSent();
   });

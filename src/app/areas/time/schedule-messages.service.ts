@@ -170,7 +170,7 @@ export class ScheduleMessagesService {
     return current && merge(message, sent => sent.takeNotes(current));
   }
 
-  /** Nothing where the server refuses to tell: its time goes out all the same. */
+  /** Nothing where the server refuses to tell, or never does: its time goes out all the same. */
   private async getCurrent(
     message: ApiMessage,
     sent: Schedule,

@@ -48,13 +48,16 @@ export class ApiMessageAPIService {
 }
 
 /** What a request ended with that never came to an answer of its own; with nothing where the app itself ended it. */
-const isUnanswered = (status: number | null) => UNSETTLED.includes(status ?? 0);
+export const isUnanswered = (status: number | null) => UNSETTLED.includes(status ?? 0);
 
 /** How often something is sent by itself. What got no answer may have met a bad moment. */
 export const maxAttempts = (status?: number | null) => (UNSETTLED.includes(status ?? -1) ? 3 : 2);
 
-/** Whether what the server was asked before a message goes out can be learned on the next try. Or else it goes out without. */
+/**
+ * Whether what the server was asked before a message goes out can be learned on the next try. On the last it goes out without:
+ * a question that is never answered, though others are, must not hold back hours for ever.
+ */
 export function mayTellLater(error: unknown, { syncAttempts }: ApiMessage): boolean {
   const { status = 500 } = error as Partial<FormattedError>;
-  return isUnanswered(status) || (status! >= 500 && !syncAttempts);
+  return (isUnanswered(status) || status! >= 500) && syncAttempts + 1 < maxAttempts(status ?? 0);
 }
