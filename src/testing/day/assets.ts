@@ -78,7 +78,9 @@ export class Assets implements Deeds {
       const place = departmentAssets.find(({ WalkOrder }) => WalkOrder === installed?.walkOrder);
       if (!installed || installed.tester || !place || isAsking()) return;
       this.office.save(departmentAssets, { ...place, TestResult: 0, TestedEmployeeID: COLLEAGUE });
-      Object.assign(installed, { testResult: 0, tester: 'colleague' });
+      // A note that goes out within a minute of the last question may still take that back.
+      if (installed.testResult !== UNKNOWN) installed.testResult = 0;
+      installed.tester = 'colleague';
     }),
     'pass all untested': deed([aJob], async job => {
       await TestBed.inject(AssetTypeDBService).store(Object.assign(new AssetType(), { tarVEXId: 1 }), true);

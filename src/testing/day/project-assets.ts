@@ -50,7 +50,9 @@ export class ProjectAssets implements Deeds {
       const job = jobs.find(({ Id }) => Id === JOB)!;
       listParts(this.office.state, job);
       this.office.save(jobs, job);
-      Object.assign(valve, { testResult: 0, tester: 'colleague' });
+      // A note that goes out within a minute of the last question may still take that back.
+      if (valve.testResult !== UNKNOWN) valve.testResult = 0;
+      valve.tester = 'colleague';
     }),
     'pass all valves': deed([], () =>
       this.visit(async job => {

@@ -268,11 +268,15 @@ describe.each([
     }
   });
 
-  it.each([403, 404, 500])(
-    'what was tested by hand goes out where the server answers the question with %d',
-    async status => {
+  it.each([
+    [403, -1, 'Room locked'],
+    [404, 1, ''],
+    [500, 1, ''],
+  ])(
+    'what was recorded by hand goes out where the server answers the question with %d',
+    async (status, testResult, notes) => {
       const { test, stored } = await start();
-      await test([1], 1);
+      await test([1], testResult, { shown: { testResult: -1, failurePoints: [], notes: '' } }, notes);
       // Without an answer it waits.
       (await nextRequest(question)).error(new ProgressEvent('error'));
       (await nextRequest('currentUser/?module=CM&appVersion=')).error(new ProgressEvent('error'));
@@ -287,10 +291,10 @@ describe.each([
         refuse(await nextRequest(question), status);
       }
       const request = await nextRequest(end);
-      expect(sent(request)).toEqual(['1:1']);
+      expect(sent(request)).toEqual([`1:${testResult}`]);
       request.flush([]);
       await vi.waitFor(async () => expect(await states()).toEqual([]));
-      expect(await stored()).toEqual(['1:1', '2:-1', '3:-1']);
+      expect(await stored()).toEqual([`1:${testResult}${notes}`, '2:-1', '3:-1']);
     },
   );
 
@@ -336,14 +340,17 @@ describe.each([
     expect(await stored()).toEqual(['1:1', '2:-1', '3:-1']);
   });
 
-  it('one question serves all passes that wait, but for an asset that has arrived since', async () => {
+  it('one question serves all passes and notes that wait, but for an asset that has arrived since', async () => {
     const { test, answer } = await start();
+    const shown = { testResult: -1, failurePoints: [], notes: '' };
     const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
-    for (const id of [1, 2, 3]) await test([id], 1);
+    await test([1], 1);
+    await test([2], -1, { shown }, 'Room locked');
+    await test([3], 1);
     waking.mockRestore();
     wake();
     await answer({ 1: {}, 2: {} });
-    for (const expected of ['1:1', '2:1', '3:1']) {
+    for (const expected of ['1:1', '2:-1', '3:1']) {
       if (expected === '3:1') await answer({ 1: {}, 2: {}, 3: {} });
       const request = await nextRequest(end);
       expect(sent(request)).toEqual([expected]);
@@ -449,20 +456,25 @@ it.each<[string, EntityType, string, boolean]>([
   expect(await jobs.getBytarVEXId(JOB)).toMatchObject({ jobName });
 });
 
-it('an answer that is faster than the store leaves no draft behind', async () => {
+it('an answer that is faster than the store leaves no draft behind, and what others have found shows', async () => {
   const table = TestBed.inject(CostCenterAssetsDBService);
   const record = { DepartmentAssetId: 1, AssetID: 1, ProjectId: JOB, DepartmentId: COST_CENTRE };
   await table.updateLocalAssets([record], JOB, false, COST_CENTRE);
-  const [place] = await table.get();
   const store = table.updateAssetTestResults.bind(table);
-  vi.spyOn(table, 'updateAssetTestResults').mockImplementation(async tests => {
-    (await nextRequest('/assets/multiple/?module=AT')).flush({});
-    await new Promise(resolve => setTimeout(resolve, 50));
-    await store(tests);
-  });
-  await assets.submitAssetTestResult(0, [Object.assign(place, { testResult: 0 })]);
-  await vi.waitFor(async () => expect(await states()).toEqual([]));
-  expect(await table.get()).toMatchObject([{ testResult: 0, draft: 0 }]);
+  for (const [testResult, origin, end, answer] of [
+    [1, { isUnseen: true }, '71/assets/?module=SE', [{ ...record, ...FAILED }]],
+    [0, undefined, '/assets/multiple/?module=AT', {}],
+  ] as const) {
+    const [place] = await table.get();
+    vi.spyOn(table, 'updateAssetTestResults').mockImplementation(async tests => {
+      (await nextRequest(end)).flush(answer);
+      await new Promise(resolve => setTimeout(resolve, 50));
+      await store(tests);
+    });
+    await assets.submitAssetTestResult(0, [Object.assign(place, { testResult })], origin);
+    await vi.waitFor(async () => expect(await states()).toEqual([]));
+    expect(await table.get()).toMatchObject([{ testResult: 0, draft: 0 }]);
+  }
 });
 
 it('a bulk pass that an older app has queued leaves out what others have tested, too', async () => {

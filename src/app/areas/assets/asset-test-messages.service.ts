@@ -21,6 +21,7 @@ import { AssetMessagesService } from './asset-messages.service';
 import { assetsOf, isSameAsset } from './asset-results';
 import { unsavedTestsOf } from './asset-test';
 import { AssetTypeDBService } from './asset-type-db.service';
+import { AssetService } from './asset.service';
 import { CostCenterAssetsDBService } from './costcenter-assets-db.service';
 import { unsavedTestsIn } from './listed-assets.service';
 import { ServerTestsService } from './server-tests.service';
@@ -40,6 +41,7 @@ import {
 export class AssetTestMessagesService implements MessageHandler {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
   private readonly assetMessages = inject(AssetMessagesService);
+  private readonly assetService = inject(AssetService);
   private readonly assetTypes = inject(AssetTypeDBService);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
@@ -167,6 +169,8 @@ export class AssetTestMessagesService implements MessageHandler {
   /** Shows tests as they wait to be sent, or else as the server has them. What it has taken off the cost centre goes. */
   private async show(message: ApiMessage, assets: ServerRecord[], onServer: ServerRecord[]): Promise<void> {
     if (!assets.length) return;
+    // The server's answer may be faster than the store.
+    await this.assetService.allSaved;
     const { projectId, isQuote, assetCostCenterId } = message.entity!.entityObj;
     const tests = [...onServer, ...(await this.getWaitingTests(message))];
     const find = (asset: object) => tests.findLast(other => isSameAsset(other, asset));
