@@ -2,7 +2,7 @@ import { placed } from '../../dev/tenant/placed-asset.ts';
 import { inDays } from '../../dev/tenant/sample/company.ts';
 import { HARBOUR_CAFE, harbourCafe } from './harbour-cafe.ts';
 
-export const EXTINGUISHER = 3;
+const EXTINGUISHER = 3;
 export const PRESSURE = 901;
 const SITE = 507;
 const COST_CENTRE = 501;

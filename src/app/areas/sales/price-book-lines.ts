@@ -113,7 +113,7 @@ export function linePrice(line: PriceBookLine, costCenter?: CostCenter | null): 
     : { priceExc: line.sellPrice, priceInc: line.sellPriceInc };
 }
 
-export function prebuildLinePrice(line: CostCenterPrebuildItem, costCenter?: CostCenter | null): SellPrice {
+function prebuildLinePrice(line: CostCenterPrebuildItem, costCenter?: CostCenter | null): SellPrice {
   const own = unitPriceOf(line);
   const labour = line.getLabourTimePrice(costCenter);
   return { priceExc: own.priceExc + labour.priceExc, priceInc: own.priceInc + labour.priceInc };

@@ -70,8 +70,8 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
 
   /** Time that was discarded here would pass for others' otherwise, as long as the server has it. */
   override takeOver({ entity }: ApiMessage): void {
-    const replaced = entity?.entityObj as Schedule | undefined;
-    if (replaced) this.entity.getRecord()?.learn([...replaced.server, versionOf(replaced)]);
+    const replaced = entity!.entityObj as Schedule;
+    this.entity.getRecord()?.learn([...replaced.server, versionOf(replaced)]);
   }
 
   override undoes(earlier: ApiMessage): boolean {

@@ -205,7 +205,7 @@ export class ScheduleMessagesService {
   private async findDropped(message: ApiMessage): Promise<ScheduleBlock[]> {
     const sent = scheduleOf(message);
     const leftOut = sent.getPlannedBlocks().filter(plan => sent.plan?.some(times => plan.isSameTime(times)));
-    if (!leftOut.length || sent.duplicateEmployeeID) return [];
+    if (!leftOut.length) return [];
     try {
       const current = await this.read(message, sent);
       return leftOut.filter(plan => !current?.scheduleBlocks.some(block => plan.isSameTime(block)));
@@ -282,7 +282,7 @@ export class ScheduleMessagesService {
       scheduleOf(later).withdraw(discarded);
       await this.apiMessageDbService.updateRecordByUUID(later);
     }
-    await this.schedulesDbService.changeSame(discarded, async stored => stored.withdraw(discarded));
+    await this.schedulesDbService.changeSame(discarded, stored => stored.withdraw(discarded));
     const table = this.projectTables.for({ isQuote: message.messageType === 'Quote' });
     await table.changeStored({ filters: { tarVEXId: discarded.projectId! } }, job => job.needAgain(discarded));
   }
@@ -301,10 +301,7 @@ const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
 /** What goes out, also where the server can't tell what it has the next time. */
 function merge(message: ApiMessage, takeOver: (sent: Schedule) => unknown): unknown {
   const merged = copyOf(message);
-  const sent = scheduleOf(merged);
-  // The server may have it already, by an attempt whose answer got lost.
-  sent.countAsTold();
-  takeOver(sent);
+  takeOver(scheduleOf(merged));
   merged.mapBody();
   return (message.body = merged.body);
 }

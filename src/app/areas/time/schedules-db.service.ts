@@ -85,7 +85,7 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   protected override takeOver(downloaded: Schedule, { record }: Row): void {
-    if (record) downloaded.keepLocal(new Schedule(JSON.parse(record as string)));
+    downloaded.keepLocal(new Schedule(JSON.parse(record as string)));
   }
 
   getByProjectId(projectId: number, isQuote: boolean): Promise<Schedule[]> {

@@ -16,7 +16,7 @@ import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { mergeBlocks } from './merge-blocks';
-import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule, versionOf } from './schedule';
+import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { SchedulesDbService } from './schedules-db.service';
@@ -159,7 +159,6 @@ export class SchedulesService {
       if (isApart) schedule.jobcardBlocks.push(block);
       this.addScheduleBlockToExistingSchedule(block, schedule);
     }
-    schedule.server = [versionOf(current)];
   }
 
   takeOverStored(schedule: Schedule, stored: Schedule): void {
