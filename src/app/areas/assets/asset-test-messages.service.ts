@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
+import { mayTellLater } from '../../base/queue/api-message-api.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import {
   MessageHandler,
@@ -10,7 +11,6 @@ import {
   NOTHING_TO_SEND,
   UndecidedError,
 } from '../../base/queue/message-handlers.service';
-import { FormattedError, UNSETTLED } from '../../base/server/api-failure.service';
 import { RequestOptions } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { ServerRecord } from '../../base/store/server-record';
@@ -116,10 +116,7 @@ export class AssetTestMessagesService implements MessageHandler {
     try {
       return await this.serverTests.get(message, options);
     } catch (error) {
-      const status = (error as Partial<FormattedError>).status ?? 0;
-      // A server that stumbles may tell the next time.
-      const mayTell = UNSETTLED.includes(status) || (status >= 500 && !message.syncAttempts);
-      if (mayTell || !assetsOf(message).every(isByHand)) throw error;
+      if (mayTellLater(error, message) || !assetsOf(message).every(isByHand)) throw error;
       return undefined;
     }
   }

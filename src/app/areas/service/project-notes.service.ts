@@ -2,6 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
 import { mergeNotes } from '../../base/basics/notes';
 import { ApiMessage } from '../../base/queue/api-message';
+import { mayTellLater } from '../../base/queue/api-message-api.service';
 import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
 import { MessageHandlersService } from '../../base/queue/message-handlers.service';
 import { RequestOptions } from '../../base/server/api.service';
@@ -52,7 +53,7 @@ export class ProjectNotesService {
       message.mapBody();
       return message.body;
     } catch (error) {
-      if (!message.syncAttempts) throw error;
+      if (mayTellLater(error, message)) throw error;
       this.logService.err(`The server's notes of project ${tarVEXId} are unknown`, error);
       return undefined;
     }

@@ -292,6 +292,13 @@ describe('typed time', () => {
     expect((await sent()).filter(body => body['DuplicateEmployeeID'])).toHaveLength(1);
   });
 
+  it('leaves no empty card behind where it is discarded before "Submit"', async () => {
+    await done();
+    await times.deleteTimeBlockEvent(times.schedules.at(-1)!.scheduleBlocks[0]);
+    await times.submit('TS');
+    expect((await table.get()).map(({ associatedId }) => associatedId)).toEqual([ELECTRICAL]);
+  });
+
   it('doesn’t come back once it was discarded', async () => {
     await times.discardTyped();
     await reopen();
@@ -615,6 +622,16 @@ describe('planned time', () => {
     await done();
     await times.newTimeSelected({ startTime: '06:00', endTime: '08:00' }, times.schedules[0].scheduleBlocks[0]);
     expect(shown()).toEqual([`${DAY} 71 06:00-08:00 2 5`]);
+  });
+
+  it('is there again where it was given to a wrong cost centre, and that time is discarded before "Submit"', async () => {
+    at('10:00');
+    await openPlanned();
+    times.setCostCentres(times.openBlock!, [PLUMBING]);
+    await done();
+    expect(shown()).toEqual([`${DAY} 72 08:00-10:00 2 5`]);
+    await times.deleteTimeBlockEvent(times.schedules[1].scheduleBlocks[0]);
+    expect(shown()).toEqual([`${DAY} 71 08:00-10:00 2 5`]);
   });
 
   it('is worked, too, where it is given to another cost centre after it was confirmed', async () => {

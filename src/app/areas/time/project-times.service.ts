@@ -531,23 +531,29 @@ export class ProjectTimes implements TimesheetEditing {
     await this.bringBackVisits(saved);
   }
 
-  /** Those in whose place worked time has stood. Until "Submit" they are stored as they were planned. */
+  /**
+   * Those in whose place worked time has stood, or that were given to another cost centre. Until "Submit" they are stored as
+   * they were planned.
+   */
   private async bringBackVisits(before?: ScheduleBlock): Promise<void> {
     if (!before?.isJobCard) return;
-    const id = before.scheduleId!;
-    const stored = await this.schedulesDbService.get({ filters: { id }, returnFirst: true });
-    // "Submit" may have copied it meanwhile.
-    const schedule = this.projectSchedules.find(schedule => schedule.id === id)!;
+    const stored = await this.schedulesDbService.get({ findIn: { id: this.projectSchedules.map(({ id }) => id) } });
     const isTakenBy = (visit: ScheduleBlock) => (block: ScheduleBlock) =>
+      // Worked for another cost centre, a visit is worked, too.
       visit.id === block.id ||
-      (block.isJobCard && !block.isTravel && visit.overlaps(block.startTime!, block.getEnd()!));
-    // Worked for another cost centre, a visit is worked, too.
-    const isGone = ({ id }: ScheduleBlock) => this.discardedIds.has(id) || !!this.getBlock(id);
-    const visits = (stored?.getPlannedBlocks() ?? []).filter(
-      visit => isTakenBy(visit)(before) && !isGone(visit) && !schedule.scheduleBlocks.some(isTakenBy(visit)),
-    );
-    if (!visits.length) return;
-    schedule.setScheduleBlocks([...schedule.scheduleBlocks, ...visits], true);
+      (visit.scheduleId === block.scheduleId &&
+        block.isJobCard &&
+        !block.isTravel &&
+        visit.overlaps(block.startTime!, block.getEnd()!));
+    // "Submit" may have copied them meanwhile.
+    const blocks = this.projectSchedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
+    const visits = stored
+      .flatMap(schedule => schedule.getPlannedBlocks())
+      .filter(visit => isTakenBy(visit)(before) && !this.discardedIds.has(visit.id) && !blocks.some(isTakenBy(visit)));
+    for (const schedule of this.projectSchedules) {
+      const own = visits.filter(({ scheduleId }) => scheduleId === schedule.id);
+      schedule.setScheduleBlocks([...schedule.scheduleBlocks, ...own], true);
+    }
     this.listSchedules();
   }
 

@@ -444,6 +444,23 @@ describe('a card that others report on, too', () => {
     await whenAllIsSent();
   });
 
+  it('waits for what others have reported where the question is lost on the second try', async () => {
+    const sender = TestBed.inject(TimeSheetAPIMessageService);
+    await save('schedule');
+    refuse(await time(), 500);
+    await vi.waitFor(() => expect(sender.isTimesheetSyncFailed).toBe(true));
+    void sender.setIsMessageAvailable(true);
+    (await question()).error(new ProgressEvent('error'));
+    (await nextRequest('currentUser/?module=CM&appVersion=')).flush({});
+    await vi.waitFor(async () => expect((await TestBed.inject(ApiMessageDbService).get())[0].syncAttempts).toBe(2));
+    void sender.setIsMessageAvailable(true);
+    (await question()).flush({ Schedules: [card('08:00-10:00', '13:00-14:00')] });
+    const sent = await nextRequest('/jobCards/?module=TS&appVersion=');
+    expect(sent.request.body.Blocks).toHaveLength(2);
+    sent.flush(77);
+    await whenAllIsSent();
+  });
+
   it('that is gone leaves its time to be recorded on something else, with those who worked along', async () => {
     schedule.projectInfo = OFFICE;
     schedule.jobcardBlocks[0].employeeIds = [23];

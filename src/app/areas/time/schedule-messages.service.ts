@@ -2,10 +2,10 @@ import { Injectable, inject } from '@angular/core';
 import { EventService } from '../../base/basics/event.service';
 import { LogService } from '../../base/basics/log.service';
 import { ApiMessage } from '../../base/queue/api-message';
+import { mayTellLater } from '../../base/queue/api-message-api.service';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { MessageHandlersService, NOTHING_TO_SEND } from '../../base/queue/message-handlers.service';
-import { UNSETTLED } from '../../base/server/api-failure.service';
-import { APIService, FormattedError, RequestOptions, SILENT } from '../../base/server/api.service';
+import { APIService, RequestOptions, SILENT } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { UserService } from '../../base/server/user.service';
 import { copyOf } from '../../base/store/copy-of';
@@ -158,7 +158,7 @@ export class ScheduleMessagesService {
       return message.body;
     } catch (error) {
       // Not everybody who reports time for others may read theirs.
-      if (UNSETTLED.includes((error as FormattedError).status ?? 0) && !message.syncAttempts) throw error;
+      if (mayTellLater(error, message)) throw error;
       this.logService.err(`The notes of ${employeeId} on ${sent.getCardKey()} are unknown`, error);
       return undefined;
     }
@@ -170,7 +170,7 @@ export class ScheduleMessagesService {
     return current && merge(message, sent => sent.takeNotes(current));
   }
 
-  /** Its time goes out all the same where that can't be learned a second time. */
+  /** Nothing where the server refuses to tell: its time goes out all the same. */
   private async getCurrent(
     message: ApiMessage,
     sent: Schedule,
@@ -179,7 +179,7 @@ export class ScheduleMessagesService {
     try {
       return await this.read(message, sent, options);
     } catch (error) {
-      if (!message.syncAttempts) throw error;
+      if (mayTellLater(error, message)) throw error;
       this.logService.err(`The server's time card of ${sent.getKey()} is unknown`, error);
       return undefined;
     }

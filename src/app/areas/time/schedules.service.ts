@@ -287,7 +287,7 @@ export class SchedulesService {
     }
     const emptied = getEmptied(schedules, stored);
     const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
-    for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule);
+    for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule) && !isBlank(schedule);
     const changed = await this.sharedTimes.takeBack(schedules, stored);
     const shared = reported.flatMap(schedule =>
       schedule.jobcardBlocks.map(block => ({ schedule, block, employeeIds: block.employeeIds })),
@@ -333,6 +333,10 @@ const getEmptied = (schedules: Schedule[], stored: Schedule[]) =>
     const isGone = before?.jobcardBlocks.length || (before?.scheduleBlocks.length && !scheduleBlocks.length);
     return !jobcardBlocks.length && isGone;
   });
+
+/** Time that was typed and discarded again has made it. */
+const isBlank = ({ scheduleBlocks, materialUsed, workOrderNotes, technicianNotes, scheduleNotes }: Schedule) =>
+  !scheduleBlocks.length && !materialUsed.length && !workOrderNotes && !technicianNotes && !scheduleNotes;
 
 /** A block's time, for someone who worked along. */
 function duplicateFor(duplicateEmployeeID: number, schedule: Schedule, block: ScheduleBlock): Schedule {

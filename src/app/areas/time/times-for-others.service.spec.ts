@@ -86,6 +86,13 @@ it.each([
   expect(sent()).toEqual([[JACK, '', [`${DAY} 08:00 - ${DAY} 09:00`, `${DAY} ${start} - ${DAY} ${end}`]]]);
 });
 
+it('has a new block begin when that was chosen, though its end was not', () => {
+  times.addOthers({ id: 24, name: 'Ben' });
+  times.setTimes(find(24), times.newBlock!.block, { startTime: '08:00', endTime: null });
+  times.updateNewBlock();
+  expect(sent()).toEqual([[24, '', [`${DAY} 08:00 - ${DAY} 08:15`]]]);
+});
+
 it('reports time whose end is still ahead, which a colleague may have reported until then', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T11:30`) });
   await times.load();

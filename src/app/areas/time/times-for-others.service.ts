@@ -178,14 +178,15 @@ export class TimesForOthers {
 
   addNewBlock(technician: OtherTechnician): void {
     const startTime = this.timeSelectionUtils.roundedNow();
-    const endTime = this.timeSelectionUtils.endAfter(startTime);
     const labourTypeId = this.scheduleRates[0]?.tarVEXId ?? null;
-    this.newBlock = { technician, block: { id: crypto.randomUUID(), startTime, endTime, labourTypeId } };
+    // Without an end, it is asked for once the start is chosen.
+    this.newBlock = { technician, block: { id: crypto.randomUUID(), startTime, endTime: '', labourTypeId } };
   }
 
   /** "Done". */
   updateNewBlock(): void {
     const { technician, block } = this.newBlock!;
+    block.endTime ||= this.timeSelectionUtils.endAfter(block.startTime);
     technician.scheduleBlocks.push(block);
     technician.hasEdits = true;
     this.newBlock = undefined;
@@ -196,7 +197,8 @@ export class TimesForOthers {
     block: OthersBlock,
     { startTime, endTime }: Record<'startTime' | 'endTime', string | null>,
   ): void {
-    if (!startTime || !endTime || (startTime === block.startTime && endTime === block.endTime)) return;
+    if (!startTime || (startTime === block.startTime && endTime === block.endTime)) return;
+    if (!endTime) return void Object.assign(block, { startTime });
     const isMoved = startTime !== block.startTime;
     const end = isMoved ? this.timeSelectionUtils.roundingTime(endTime) : endTime;
     // Rounded down, it may have met the start.

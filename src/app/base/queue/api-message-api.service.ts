@@ -52,3 +52,9 @@ const isUnanswered = (status: number | null) => UNSETTLED.includes(status ?? 0);
 
 /** How often something is sent by itself. What got no answer may have met a bad moment. */
 export const maxAttempts = (status?: number | null) => (UNSETTLED.includes(status ?? -1) ? 3 : 2);
+
+/** Whether what the server was asked before a message goes out can be learned on the next try. Or else it goes out without. */
+export function mayTellLater(error: unknown, { syncAttempts }: ApiMessage): boolean {
+  const { status = 500 } = error as Partial<FormattedError>;
+  return isUnanswered(status) || (status! >= 500 && !syncAttempts);
+}
