@@ -23,6 +23,9 @@ export function toSalesProject(state: State, project: ServerRecord, withImages: 
     MembershipId: membership?.['Id'] ?? 0,
     MembershipDiscount: membership?.['Discount'] ?? 0,
     IsMembershipApplied: !!membership,
+    IsDiscountFeeApplied: Object.values<ServerRecord>(project['Sections'])
+      .flatMap(({ Departments }) => Object.values<ServerRecord>(Departments))
+      .some(({ DiscountFee, SubTotal, TotalsInc }) => DiscountFee || SubTotal != null || TotalsInc != null),
     PricingTierId: 1,
     ProjectManager: {
       Name: project['ProjectManagerName'],

@@ -176,14 +176,15 @@ export class SalesProject extends model(
       .filter(({ isMembership }) => !(membership ?? isMembership) === !isMembership);
   }
 
-  /** The stored totals of the cost centres have their discount already. */
+  /** The stored totals of the cost centres have their discount already, also one that the office has given. */
   getProjectTotals(selected?: boolean | null, useStoredTotals = false): ProjectTotals {
+    const isStored = useStoredTotals || this.isDiscountFeeApplied;
     const sum = { subTotal: 0, subTotalInc: 0, totalSavings: 0, totalSavingsInc: 0 };
     for (const costCenter of this.getProjectCostCenters(selected)) {
-      const { taxExc, taxInc } = useStoredTotals ? costCenter.totals : costCenter.getItemsTotals();
+      const { taxExc, taxInc } = isStored ? costCenter.totals : costCenter.getItemsTotals();
       sum.subTotal += taxExc;
       sum.subTotalInc += taxInc;
-      if (useStoredTotals) continue;
+      if (isStored) continue;
       // To the cent, as each cost centre shows it: the customer adds them up.
       const discounted = costCenter.getItemsTotals(this.getMembershipDiscount());
       sum.totalSavings += taxExc - discounted.taxExc;
@@ -205,9 +206,12 @@ export class SalesProject extends model(
     return 0;
   }
 
-  /** Of one cost centre or all. Those of a quote in the service module come from the server: `skip` leaves them. */
+  /**
+   * Of one cost centre or all. Those of a quote in the service module come from the server: `skip` leaves them. So do those
+   * with a discount of the office, until a line changes.
+   */
   updateCostCentersTotals(costCenter?: CostCenter | null, skip = false): void {
-    if (skip) return;
+    if (skip || (!costCenter && this.isDiscountFeeApplied)) return;
     for (const each of costCenter ? [costCenter] : this.getProjectCostCenters())
       each.updateTotals(this.getMembershipDiscount(), this.getDiscountFee());
   }

@@ -1,6 +1,8 @@
 import { TestBed } from '@angular/core/testing';
 import { withSqlite } from '../../../testing/local-store';
 import { textsOf } from '../../../testing/texts-of';
+import { Membership } from '../../areas/customers/membership';
+import { MembershipsService } from '../../areas/customers/memberships.service';
 import { NumbersService } from '../../areas/prices/numbers.service';
 import { CustomerChoiceService } from '../../areas/sales/customer-choice.service';
 import { SalesProject } from '../../areas/sales/sales-project';
@@ -156,4 +158,14 @@ it('an option reports once that it was chosen, and writes only what the customer
   for (const checked of [true, false, false]) box.dispatchEvent(new CustomEvent('ionChange', { detail: { checked } }));
   await vi.waitFor(() => expect(reports).toEqual([true, false]));
   expect(selectCostCenter.mock.calls).toEqual([[project, estimate, false]]);
+});
+
+it('a membership is named on a quote that comes from the server', async () => {
+  await TestBed.inject(MembershipsService).store(fromServer(Membership, { Id: 3, Name: 'Gold' }));
+  const { element } = await show({
+    Name: 'Membership',
+    IsMembership: true,
+    Memberships: [line(90, { MembershipId: 3 })],
+  });
+  await vi.waitFor(() => expect(textsOf(element.querySelector('.about')!)).toEqual(['Membership', 'Gold']));
 });

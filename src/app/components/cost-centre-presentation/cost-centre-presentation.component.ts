@@ -17,6 +17,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { timer } from 'rxjs';
+import { MembershipsService } from '../../areas/customers/memberships.service';
 import { CostCenter } from '../../areas/sales/cost-center';
 import { CostCenterItem } from '../../areas/sales/cost-center-item';
 import { CostCenterLabourItem } from '../../areas/sales/cost-center-labour-item';
@@ -65,6 +66,7 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
   private readonly destroyRef = inject(DestroyRef);
   private readonly eventService = inject(EventService);
   private readonly logService = inject(LogService);
+  private readonly membershipsService = inject(MembershipsService);
   private readonly navController = inject(NavController);
   private readonly projectsService = inject(ProjectsService);
   private readonly translate = inject(TranslateService);
@@ -79,7 +81,8 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
   ngOnInit(): void {
     const { estimate } = this;
     this.estimateName = estimate.isMembership ? this.translate.instant('Membership') : estimate.name;
-    this.estimateDescription = estimate.isMembership ? (estimate.memberships[0]?.name ?? '') : estimate.description;
+    this.estimateDescription = estimate.description;
+    if (estimate.isMembership) void this.nameMembership();
     this.presentationItems = this.populatePresentationItems();
     this.eventService.publish('EVENT_PRESENTATION_COMPLETE', 'rendered');
 
@@ -121,6 +124,18 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
       noToggleNeeded: true,
     };
     await this.navController.navigateForward('/item-details');
+  }
+
+  /** The server gives the one that is sold by its id alone. */
+  private async nameMembership(): Promise<void> {
+    const [{ membershipTarVEXId = 0, name = '' } = {}] = this.estimate.memberships;
+    this.estimateDescription = name;
+    if (name) return;
+    try {
+      this.estimateDescription = (await this.membershipsService.getBytarVEXId(membershipTarVEXId))?.name ?? '';
+    } catch (error) {
+      this.logService.err('The membership that is sold can’t be read.', error);
+    }
   }
 
   private populatePresentationItems(): PresentationItem[] {

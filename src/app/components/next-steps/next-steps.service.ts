@@ -5,7 +5,6 @@ import { Platform } from '@ionic/angular/platform';
 import { TranslateService } from '@ngx-translate/core';
 import { BACK_BUTTON_LOCK } from '../../base/basics/back-button';
 import { NavParamsService } from '../../base/basics/nav-params.service';
-import { ToastService } from '../../base/basics/toast.service';
 import { translatable } from '../../base/basics/translatable';
 
 export const RETRY = translatable('Try again');
@@ -17,7 +16,6 @@ export class NextStepsService {
   private readonly navController = inject(NavController);
   private readonly navParamsService = inject(NavParamsService);
   private readonly platform = inject(Platform);
-  private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
   /** Says how it ended and gives the step that is picked. Nothing else closes the sheet. */
@@ -35,8 +33,6 @@ export class NextStepsService {
       buttons: steps.map(data => ({ icon: 'chevron-forward', text: this.translate.instant(data), data })),
     });
     const backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {});
-    // It would lie over the last steps.
-    void this.toastService.dismissToast();
     await sheet.present();
     const { data } = await sheet.onDidDismiss<Step>();
     backButton.unsubscribe();

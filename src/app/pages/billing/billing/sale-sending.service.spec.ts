@@ -124,6 +124,19 @@ it.each([
   expect(signatures()).toHaveLength(1);
 });
 
+it('a discount that the office gives while the customer signs is another amount, too', async () => {
+  const quote = sign(await open(2002));
+  const before = totalOf(quote);
+  field.tenant.state.quotes.find(({ Id }) => Id === 2002)!['Sections'][20020].Departments[20021].DiscountFee = 20;
+  answers.push('Have it signed again');
+  await make(SaleSendingService).sendToTarVEX(quote, false);
+  expect(asked).toMatchObject([[expect.stringContaining('The customer has signed'), expect.anything()]]);
+  expect(totalOf(quote)).toBeCloseTo(before * 0.8, 1);
+  quote.updateCostCentersTotals();
+  expect(quote.getProjectTotals().totalInc).toBe(totalOf(quote));
+  expect(signatures()).toEqual([]);
+});
+
 it('who won’t sign another amount gets his quote without a signature', async () => {
   const quote = await open(2002);
   const sale = make(SaleSendingService);

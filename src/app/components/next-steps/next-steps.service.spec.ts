@@ -1,0 +1,12 @@
+import { TestBed } from '@angular/core/testing';
+import { ToastOptions, ToastService } from '../../base/basics/toast.service';
+import { NextStepsService } from './next-steps.service';
+
+it('what an earlier try has made can be read beside the steps', async () => {
+  await TestBed.inject(ToastService).presentToast('Already created: Lee', new ToastOptions(true));
+  const step = TestBed.inject(NextStepsService).ask('Sent', ['Go on'], 'success');
+  const sheet = await vi.waitUntil(() => document.querySelector('ion-action-sheet'));
+  await vi.waitFor(async () => expect(await sheet.dismiss('Go on')).toBe(true));
+  expect(await step).toBe('Go on');
+  expect(document.querySelector('ion-toast')?.message).toBe('Already created: Lee');
+});
