@@ -5,8 +5,7 @@
  */
 export function changedBy<T>(own: T, versions: T[], current: T): 'us' | 'others' | 'both' {
   if (own === current || versions.includes(current)) return 'us';
-  // What was changed here and changed back may still be there as it was in between.
-  return versions.length && versions.every(version => version === own) ? 'others' : 'both';
+  return own === versions[0] ? 'others' : 'both';
 }
 
 /** The entries that others have added to a list, or taken off it. */

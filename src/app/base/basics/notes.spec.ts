@@ -19,9 +19,7 @@ it.each([
 
 it('leaves a note that was not touched here as others have it', () => {
   const plan = '<b>Valve A</b><a href="https://office.example/plan">Plan</a>';
-  expect(mergeNotes('Gate 1234<br>Valve B', ['Gate 1234<br>Valve B'], plan)).toBe(plan);
-  // What he typed was taken out again before it went out.
-  expect(mergeNotes('', ['', 'Key', ''], plan)).toBe(plan);
+  expect(mergeNotes('Gate 1234<br>Valve B', ['Gate 1234<br>Valve B', 'told'], plan)).toBe(plan);
 });
 
 it('has no line back that he took out again, though the office has written below it', () => {

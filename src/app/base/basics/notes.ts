@@ -7,13 +7,13 @@ import { changedBy } from './changed-by';
 export function mergeNotes(own: string, versions: string[], current: string): string {
   const [here, there, ...known] = [own, current, ...versions].map(withoutPictures);
   const by = changedBy(here, known, there);
-  if (by !== 'both') return by === 'others' ? current : own;
-  const lines = [own, ...versions].flatMap(linesOf);
-  const theirs = linesOf(current);
-  const isSameHere = theirs.filter(line => lines.includes(line)).join() === linesOf(own).join();
-  // It was changed here and changed back. As words alone, what they have added would lose its links.
-  if (here === known[0] && isSameHere) return current;
-  const added = theirs.filter(line => !lines.includes(line));
+  if (by === 'us') return own;
+  const [kept, theirs] = [own, current].map(linesOf);
+  const told = versions.flatMap(linesOf);
+  const added = theirs.filter(line => ![...kept, ...told].includes(line));
+  // What he has taken out again may still be there.
+  const hasTakenOut = theirs.some(line => told.includes(line) && !kept.includes(line));
+  if (by === 'others' && !hasTakenOut) return current;
   if (!added.length) return own;
   if (!hasMarkup(own) && !hasMarkup(current)) return [own, ...added].filter(Boolean).join('\n');
   return asMarkup(own) + added.map(toMarkup).join('');
