@@ -43,3 +43,6 @@ afterEach(async () => {
   Object.assign(UserService, { appVersion: '', companyID: 0 });
   document.body.replaceChildren();
 });
+
+// What a page was still loading would fail without a window, after all tests have passed.
+afterAll(() => vi.dynamicImportSettled());
