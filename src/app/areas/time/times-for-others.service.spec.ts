@@ -175,6 +175,28 @@ it('takes time from a colleague that can be given to him again, also where the f
   expect((await table.get())[0].jobcardBlocks).toMatchObject([{ submittedFor: [PRIYA] }]);
 });
 
+it.each([
+  ['is shortened', [`${DAY} 08:30`]],
+  ['is discarded', []],
+])('time that the server took, though its answer got lost, %s', async (_, ends) => {
+  vi.spyOn(TestBed.inject(UserService), 'getAppVersion').mockResolvedValue('11.0.0');
+  const { get, post } = TestBed.inject(APIService);
+  vi.mocked(post).mockRejectedValueOnce('lost').mockResolvedValue({ success: true });
+  const ben = { id: 24, name: 'Ben' };
+  times.addOthers(ben);
+  Object.assign(times.newBlock!.block, block('08:00', '09:00'));
+  times.updateNewBlock();
+  await expect(times.submit()).rejects.toBe('lost');
+  vi.mocked(get).mockResolvedValue({ TechnicianSchedules: [{ ...ben, scheduleBlocks: [block('08:00', '09:00')] }] });
+  const [typed] = find(ben.id).scheduleBlocks;
+  if (ends.length) times.setTimes(find(ben.id), typed, { startTime: '08:00', endTime: '08:30' });
+  else times.deleteTimeBlock(find(ben.id), typed);
+  await times.submit();
+  const [, body] = vi.mocked(post).mock.lastCall!;
+  const [{ EmployeeID, Blocks }] = (body as ServerRecord)['OtherTechsData'];
+  expect([EmployeeID, Blocks.map(({ EndTime }: ServerRecord) => EndTime)]).toEqual([ben.id, ends]);
+});
+
 it('has what was entered again after the end of the app, until it was submitted or discarded', async () => {
   const { project, schedule } = times as unknown as { project: Job; schedule: Schedule };
   const restart = async () => {

@@ -9,7 +9,7 @@ import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
-import { Schedule } from './schedule';
+import { Schedule, versionOf } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
@@ -91,6 +91,8 @@ export class TimesForOthers {
   private schedule!: Schedule;
   /** Those whom the server has told, as it told them. */
   private known = new Map<number, Pick<OtherTechnician, 'worknotes' | 'scheduleBlocks'>>();
+  /** What the server may have of each by a try whose answer got lost. */
+  private readonly told = new Map<number, Schedule['server']>();
   /** What is stored of it for the next start. */
   private kept = '';
   private isLeft = false;
@@ -243,8 +245,10 @@ export class TimesForOthers {
       const before = this.known.get(EmployeeID);
       const there = current?.find(({ id }) => id === EmployeeID);
       if (current) {
-        card.server = this.toCard(before?.scheduleBlocks ?? []).server;
+        const told = this.told.get(EmployeeID) ?? [];
+        card.server = [...this.toCard(before?.scheduleBlocks ?? []).server, ...told];
         this.schedulesService.takeOverFromOthers(card, this.toCard(there?.scheduleBlocks ?? []));
+        this.told.set(EmployeeID, [...told, versionOf(card)]);
       }
       return {
         AssociateID: associatedId,
@@ -261,11 +265,13 @@ export class TimesForOthers {
         })),
       };
     };
-    const removed = [...this.known.keys()].filter(id => !technicians.some(technician => technician.id === id));
+    const removed = [...new Set([...this.known.keys(), ...this.told.keys()])].filter(
+      id => !technicians.some(technician => technician.id === id),
+    );
     const edited = technicians.filter(({ hasEdits }) => hasEdits);
     return [
       // He may still have a visit there, which needs them.
-      ...removed.map(id => record(id, this.known.get(id)!.worknotes)),
+      ...removed.map(id => record(id, this.known.get(id)?.worknotes ?? '')),
       ...edited.map(({ id, worknotes, scheduleBlocks }) => record(id, worknotes, scheduleBlocks)),
     ];
   }
