@@ -114,7 +114,7 @@ it('keeps the person whose new block takes the place of the only one', () => {
   expect(sent()).toEqual([[JACK, '', [expect.any(String)]]]);
 });
 
-it('leaves a person what was reported since the list came', async () => {
+it.each(['first', 'second'])('leaves a person what was reported since the list came, on the %s try', async attempt => {
   times.setWorkNotes(find(PRIYA), 'Taps and sink');
   times.deleteTimeBlock(find(JACK), find(JACK).scheduleBlocks[0]);
   times.addOthers({ id: CAMERA, name: 'Drain camera' });
@@ -126,8 +126,12 @@ it('leaves a person what was reported since the list came', async () => {
   vi.mocked(get).mockResolvedValue({ TechnicianSchedules: [...current, planned] });
   vi.mocked(post).mockResolvedValue({ success: true });
   vi.spyOn(TestBed.inject(UserService), 'getAppVersion').mockResolvedValue('11.0.0');
+  if (attempt === 'second') {
+    vi.mocked(post).mockRejectedValueOnce('refused');
+    await expect(times.submit()).rejects.toBe('refused');
+  }
   await times.submit();
-  const [[, body]] = vi.mocked(post).mock.calls;
+  const [, body] = vi.mocked(post).mock.lastCall!;
   const starts = (body as ServerRecord)['OtherTechsData'].map(({ WorkNotes, Blocks }: ServerRecord) => [
     WorkNotes,
     Blocks.map(({ StartTime }: ServerRecord) => StartTime.slice(11)).sort(),
