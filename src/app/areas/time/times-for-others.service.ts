@@ -9,7 +9,7 @@ import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
 import { ProjectTS } from '../projects/project-ts';
-import { Schedule, versionOf } from './schedule';
+import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
@@ -91,7 +91,7 @@ export class TimesForOthers {
   private schedule!: Schedule;
   /** Those whom the server has told, as it told them. */
   private known = new Map<number, Pick<OtherTechnician, 'worknotes' | 'scheduleBlocks'>>();
-  /** What the server may have of each by a try whose answer got lost. */
+  /** What was typed of each at every try: the server may have it, though the answer got lost. */
   private readonly told = new Map<number, Schedule['server']>();
   /** What is stored of it for the next start. */
   private kept = '';
@@ -245,10 +245,10 @@ export class TimesForOthers {
       const before = this.known.get(EmployeeID);
       const there = current?.find(({ id }) => id === EmployeeID);
       if (current) {
-        const told = this.told.get(EmployeeID) ?? [];
+        const told = [...(this.told.get(EmployeeID) ?? []), ...card.server];
+        this.told.set(EmployeeID, told);
         card.server = [...this.toCard(before?.scheduleBlocks ?? []).server, ...told];
         this.schedulesService.takeOverFromOthers(card, this.toCard(there?.scheduleBlocks ?? []));
-        this.told.set(EmployeeID, [...told, versionOf(card)]);
       }
       return {
         AssociateID: associatedId,
