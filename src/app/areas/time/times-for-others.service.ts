@@ -91,7 +91,7 @@ export class TimesForOthers {
   private schedule!: Schedule;
   /** Those whom the server has told, as it told them. */
   private known = new Map<number, Pick<OtherTechnician, 'worknotes' | 'scheduleBlocks'>>();
-  /** What was entered for each on every try: its answer may have got lost. */
+  /** What was typed of each at every try: the server may have it, though the answer got lost. */
   private readonly told = new Map<number, Schedule['server']>();
   /** What is stored of it for the next start. */
   private kept = '';
@@ -245,7 +245,6 @@ export class TimesForOthers {
       const before = this.known.get(EmployeeID);
       const there = current?.find(({ id }) => id === EmployeeID);
       if (current) {
-        // Without what is taken over: that stays theirs on the next try.
         const told = [...(this.told.get(EmployeeID) ?? []), ...card.server];
         this.told.set(EmployeeID, told);
         card.server = [...this.toCard(before?.scheduleBlocks ?? []).server, ...told];
