@@ -5,6 +5,7 @@ import { UserService } from '../../base/server/user.service';
 import { twoDigits } from '../company/time-steps';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from '../time/schedule';
+import { ScheduleBlock } from '../time/schedule-block';
 import { Span, spanOf } from '../time/schedule-conflicts';
 import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
@@ -63,6 +64,7 @@ export class DayTimesService {
       const { project, tarVEXId, scheduleType, associatedId, activityName, startDateTime, endDateTime } = item;
       const isActivity = scheduleType === SCHEDULE_ACTIVITY;
       const schedule = item.schedule!;
+      const block = schedule.scheduleBlocks.find(({ id }) => id === item.scheduleBlockId);
       const span = spanOf(startDateTime!, endDateTime);
       const isClosed = await this.agendaTSService.isClosed(project);
       return {
@@ -72,12 +74,12 @@ export class DayTimesService {
         endLabel: format(item.endTime),
         recordedTime: durationOf(span),
         schedule,
-        block: schedule.scheduleBlocks.find(({ id }) => id === item.scheduleBlockId),
+        block,
         scheduleBlockId: item.scheduleBlockId!,
         kind: KINDS[scheduleType!],
         number: tarVEXId ? `#${tarVEXId}` : '',
         name: isActivity ? activityName : (project.getCostCenterName(associatedId!) ?? ''),
-        rateName: await this.getScheduleRateName(item),
+        rateName: await this.getScheduleRateName(project.companyId, block),
         isJobCard: !schedule.getPlannedBlocks().some(({ id }) => id === item.scheduleBlockId),
         isClosed,
         isReadOnly: isClosed || (isActivityOnly && !isActivity),
@@ -96,10 +98,9 @@ export class DayTimesService {
     await this.schedulesService.submitSchedules([stored], project, await this.userService.getCurrentModule('TS'));
   }
 
-  private async getScheduleRateName({ project, schedule, scheduleBlockId }: AgendaItemTS): Promise<string> {
-    const block = schedule!.scheduleBlocks.find(({ id }) => id === scheduleBlockId);
+  private async getScheduleRateName(companyId: number | null, block?: ScheduleBlock): Promise<string> {
     if (!block?.labourTypeId || block.labourTypeName) return block?.labourTypeName ?? '';
-    return (await this.scheduleRatesService.getScheduleRateById(block.labourTypeId, project.companyId))?.name ?? '';
+    return (await this.scheduleRatesService.getScheduleRateById(block.labourTypeId, companyId))?.name ?? '';
   }
 }
 

@@ -132,7 +132,7 @@ export class ScheduleMessagesService {
     const queued = scheduleOf(message);
     // Somebody else's gets single blocks.
     if (queued.duplicateEmployeeID) return this.keepNotesOf(message, queued.duplicateEmployeeID, options);
-    const current = await this.getCurrent(message, queued, options);
+    const current = await this.getCurrent(message, options);
     if (!current) return undefined;
     if (deletesNewVisit(queued, current)) return NOTHING_TO_SEND;
     // What was under way before may have been booked, and the app may have ended then.
@@ -153,9 +153,8 @@ export class ScheduleMessagesService {
     };
     try {
       const answer = await this.timesForOthersAPI.read(project, sent, moduleName, options);
-      sent.workOrderNotes = answer?.TechnicianSchedules?.find(({ id }) => id === employeeId)?.['workNotes'] ?? null;
-      message.mapBody();
-      return message.body;
+      const told = answer?.TechnicianSchedules?.find(({ id }) => id === employeeId);
+      return merge(message, merged => Object.assign(merged, { workOrderNotes: told?.['workNotes'] ?? null }));
     } catch (error) {
       // Not everybody who reports time for others may read theirs.
       if (mayTellLater(error, message)) throw error;
@@ -166,35 +165,28 @@ export class ScheduleMessagesService {
 
   /** They go along with whatever else was done on the card. */
   private async takeOverNotes(message: ApiMessage, options: RequestOptions): Promise<unknown> {
-    const current = await this.getCurrent(message, scheduleOf(message), options);
+    const current = await this.getCurrent(message, options);
     return current && merge(message, sent => sent.takeNotes(current));
   }
 
   /** Nothing where the server refuses to tell, or never does: its time goes out all the same. */
-  private async getCurrent(
-    message: ApiMessage,
-    sent: Schedule,
-    options: RequestOptions,
-  ): Promise<Schedule | undefined> {
+  private async getCurrent(message: ApiMessage, options: RequestOptions): Promise<Schedule | undefined> {
     try {
-      return await this.read(message, sent, options);
+      return await this.read(message, options);
     } catch (error) {
       if (mayTellLater(error, message)) throw error;
-      this.logService.err(`The server's time card of ${sent.getKey()} is unknown`, error);
+      this.logService.err(`The server's time card of ${scheduleOf(message).getKey()} is unknown`, error);
       return undefined;
     }
   }
 
   /** As the server has it. */
-  private async read(
-    { entity }: ApiMessage,
-    sent: Schedule,
-    options: RequestOptions = SILENT,
-  ): Promise<Schedule | undefined> {
+  private async read(message: ApiMessage, options: RequestOptions = SILENT): Promise<Schedule | undefined> {
+    const sent = scheduleOf(message);
     const { date, moduleName = 'TS' } = sent;
     const query = `date=${date}&module=${moduleName}&appVersion=${UserService.appVersion}`;
     const answer = await this.api.get<Record<string, ServerRecord[] | null> | null>(
-      `companies/${entity!.companyId}/serviceAgenda/?${query}`,
+      `companies/${message.entity!.companyId}/serviceAgenda/?${query}`,
       options,
     );
     const listed = [answer?.['Schedules'], answer?.['ActivitySchedules']].flatMap(schedules => schedules ?? []);
@@ -207,7 +199,7 @@ export class ScheduleMessagesService {
     const leftOut = sent.getPlannedBlocks().filter(plan => sent.plan?.some(times => plan.isSameTime(times)));
     if (!leftOut.length) return [];
     try {
-      const current = await this.read(message, sent);
+      const current = await this.read(message);
       return leftOut.filter(plan => !current?.scheduleBlocks.some(block => plan.isSameTime(block)));
     } catch (error) {
       // He may still have to go there. The next list tells.

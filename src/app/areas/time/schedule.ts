@@ -317,11 +317,7 @@ export class Schedule extends model(
 
   /** Recorded time that is here alone. */
   getUntold(): ScheduleBlock[] {
-    return this.jobcardBlocks.filter(block => !this.isKnown(block.asText()));
-  }
-
-  private isKnown(time: string): boolean {
-    return this.server.some(({ times }) => times.includes(time));
+    return this.jobcardBlocks.filter(block => !this.server.some(({ times }) => times.includes(block.asText())));
   }
 
   getScheduleBlockHours(): { scheduleHours: number; jobHours: number } {
