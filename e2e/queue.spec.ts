@@ -25,7 +25,7 @@ const schedule = {
   projectInfo: { companyId: 0, customerName: 'Ellen Walsh' },
   jobcardBlocks: [{ startTime: `${TODAY} 07:30`, endTime: `${TODAY} 09:30`, labourTypeId: 31, isJobCard: true }],
   draft: true,
-  server: [{ times: [], notes: ['', ''] }],
+  server: [{ times: [], notes: ['', '', ''] }],
 };
 const time: Change = { type: 'schedule', record: schedule, table: 'Schedules-TimeSheet' };
 

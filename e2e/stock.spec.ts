@@ -1,5 +1,5 @@
 import { expect, test } from './support/app.ts';
-import { openCard } from './support/cards.ts';
+import { billJob, openCard } from './support/cards.ts';
 import { HARBOUR_CAFE, harbourCafe, VALVE } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { openProjectPage } from './support/project-pages.ts';
@@ -79,29 +79,41 @@ test('stock is found without a signal', async ({ page, phone, openAtWork }) => {
   await expect(page.getByText('Item has been added')).toBeVisible();
 });
 
-test('what comes from the van is billed beside what the office has estimated, and once', async ({
+test('what comes from the van is billed beside what the office has estimated, and once, also after a second look', async ({
   page,
   tenant,
   openAtWork,
 }) => {
   await openAtWork('Service', { ...harbourCafe(), salesLines: [line(8001, VALVE, 2)] });
-  await openProjectPage(page, '/stock-item-list', HARBOUR_CAFE, {
-    ...{ selectedCostCentre: null, newSelectedCCId: COST_CENTRE, type: 2, isFromCC: false },
-  });
-  await page.getByText('Van 2').click();
-  const valves = page.locator('page-stock-item-list item-row').getByRole('spinbutton');
+  await billJob(page, HARBOUR_CAFE);
+  await page.locator('job-billing').getByText('Plumbing').click();
+  await page.locator('ion-tab-button', { hasText: 'Material/Labour' }).click();
+  const list = page.locator('page-stock-item-list');
+  const valves = list.locator('item-row').getByRole('spinbutton');
+  const done = list.getByRole('button', { name: 'Done' });
+  const open = async () => {
+    await page.getByText('Stock', { exact: true }).filter({ visible: true }).first().click();
+    await list.getByText('Van 2').click();
+  };
+  await open();
   await expect(valves).toHaveValue('');
   await valves.fill('1');
   await tenant.answer({ method: 'POST', path: 'catalogs/multiple', drop: 'after' });
-  await button(page, 'Done').click();
+  await done.click();
   await expect(page.getByText('You need to be online')).toBeVisible();
   await page.locator('ion-loading').waitFor({ state: 'detached' });
   await page.waitForTimeout(500);
-  await button(page, 'Done').click();
-  await expect(page.locator('page-stock-item-list')).toHaveCount(0);
+  await done.click();
+  await expect(list).toHaveCount(0);
+  await open();
+  await expect(valves).toHaveValue('1');
+  await valves.fill('3');
+  await page.waitForTimeout(500);
+  await done.click();
+  await expect(list).toHaveCount(0);
   const lines = (await tenant.state())['salesLines'];
   expect(lines.map(({ StockItem, Total }: any) => [StockItem, Total.Qty])).toEqual([
     [VALVE, 2],
-    [VALVE, 1],
+    [VALVE, 3],
   ]);
 });

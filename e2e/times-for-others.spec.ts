@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test';
 import { inDays, PRIYA } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import { HARBOUR_CAFE, harbourCafe } from './support/harbour-cafe.ts';
@@ -9,6 +10,16 @@ const JOB = 1006;
 const COST_CENTRE = 10061;
 /** Word for word, with the blank at the end. */
 const OPENED = 'This Job/Quote is currently opened by another user (Read-Only Mode). Please try again later ';
+
+async function confirmVisitWithJack(page: Page): Promise<void> {
+  const entered = page.locator('open-block');
+  await page.getByRole('button', { name: /08:00 am - 10:00 am/ }).click();
+  await entered.getByRole('button', { name: 'Add duplicate technician/plant' }).click();
+  const window = page.locator('page-emp-plant-cont-selection');
+  await window.getByText('Jack Murray').click();
+  await window.getByRole('button', { name: 'Done' }).click();
+  await entered.getByRole('button', { name: 'Done' }).click();
+}
 
 test('the time of a workmate is sent once the office has closed the job', async ({
   page,
@@ -64,15 +75,9 @@ test('time that a workmate has as well stays his when it is discarded, and leads
   tenant,
   openAtWork,
 }) => {
-  const window = page.locator('page-emp-plant-cont-selection');
-  const entered = page.locator('open-block');
   await page.clock.install({ time: `${DAY}T10:03:00` });
   await openAtWork('Timesheet', harbourCafe());
-  await page.getByRole('button', { name: /08:00 am - 10:00 am/ }).click();
-  await entered.getByRole('button', { name: 'Add duplicate technician/plant' }).click();
-  await window.getByText('Jack Murray').click();
-  await window.getByRole('button', { name: 'Done' }).click();
-  await entered.getByRole('button', { name: 'Done' }).click();
+  await confirmVisitWithJack(page);
   await button(page, 'Submit').click();
   await button(page, 'Go to schedule').click();
   const reported = async () => {
@@ -91,4 +96,33 @@ test('time that a workmate has as well stays his when it is discarded, and leads
   await expect.poll(reported).toEqual([[23, HARBOUR_CAFE]]);
   await alert.getByRole('button', { name: 'Edit times' }).click();
   await expect(page.locator('app-times-for-others ion-card')).toHaveText([/Jack Murray.*08:00 am.*10:00 am/]);
+});
+
+test('the time of a workmate can be corrected while it is still on its way', async ({ page, tenant, openAtWork }) => {
+  const others = page.locator('app-times-for-others');
+  const picker = page.locator('app-time-picker');
+  await page.clock.install({ time: `${DAY}T10:03:00` });
+  await openAtWork('Timesheet', harbourCafe());
+  await confirmVisitWithJack(page);
+  await tenant.answer({ method: 'POST', path: 'jobCards', times: 2, delay: 3000 });
+  await button(page, 'Submit').click();
+  await button(page, 'Add time for this Job').click();
+
+  await button(page, 'Other Technician & Plant Times').click();
+  await others.getByRole('button', { name: 'Stop 10:00 am' }).click();
+  const nine = picker.locator('ion-picker-column-option').filter({ hasText: /^9$/ });
+  await expect(async () => {
+    await nine.click();
+    await expect(nine).toHaveClass(/option-active/, { timeout: 1000 });
+  }).toPass();
+  await picker.getByRole('button', { name: 'Done' }).click();
+  await others.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Submitted successfully to tarVEX.')).toBeVisible();
+
+  const { schedules } = await tenant.state();
+  const jack = schedules.find(({ EmployeeID }: any) => EmployeeID === 23);
+  const recorded = jack.Blocks.filter(({ IsJobCard }: any) => IsJobCard);
+  expect(recorded.map(({ StartTime, EndTime }: any) => [StartTime, EndTime])).toEqual([
+    [`${DAY} 08:00`, `${DAY} 09:00`],
+  ]);
 });

@@ -6,6 +6,8 @@ import { NORMAL_TIME } from '../../../dev/tenant/sample/setup';
 import type { Tenant } from '../../../dev/tenant/tenant';
 import { JobsService } from '../../app/areas/projects/jobs.service';
 import { SCHEDULE_JOB_TYPE, Schedule } from '../../app/areas/time/schedule';
+import { SchedulesDbService } from '../../app/areas/time/schedules-db.service';
+import { SchedulesService } from '../../app/areas/time/schedules.service';
 import { TimeSelectionUtils } from '../../app/areas/time/time-selection-utils.service';
 import { TimesForOthers } from '../../app/areas/time/times-for-others.service';
 import { Deeds, TODAY, costCentreOf, deed, unlessLoggedOut } from './deeds';
@@ -47,6 +49,25 @@ export class Colleagues implements Deeds {
       }),
     ),
     'submit times of others': deed([], () => this.act(() => this.submit())),
+    'submit time with colleague': deed([aColleague, fc.constantFrom('08', '10')], async (id, hour) => {
+      // "Edit times" covers the page below.
+      if (this.busy === this.app || this.typed.size || this.times.has(`${id} ${hour}`)) return;
+      this.page = undefined;
+      const job = (await TestBed.inject(JobsService).getBytarVEXId(JOB))!;
+      const service = TestBed.inject(SchedulesService);
+      const associatedId = costCentreOf(JOB);
+      const [stored] = await TestBed.inject(SchedulesDbService).get({ filters: { date: TODAY, associatedId } });
+      const schedule = stored ?? (await service.makeNewScheduleObject(TODAY, associatedId, job, false));
+      const findBlock = () => schedule.jobcardBlocks.find(({ startTime }) => startTime === `${TODAY} ${hour}:00`);
+      if (!findBlock()) {
+        // Longer than what is typed on "Edit times", or nobody would see that both were joined.
+        const [startTime, endTime] = [`${hour}:00`, `${hour}:50`];
+        await service.addBlockToSchedule({ date: TODAY, startTime, endTime, labourTypeId: NORMAL_TIME }, schedule);
+      }
+      findBlock()!.employeeIds = [id];
+      await service.submitSchedules([schedule], job, 'TS');
+      this.times.set(`${id} ${hour}`, '50');
+    }),
     'colleague reports his time': deed([aColleague, fc.constantFrom('13', '15'), anEnd], async (id, hour, minutes) => {
       // Nobody can tell what comes between the question what is there and the answer to it.
       if (this.busy === this.app) return;
@@ -98,7 +119,7 @@ export class Colleagues implements Deeds {
     if (this.page?.app === app) return this.page.times;
     const times = createEnvironmentInjector([TimesForOthers, TimeSelectionUtils], app).get(TimesForOthers);
     const job = (await TestBed.inject(JobsService).getBytarVEXId(JOB))!;
-    const card = { date: TODAY, associatedId: costCentreOf(JOB), scheduleType: SCHEDULE_JOB_TYPE };
+    const card = { date: TODAY, projectId: JOB, associatedId: costCentreOf(JOB), scheduleType: SCHEDULE_JOB_TYPE };
     await times.open(job, Object.assign(new Schedule(), card));
     await times.load();
     // He goes on with what is there.

@@ -75,8 +75,8 @@ interface Page {
 export class Times implements Deeds {
   /** What was submitted: the end and the rate by what it is for and the start. */
   private readonly submitted = new Map<string, string>();
-  /** All that Jack may have got by block, null where it may be nothing: what he has already stays when it is corrected. */
-  private readonly ofJack = new Map<string, (string | null)[]>();
+  /** All that Jack may have got by block: what he has already stays when it is corrected, and whatever is discarded. */
+  private readonly ofJack = new Map<string, string[]>();
   /** What is planned, and was neither reported nor discarded: whatever the server does with it, he may still go there. */
   private readonly planned = new Map(PLAN.map(([id, startTime, endTime]) => [`${id} ${startTime}`, endTime]));
   /** What the office has reported for him, as it has it. */
@@ -167,14 +167,15 @@ export class Times implements Deeds {
       else note.keepOwn(text);
       times.hasEdits ||= hasEdits;
     }),
-    'office writes on times': deed([fc.constantFrom(10091, 20011), anEdit], async (id, edit) => {
+    'office writes on times': deed([fc.constantFrom(10091, 20011, 51), anEdit], async (id, edit) => {
       const messages = await TestBed.inject(UnsentWorkService).getScheduleMessages();
       const [stored] = await TestBed.inject(SchedulesDbService).get({ filters: { associatedId: id, date: TODAY } });
       const card = this.findCard(id);
       if (isAsking() || !card['Blocks'].length) return;
       const note = this.notes.get(id)!;
-      const text = note.edit('office', card['WorkOrderNotes'] ?? '', edit);
-      this.office.save(this.office.state.schedules, { ...card, WorkOrderNotes: text });
+      const name = id === 51 ? 'ActivityNotes' : 'WorkOrderNotes';
+      const text = note.edit('office', card[name] ?? '', edit);
+      this.office.save(this.office.state.schedules, { ...card, [name]: text });
       note.keepOffices(text, messages.length > 0 || !!stored?.isWaiting);
     }),
     'submit times': deed([], async () => {
@@ -184,7 +185,7 @@ export class Times implements Deeds {
       const withJack = blocksOf(page).filter(({ employeeIds }) => employeeIds.length);
       const isWaiting = await isJackWaiting();
       await page.times.submit('TS');
-      if (isWaiting) for (const [block, time] of page.edits) this.ofJack.get(block)?.push(time, null);
+      if (isWaiting) for (const [block, time] of page.edits) if (time) this.ofJack.get(block)?.push(time);
       for (const block of withJack)
         for (const [key, endTime] of daysOf(block))
           this.ofJack.set(key, [...(this.ofJack.get(key) ?? []), `${endTime} ${block.labourTypeId}`]);
@@ -204,11 +205,8 @@ export class Times implements Deeds {
       const times = await unlessLoggedOut(service.getTimes(TODAY));
       const time = times?.filter(({ schedule }) => isOurs(schedule)).at(which);
       if (!time?.block || this.isOutdated(time.block)) return;
-      const isWaiting = await isJackWaiting();
       await service.discard(time);
-      const block = keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! });
-      if (isWaiting) this.ofJack.get(block)?.push(null);
-      this.discard(block);
+      this.discard(keyOf({ associatedId: time.schedule.associatedId, startTime: time.startDateTime! }));
     }),
     'office corrects Jack': deed([aBlock], async which => {
       const isWaiting = await isJackWaiting();
@@ -465,7 +463,7 @@ export class Times implements Deeds {
         for (const { StartTime, EndTime, LabourTypeId } of Blocks.filter(({ IsJobCard }: ServerRecord) => IsJobCard))
           jacks.set(`${AssociatedId} ${StartTime}`, `${EndTime} ${LabourTypeId}`);
     for (const block of new Set([...jacks.keys(), ...this.ofJack.keys()]))
-      expect(this.ofJack.get(block) ?? []).toContain(jacks.get(block) ?? null);
+      expect(this.ofJack.get(block) ?? []).toContain(jacks.get(block));
 
     const here = (await TestBed.inject(SchedulesDbService).get()).filter(isOurs);
     expect(here.filter(schedule => schedule.draft && !schedule.isAhead())).toEqual([]);

@@ -36,6 +36,9 @@ const card = (AssociatedId: number, planned: string[], recorded: string[] = []) 
     ScheduleType: 3,
     Blocks: [...blocks([...planned, ...recorded], {}), ...blocks(recorded, { IsJobCard: true })],
   });
+/** Other time than was planned. */
+const cardWith = ({ jobcardBlocks }: Schedule, ...planned: string[]) =>
+  Object.assign(card(HERE, planned), { jobcardBlocks });
 const travelled = (of: Schedule) => {
   for (const block of of.jobcardBlocks) Object.assign(block, { isTravel: true, labourTypeId: TRAVEL_RATE });
   return of;
@@ -83,12 +86,17 @@ it.each<[string, string, () => unknown, string[]]>([
     () => record(recording(HERE, '13:30')),
     ['08:00-10:00', '13:00-15:00'],
   ],
-  ['no visit with work elsewhere in it', '15:10', () => store(card(ELSEWHERE, [], ['09:30-11:00'])), ['13:00-15:00']],
   [
-    'a visit until the travel to another card',
+    'a visit but for the work elsewhere that he came late from, or that he was called away to',
     '15:10',
-    () => store(travelled(card(ELSEWHERE, [], ['09:30-11:00']))),
-    ['08:00-09:30', '13:00-15:00'],
+    () => store(card(ELSEWHERE, [], ['07:00-08:15', '13:30-13:45'])),
+    ['08:15-10:00', '13:00-13:30', '13:45-15:00'],
+  ],
+  [
+    'no visit that he has recorded on this card',
+    '15:10',
+    () => (day = cardWith(card(HERE, [], ['14:00-14:30']), '13:00-15:00')),
+    ['14:00-14:30'],
   ],
   [
     'no minute of a trip to another card',
@@ -108,15 +116,32 @@ it.each<[string, string, () => unknown, string[]]>([
     () => (day = travelled(card(HERE, ['08:00-10:00'], ['07:45-12:00']))),
     ['07:45-08:00', '08:00-10:00', '10:00-12:00'],
   ],
-  ['none where work goes on elsewhere', '15:10', () => record(recording(ELSEWHERE, '14:00')), ['08:00-10:00']],
   [
-    'the same where that goes on',
-    '14:55',
-    () => record(recording(ELSEWHERE, '14:45', { mobileStatus: 'Travelling' })),
-    ['08:00-10:00', '13:00-14:45'],
+    'the same where the end of the travel was rounded down, and that of the work up',
+    '09:53',
+    () => (day = travelled(card(HERE, ['08:00-10:00'], ['07:30-09:45']))),
+    ['07:30-08:00', '08:00-10:00'],
   ],
   [
-    'none in time that is not submitted yet',
+    'no travel after the work that only rounding has left',
+    '10:07',
+    () => (day = travelled(card(HERE, ['08:00-10:00'], ['07:45-10:15']))),
+    ['07:45-08:00', '08:00-10:00'],
+  ],
+  [
+    'the work, too, where the travel has its very times',
+    '10:10',
+    () => (day = cardWith(travelled(card(HERE, [], ['08:00-10:00'])), '08:00-10:00')),
+    ['08:00-10:00'],
+  ],
+  [
+    'a visit until work elsewhere that goes on, without the way there',
+    '15:10',
+    () => record(recording(ELSEWHERE, '14:00', { schedule: travelled(card(ELSEWHERE, [], ['13:45-14:00'])) })),
+    ['08:00-10:00', '13:00-13:45'],
+  ],
+  [
+    'no time that is not submitted yet',
     '15:10',
     async () => {
       const [startTime, endTime] = timesOf('08:30-09:00');
@@ -130,7 +155,7 @@ it.each<[string, string, () => unknown, string[]]>([
       const schedule = card(ELSEWHERE, [], ['14:00-14:30']);
       await TestBed.inject(RunningProjectService).keep({ date: DAY, projectInfo: {}, schedule, scheduleBlockID: null });
     },
-    [],
+    ['08:00-08:30', '09:00-10:00', '13:00-14:00', '14:30-15:00'],
   ],
   [
     'the time after midnight on its own day',

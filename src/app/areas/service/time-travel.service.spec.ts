@@ -137,8 +137,10 @@ it('a working day becomes one job card', async () => {
   expect(stored!.getCostCenterById(COST_CENTRE)!.mobileStatusLogs).toHaveLength(3);
 });
 
-it('a recording is of the opened block and the shown day, but work after travel is of today', async () => {
-  const shown = { date: '2026-03-04', scheduleBlockId: 'opened' };
+it('a recording is of the opened visit and the shown day, but work after travel is of today', async () => {
+  const visit = { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` };
+  schedule = scheduleOf({ Blocks: [visit] });
+  const shown = { date: '2026-03-04', scheduleBlockId: schedule.scheduleBlocks[0].id };
   at('08:02');
   await service.startWork(job, schedule, shown);
   expect(await recording.getDbData()).toMatchObject({ ...shown, startTime: `${DAY} 08:00`, actualStartDate: DAY });
@@ -147,6 +149,12 @@ it('a recording is of the opened block and the shown day, but work after travel 
   expect(await recording.getDbData()).toMatchObject({ ...shown, startTime: `${DAY} 08:00`, actualStartDate: DAY });
   await service.startWork(job, schedule, shown);
   expect(await recording.getDbData()).toMatchObject({ ...shown, date: DAY });
+  // What was recorded before would give way to it, if it is stopped in Timesheet.
+  schedule = scheduleOf({ Blocks: [visit, { ...visit, IsJobCard: true }] });
+  for (const start of [service.startTravel, service.startWork]) {
+    await start.call(service, job, schedule, { scheduleBlockId: schedule.jobcardBlocks[0].id });
+    expect(await recording.getDbData()).toMatchObject({ scheduleBlockId: null });
+  }
 });
 
 it('a working day with one refused position before each step ends the same', async () => {

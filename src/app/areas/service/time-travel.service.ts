@@ -158,7 +158,7 @@ export class TimeTravelService {
       await this.scheduleBlockTSService.store({
         ...workRate,
         date: (!isAfterTravel && shown.date) || today,
-        scheduleBlockId: shown.scheduleBlockId ?? null,
+        scheduleBlockId: schedule.findPlan(shown.scheduleBlockId)?.id ?? null,
         startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
         actualStartDate: today,
         actualStartTime: now.format('HH:mm:ss'),

@@ -28,7 +28,7 @@ import { ProjectTimes, ProjectTimesParams } from './project-times.service';
 import { RunningBlockActionsService } from './running-block-actions.service';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
-import { ScheduleBlockTSService } from './schedule-block-ts.service';
+import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
@@ -740,6 +740,17 @@ describe('a recording', () => {
       expect(shown()).toEqual([`${DAY} 72 08:15-09:00 0.75 5`]);
     });
 
+    it('takes the place of no time that was recorded from the same planned block, and isn’t submitted', async () => {
+      const schedule = planned();
+      await table.store([schedule]);
+      const [{ id }] = schedule.scheduleBlocks;
+      const recorded = { id, date: DAY, startTime: `${DAY} 08:00`, endTime: `${DAY} 09:00` };
+      await TestBed.inject(StoppedRecordingsService).keep({ ...recorded, projectInfo: jobWith(ELECTRICAL) });
+      const block = await start(schedule);
+      expect(block).toMatchObject({ associatedId: ELECTRICAL, startTime: null });
+      expect(block.id).not.toBe(id);
+    });
+
     it('is reported though its end is rounded up to that of the plan', async () => {
       vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T09:56`) });
       const schedule = planned();
@@ -780,6 +791,38 @@ describe('a recording', () => {
       expect(block).toMatchObject({ associatedId: ELECTRICAL, startTime: null });
       expect(block.id).not.toBe(shownOnAgenda.scheduleBlocks[0].id);
     });
+  });
+
+  it.each<[string, string, string, Partial<RunningBlock>, string[]]>([
+    ['leaves a later visit where it was a short stop', '06:00', '06:15', {}, ['06:00-06:15', '08:00-10:00']],
+    ['takes the place of a visit that was made early', '06:00', '07:00', {}, ['06:00-07:00']],
+    [
+      'leaves the visit that it led to where Service began it as travel',
+      '07:30',
+      '08:15',
+      { mobileStatus: 'Travelling', labourTypeId: 6, schedule: planned() },
+      ['07:30-08:15', '08:00-10:00'],
+    ],
+  ])('%s', async (_, from, to, more, expected) => {
+    const schedule = planned();
+    await table.store([schedule]);
+    const projectInfo = jobWith(ELECTRICAL);
+    const ofVisit = { date: DAY, projectInfo, scheduleBlockId: schedule.scheduleBlocks[0].id };
+    await running.store({ ...ofVisit, startTime: `${DAY} ${from}`, ...more });
+    await open({}, projectInfo);
+    const [startTime, endTime] = [`${DAY} ${from}`, `${DAY} ${to}`];
+    const stop = { id: times.openBlock!.id, date: DAY, startTime, endTime, projectInfo };
+    await TestBed.inject(RunningBlockActionsService).stop({ ...stop, choices: choicesOf(times.openBlock!) });
+    await reopen({});
+    await done();
+    // He is there, and submits what he did before.
+    await running.store({ ...ofVisit, startTime: `${DAY} 08:00` });
+    await times.submit('TS');
+    expect((await running.getDbData()) !== null).toBe(expected.length > 1);
+    expect(await TestBed.inject(StoppedRecordingsService).get()).toEqual([]);
+    const [stored] = await table.get();
+    expect(stored.scheduleBlocks.map(block => `${block.startTimeHHmm}-${block.endTimeHHmm}`)).toEqual(expected);
+    expect(stored.jobcardBlocks).toHaveLength(1);
   });
 
   it('of an activity that the office has removed meanwhile stays with "Done"', async () => {

@@ -492,6 +492,7 @@ export class ProjectTimes implements TimesheetEditing {
   async addAndProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
     if (block.id === this.openBlock?.id) this.closeBlock();
     if (!block.hasChange || !block.isComplete() || this.isStillPlanned(block)) return;
+    await this.leaveVisit(block);
     const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
@@ -517,6 +518,22 @@ export class ProjectTimes implements TimesheetEditing {
       .then(() => this.endRecording([id]))
       // On a full phone it goes on until "Submit".
       .catch(error => this.logService.err('The recording can’t be ended', error));
+  }
+
+  /** A visit that the time recorded from it has not made stays, and that time is known by an id of its own from now on. */
+  private async leaveVisit(block: ScheduleBlock): Promise<void> {
+    const visit = this.recordedIds.has(block.id) ? this.getPlan(block.id) : undefined;
+    if (!visit || block.hasMade(visit, this.timeSelectionUtils.scheduleFormat)) return;
+    const { currentDate: date, projectInfo } = this;
+    const { id: visitId, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
+    const id = crypto.randomUUID();
+    await this.stoppedRecordings.keep(
+      { id, date, startTime, endTime, projectInfo, choices: choicesOf(block) },
+      visitId,
+    );
+    await this.endRecording([visitId]);
+    this.recordedIds.add(id);
+    block.id = id;
   }
 
   async deleteTimeBlockEvent(block: ScheduleBlock): Promise<void> {
@@ -722,8 +739,11 @@ export class ProjectTimes implements TimesheetEditing {
     }
     const tapped = this.getBlock(scheduleBlockId);
     const recorded = this.isTimesheet ? await this.getRecorded() : undefined;
-    if (startAuotmaticRecording && (!recorded || recorded.endTime))
-      return this.newTimeBlock(this.blockToRecord(tapped, schedule));
+    if (startAuotmaticRecording && (!recorded || recorded.endTime)) {
+      // What was recorded from the same visit before, and isn't submitted, has its id.
+      const isTaken = tapped && (await this.stoppedRecordings.getById(tapped.id));
+      return this.newTimeBlock(this.blockToRecord(isTaken ? undefined : tapped, schedule));
+    }
     const block = recorded ?? tapped;
     if (block?.scheduleId) this.openScheduleBlock(block);
     else if (block || (this.isTimesheet && !schedule)) this.newTimeBlock(block);
@@ -843,8 +863,11 @@ export class ProjectTimes implements TimesheetEditing {
 }
 
 /** Of a recording that began in Service. */
-const choicesOfCard = ({ schedule, labourTypeId, labourTypeName }: RunningBlock): Partial<BlockChoices> | undefined =>
-  schedule ? { associatedId: schedule['associatedId'], labourTypeId, labourTypeName } : undefined;
+const choicesOfCard = (recording: RunningBlock): Partial<BlockChoices> | undefined => {
+  const { schedule, labourTypeId, labourTypeName, mobileStatus } = recording;
+  const isTravel = mobileStatus === 'Travelling';
+  return schedule ? { associatedId: schedule['associatedId'], isTravel, labourTypeId, labourTypeName } : undefined;
+};
 
 /** Nothing where the company has no rates. */
 const rateOf = (rate?: ScheduleRate) => rate && { labourTypeId: rate.tarVEXId, labourTypeName: rate.name };

@@ -44,7 +44,7 @@ export interface RunningBlock {
   isMidnightLogged?: boolean;
   labourTypeId?: number | null;
   labourTypeName?: string;
-  /** The local id of the block that is filled. */
+  /** The local id of the block that is filled. In Service, that of a visit alone: recorded time would be lost to it. */
   scheduleBlockId?: string | null;
   /** In Timesheet, what is known of the block beforehand. */
   choices?: BlockChoices;
@@ -186,7 +186,6 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
 
   /** From one of Service's panels. A card, which says what it shows, offers the rates: it needs no default one. */
   async startTravelInBackground(project: ProjectTS, schedule: Schedule, shown?: ShownBlock): Promise<void> {
-    const { date, scheduleBlockId = null } = shown ?? {};
     const now = readDate();
     const today = formatDate(now.toDate());
     const startTime = await this.calculateStartTime(now.format(DATE_TIME), project.companyId);
@@ -195,7 +194,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     if (!rate && !shown) throw new Error(`Company ${project.companyId} has no travel rate`);
     await this.store({
       startTime,
-      date: date ?? today,
+      date: shown?.date ?? today,
       actualStartTime: now.format('HH:mm:ss'),
       actualStartDate: today,
       zone: now.format('Z'),
@@ -209,7 +208,7 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
       isEnded: null,
       actualEndDate: null,
       actualEndTime: null,
-      scheduleBlockId,
+      scheduleBlockId: schedule.findPlan(shown?.scheduleBlockId)?.id ?? null,
       endDate: null,
       endTime: null,
     });

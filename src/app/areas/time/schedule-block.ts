@@ -78,6 +78,16 @@ export class ScheduleBlock extends model(
     return !!end && this.startTime! < endTime && startTime < end;
   }
 
+  /**
+   * Whether this recorded time has made the visit that it was started from: it ended after the visit had begun, or lasted at
+   * least half as long. The shortest stop counts as a step, in minutes, and travel makes no visit.
+   */
+  hasMade(visit: ScheduleBlock, step: number): boolean {
+    const half = (visit.hoursFromTimes() ?? Infinity) / 2;
+    const isLong = this.hours! >= half && this.hours! * 60 > step;
+    return !this.isTravel && (isLong || this.getEnd()! > visit.startTime!);
+  }
+
   isSameTime({ startTime, endTime }: BlockTimes): boolean {
     return startTime === this.startTime && endTime === this.endTime;
   }

@@ -24,6 +24,7 @@ import { SCHEDULE_ACTIVITY, SCHEDULE_QUOTE_TYPE, Schedule, versionOf } from './s
 import { BlockTimes, ScheduleBlock } from './schedule-block';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
+import { SharedTimesService } from './shared-times.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimesForOthersAPIService } from './times-for-others-api.service';
 
@@ -44,6 +45,7 @@ export class ScheduleMessagesService {
   private readonly quotesService = inject(QuotesService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
+  private readonly sharedTimes = inject(SharedTimesService);
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timesForOthersAPI = inject(TimesForOthersAPIService);
   private readonly unsentWork = inject(UnsentWorkService);
@@ -85,7 +87,7 @@ export class ScheduleMessagesService {
   async release(message: ApiMessage): Promise<ApiMessage[]> {
     const schedule = scheduleOf(message);
     const { date, projectInfo: project, activityName } = schedule;
-    const forOthers = await this.getForOthers(schedule);
+    const forOthers = await this.sharedTimes.getWaiting(schedule);
     const projectInfo = message.errorCode === COST_CENTRE_UNKNOWN ? await this.getRemaining(schedule) : null;
     const lostWork = activityName || project?.customerName;
     for (const block of schedule.jobcardBlocks) {
@@ -108,12 +110,6 @@ export class ScheduleMessagesService {
     });
     this.eventService.publish('EVENT_TIMESHEET_REFRESH_AGENDA');
     return forOthers;
-  }
-
-  private async getForOthers(own: Schedule): Promise<ApiMessage[]> {
-    const queued = await this.apiMessageDbService.get({ filters: { entityType: 'schedule' } });
-    const isOfCard = (other: Schedule) => other.duplicateEmployeeID && other.getCardKey() === own.getCardKey();
-    return queued.filter(message => isOfCard(scheduleOf(message)));
   }
 
   /** The job or quote without the cost centre that the office has removed. */

@@ -14,7 +14,7 @@ export const SCHEDULE_QUOTE_TYPE = 2;
 export const SCHEDULE_JOB_TYPE = 3;
 export const SCHEDULE_ACTIVITY = 4;
 
-const NOTES = ['workOrderNotes', 'technicianNotes'] as const;
+const NOTES = ['workOrderNotes', 'technicianNotes', 'scheduleNotes'] as const;
 
 /** What others change on a card, too. */
 interface CardVersion {
@@ -236,6 +236,10 @@ export class Schedule extends model(
   /** What is only scheduled so far. That of an activity isn't marked when it was recorded. */
   getPlannedBlocks(): ScheduleBlock[] {
     return this.scheduleBlocks.filter(block => !this.jobcardBlocks.some(recorded => block.isSameTime(recorded)));
+  }
+
+  findPlan(blockId?: string | null): ScheduleBlock | undefined {
+    return this.getPlannedBlocks().find(({ id }) => id === blockId);
   }
 
   /** The planned time that is next to the present one, on the clock of its day. */

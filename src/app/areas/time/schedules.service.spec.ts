@@ -71,10 +71,22 @@ describe('time put into a schedule', () => {
 
   it.each<[string, string, string, object, boolean, boolean]>([
     ['a visit that is still to come', '08:00', '08:15', {}, false, false],
+    ['a visit that was made early', '08:00', '08:30', {}, false, true],
+    [
+      'the same where the shortest stop counts as long',
+      '08:00',
+      '08:30',
+      { projectInfo: { companyId: 3 } },
+      false,
+      false,
+    ],
     ['the same where its work is finished', '08:00', '08:15', {}, true, true],
+    ['the same where he went on from recorded time', '08:00', '08:15', { scheduleBlockId: null }, true, true],
     ['a visit that was made late', '17:15', '17:45', {}, false, true],
     ['the visit that it led to', '15:30', '16:15', { mobileStatus: 'Travelling' }, true, false],
   ])('and %s', async (_, startTime, endTime, more, isFinished, isTaken) => {
+    const config = { CompanyId: 3, ScheduleFormat: 30, TimeBlockThreshold: 7 };
+    await TestBed.inject(TimesheetConfigService).store(fromServer(TimesheetConfig, config));
     const schedule = await newSchedule();
     schedule.scheduleBlocks = [await time('16:00', '17:00')];
     const scheduleBlockId = schedule.scheduleBlocks[0].id;
@@ -82,6 +94,17 @@ describe('time put into a schedule', () => {
     await service.addBlockToSchedule(recorded, schedule, isFinished);
     expect(schedule.jobcardBlocks).toHaveLength(1);
     expect(starts(schedule.getPlannedBlocks())).toEqual(isTaken ? [] : ['16:00']);
+  });
+
+  it.each([
+    ['leaves the afternoon’s visit, from which he went on after a pause', '09:45', '12:00', ['13:00']],
+    ['takes the place of that where he came late', '16:15', '17:00', []],
+  ])('%s', async (_, startTime, endTime, expected) => {
+    const schedule = await scheduleWith(['08:00', '09:30']);
+    const visit = await time('13:00', '16:00');
+    schedule.scheduleBlocks.push(visit);
+    await service.addBlockToSchedule({ date: DAY, startTime, endTime, scheduleBlockId: visit.id }, schedule);
+    expect(starts(schedule.getPlannedBlocks())).toEqual(expected);
   });
 
   it('was worked where it was recorded, though the company has no rate', async () => {

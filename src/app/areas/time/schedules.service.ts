@@ -9,6 +9,7 @@ import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.ser
 import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
+import { TimesheetConfigService } from '../company/timesheet-config.service';
 import { ActivitiesService } from '../projects/activities.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
@@ -42,7 +43,7 @@ interface RecordedTime {
   labourTypeId?: number | null;
   labourTypeName?: string;
   projectInfo?: ServerRecord | null;
-  /** The planned block that it was started from. */
+  /** The visit that it was started from. */
   scheduleBlockId?: string | null;
   mobileStatus?: RunningBlock['mobileStatus'];
 }
@@ -61,6 +62,7 @@ export class SchedulesService {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly sharedTimes = inject(SharedTimesService);
+  private readonly timesheetConfigService = inject(TimesheetConfigService);
 
   /** For a cost centre, or for an activity. */
   async makeNewScheduleObject(
@@ -167,15 +169,19 @@ export class SchedulesService {
   }
 
   /**
-   * Time that has not ended is not added. Work takes the place of the visit that it was started from, also when it began late.
-   * One that was still to come by its end stays, unless the work is finished.
+   * Time that has not ended is not added. Work takes the place of the visit that it has made. The finish takes that in any case,
+   * or the nearest where he went on from recorded time.
    */
   async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule, isFinished = false): Promise<Schedule> {
     if (!recorded.startTime || !recorded.endTime) return schedule;
     const block = await this.createScheduleBlockDetailObject(recorded);
-    const plan = schedule.getPlannedBlocks().find(({ id }) => id === recorded.scheduleBlockId);
-    if (plan && !block.isTravel && (isFinished || plan.startTime! < block.endTime!))
-      this.deleteTimeBlock(schedule, plan.id);
+    const { scheduleBlockId } = recorded;
+    const visit = isFinished && !scheduleBlockId ? schedule.getNearestPlan() : schedule.findPlan(scheduleBlockId);
+    const { step } = await this.timesheetConfigService.getTimeSteps(recorded.projectInfo?.['companyId']);
+    // What goes on after a pause may be of the visit before that: however long it is, it makes none that is still to come.
+    const shortest = schedule.jobcardBlocks.every(({ isTravel }) => isTravel) ? step : Infinity;
+    if (visit && (isFinished ? !block.isTravel : block.hasMade(visit, shortest)))
+      this.deleteTimeBlock(schedule, visit.id);
     // Worked is worked, though the company has no rate for it here.
     block.isJobCard = !!block.hours;
     this.addScheduleBlockToExistingSchedule(block, schedule);

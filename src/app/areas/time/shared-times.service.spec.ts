@@ -50,9 +50,9 @@ function setEnd(time: string): void {
 const discard = () => service.deleteTimeBlock(schedule, schedule.jobcardBlocks[0].id);
 
 /** What the server is still to be told for Jack, and what the technician reads of Jack's time. */
-async function submit(): Promise<[string[], string | undefined]> {
+async function submit(isDiscarded = false): Promise<[string[], string | undefined]> {
   vi.useFakeTimers({ toFake: ['setTimeout'] });
-  const alert = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockClear().mockResolvedValue(false);
+  const alert = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockClear().mockResolvedValue(isDiscarded);
   await service.submitSchedules([schedule], job, 'TS');
   const isTold = vi.getTimerCount() > 0;
   vi.runAllTimers();
@@ -68,19 +68,52 @@ async function submit(): Promise<[string[], string | undefined]> {
   ];
 }
 
-it.each<[string, () => unknown, string[], string?]>([
-  ['is longer', () => setEnd('11:00'), ['08:00-11:00'], JACKS_TIME],
-  ['is discarded', discard, [], JACKS_TIME],
-  ['is followed by an hour alone', () => add('10:00', '11:00'), ['08:00-10:00']],
-])('time that was submitted for a colleague, too, %s', async (_, change, waiting, told) => {
+const typeAgain = async () => {
+  discard();
+  await add('08:00', '10:00');
+};
+
+it.each<[string, () => unknown, waiting: string, toldWhileWaiting?: string, told?: string]>([
+  ['is longer', () => setEnd('11:00'), '08:00-11:00', undefined, JACKS_TIME],
+  ['is discarded', discard, '08:00-10:00', JACKS_TIME, JACKS_TIME],
+  ['is typed again without him', typeAgain, '08:00-10:00', JACKS_TIME, JACKS_TIME],
+  ['is followed by an hour alone', () => add('10:00', '11:00'), '08:00-10:00'],
+])('time that was submitted for a colleague, too, %s', async (_, change, waiting, toldWhileWaiting, told) => {
   await submitMorningWithJack(false);
   await change();
-  expect(await submit()).toEqual([waiting, undefined]);
+  expect(await submit()).toEqual([[waiting], toldWhileWaiting]);
 
+  await TestBed.inject(ApiMessageDbService).delete();
   await TestBed.inject(SchedulesDbService).delete();
   await submitMorningWithJack(true);
   await change();
   expect(await submit()).toEqual([[], told]);
+});
+
+it('a colleague’s time that still waits can go with the technician’s own', async () => {
+  await submitMorningWithJack(false);
+  discard();
+  await submit(true);
+  await vi.waitFor(async () =>
+    expect((await queue.get()).map(({ entityId }) => entityId)).toEqual([schedule.getKey()]),
+  );
+});
+
+it('a colleague gets time once that is typed again for him before it went out', async () => {
+  await submitMorningWithJack(false);
+  await typeAgain();
+  schedule.jobcardBlocks[0].employeeIds = [JACK];
+  expect(await submit()).toEqual([['08:00-10:00'], undefined]);
+});
+
+it('a colleague keeps what still waits where the technician’s two blocks have become one', async () => {
+  await submitMorningWithJack(true);
+  await add('10:00', '12:00');
+  schedule.jobcardBlocks.find(({ startTime }) => startTime === `${DAY} 10:00`)!.employeeIds = [JACK];
+  await service.submitSchedules([schedule], job, 'TS');
+  setEnd('10:15');
+  expect(schedule.jobcardBlocks).toHaveLength(1);
+  expect((await submit())[0]).toEqual(['10:00-12:00']);
 });
 
 it('a colleague’s time that was changed and changed back is as it was', async () => {

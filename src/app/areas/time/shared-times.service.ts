@@ -5,6 +5,7 @@ import { AlertService } from '../../base/basics/alert.service';
 import { formatDate } from '../../base/basics/dates';
 import { LogService } from '../../base/basics/log.service';
 import { translatable } from '../../base/basics/translatable';
+import { ApiMessage } from '../../base/queue/api-message';
 import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { UserService } from '../../base/server/user.service';
 import { copyOf } from '../../base/store/copy-of';
@@ -37,10 +38,9 @@ export interface CorrectedTime {
 }
 
 interface ChangedTimes {
-  /** Ids of messages that would report it to others as it was. */
-  waiting: string[];
-  /** What others have already. */
-  sent: ChangedTime[];
+  /** Ids of messages that would report it to others as it was, and whose place others take. */
+  replaced: string[];
+  kept: ChangedTime[];
 }
 
 /** In milliseconds. */
@@ -71,9 +71,17 @@ function isLost(block: ScheduleBlock, { before, now }: CorrectedTime): boolean {
 /** Start and end in a block's text. */
 const timesOf = (text: string): string[] => text.match(/\S+ \S+/g) ?? ['', ''];
 
+const leaveOut = (
+  changed: ChangedTime[],
+  isGone: (block: ScheduleBlock, employeeId: number) => boolean,
+): ChangedTime[] =>
+  changed
+    .map(time => ({ ...time, others: time.others.filter(id => !isGone(time.block, id)) }))
+    .filter(({ others }) => others.length);
+
 /**
- * The technician's time that was submitted for others who worked along, too. What still waits to be sent follows his changes.
- * The server only adds to what they have, so that all else is theirs to correct.
+ * The technician's time that was submitted for others who worked along, too. What still waits to be sent follows his
+ * corrections. The server only adds to what they have, so that all else is theirs to correct, and what he discards was his own.
  */
 @Injectable({ providedIn: 'root' })
 export class SharedTimesService {
@@ -90,6 +98,15 @@ export class SharedTimesService {
 
   readonly corrected$ = new Subject<{ card: Schedule; corrected: CorrectedTime[] }>();
 
+  /** What was submitted for others who worked along on a card, and still waits to be sent. */
+  async getWaiting(card: Schedule): Promise<ApiMessage[]> {
+    const queued = await this.apiMessageDbService.get({ filters: { entityType: 'schedule' } });
+    return queued.filter(({ entity }) => {
+      const time = entity!.entityObj as Schedule;
+      return time.duplicateEmployeeID && time.getCardKey() === card.getCardKey();
+    });
+  }
+
   /** "Edit times" was submitted for a card. The page below may have that open, or others of the same job. */
   async takeCorrections(card: Schedule, corrected: CorrectedTime[]): Promise<void> {
     const { date, projectId, scheduleType } = card;
@@ -98,51 +115,66 @@ export class SharedTimesService {
     change(card);
     this.corrected$.next({ card, corrected });
     try {
+      // It was among what they have now.
+      const isOver = ({ entity }: ApiMessage) =>
+        corrected.some(({ employeeId }) => employeeId === entity!.entityObj['duplicateEmployeeID']);
+      const id = (await this.getWaiting(card)).filter(isOver).map(message => message.id);
+      await this.apiMessageDbService.delete({ findIn: { id } });
       await this.schedulesDbService.changeStored({ filters: { date, projectId, scheduleType } }, change);
     } catch (error) {
-      this.logService.err('What others no longer have still counts as submitted for them', error);
+      this.logService.err('What others have lost may come again, or still counts as submitted for them', error);
     }
   }
 
   /** Finds what was changed, and has the schedules record it again for those whose time still waits to be sent. */
   async takeBack(schedules: Schedule[], stored: Schedule[]): Promise<ChangedTimes> {
     const changed = stored.flatMap(schedule => {
-      const current = schedules.find(({ id }) => id === schedule.id)!.jobcardBlocks.map(block => block.asText());
+      const { jobcardBlocks } = schedules.find(({ id }) => id === schedule.id)!;
+      // The same time that was typed again is another block, and may be for others.
+      const isSame = (block: ScheduleBlock) => (now: ScheduleBlock) =>
+        now.id === block.id && [block.asText(), block.submittedAs].includes(now.asText());
       return schedule.jobcardBlocks
-        .filter(block => block.submittedFor?.length)
-        .filter(block => !current.includes(block.asText()) && !current.includes(block.submittedAs ?? ''))
+        .filter(block => block.submittedFor?.length && !jobcardBlocks.some(isSame(block)))
         .map(block => ({ schedule, block, others: block.submittedFor! }));
     });
-    if (!changed.length) return { waiting: [], sent: [] };
+    if (!changed.length) return { replaced: [], kept: [] };
     const copyIds = changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
     const waiting = await this.apiMessageDbService.getUntaken(copyIds);
-    const isWaiting = (block: ScheduleBlock, id: number) =>
-      waiting.some(({ entityId }) => entityId === copyIdOf(block, id));
+    const copyFor = (block: ScheduleBlock, id: number) =>
+      waiting.find(({ entityId }) => entityId === copyIdOf(block, id));
     const known = stored.flatMap(({ jobcardBlocks }) => jobcardBlocks.map(({ id }) => id));
+    const parts = schedules.flatMap(({ jobcardBlocks }) => jobcardBlocks);
     for (const { block, others } of changed)
-      for (const part of schedules.flatMap(({ jobcardBlocks }) => jobcardBlocks)) {
+      for (const part of parts) {
         if (part.id !== block.id && known.includes(part.id)) continue;
-        const again = others.filter(id => part.submittedFor?.includes(id) && isWaiting(block, id));
+        const again = others.filter(id => part.submittedFor?.includes(id) && copyFor(block, id));
         part.submittedFor = part.submittedFor?.filter(id => !again.includes(id));
         part.employeeIds = [...part.employeeIds, ...again];
       }
+    // Who discards his own time takes back nobody else's.
+    const isReplaced = (block: ScheduleBlock, id: number) =>
+      !!copyFor(block, id) &&
+      parts.some(
+        part =>
+          part.employeeIds.includes(id) && (part.id === block.id || part.overlaps(block.startTime!, block.getEnd()!)),
+      );
     return {
-      waiting: waiting.map(({ id }) => id),
-      sent: changed
-        .map(time => ({ ...time, others: time.others.filter(id => !isWaiting(time.block, id)) }))
-        .filter(({ others }) => others.length),
+      replaced: changed.flatMap(({ block, others }) =>
+        others.filter(id => isReplaced(block, id)).map(id => copyFor(block, id)!.id),
+      ),
+      kept: leaveOut(changed, isReplaced),
     };
   }
 
   /** Once the changes are queued. */
-  async settle({ waiting, sent }: ChangedTimes): Promise<void> {
+  async settle({ replaced, kept }: ChangedTimes): Promise<void> {
     try {
-      if (waiting.length) await this.apiMessageDbService.delete({ findIn: { id: waiting } });
+      if (replaced.length) await this.apiMessageDbService.delete({ findIn: { id: replaced } });
     } catch (error) {
       this.logService.err('Others may get time that was changed', error);
     }
     // What follows "Submit" shows first.
-    if (sent.length) setTimeout(() => void this.tell(sent), READING_ORDER);
+    if (kept.length) setTimeout(() => void this.tell(kept), READING_ORDER);
   }
 
   private async tell(changed: ChangedTime[]): Promise<void> {
@@ -171,7 +203,23 @@ export class SharedTimesService {
         ? undefined
         : await this.projectTables.for({ isQuote }).getBytarVEXId(projectId!);
     const text = [this.translate.instant(STAYS), ...(await Promise.all(lines))];
-    await this.leadToOthers(text, changed[0].block, project, schedule);
+    const copyIds = changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
+    if (!(await this.apiMessageDbService.getUntaken(copyIds)).length)
+      return this.leadToOthers(text, changed[0].block, project, schedule);
+    // All of it may have been a mistake, and "Edit times" needs a signal.
+    const isWanted = await this.alertService.confirm({
+      type: 'discard',
+      title: this.translate.instant('Discard this time block'),
+      message: text.join('\n'),
+      proceedText: this.translate.instant('Discard'),
+    });
+    if (!isWanted) return;
+    const waiting = await this.apiMessageDbService.getUntaken(copyIds);
+    await this.apiMessageDbService.delete({ findIn: { id: waiting.map(({ id }) => id) } });
+    const isGone = (block: ScheduleBlock, id: number) =>
+      waiting.some(({ entityId }) => entityId === copyIdOf(block, id));
+    const left = leaveOut(changed, isGone);
+    if (left.length) await this.tellOf(schedule, left);
   }
 
   /** Where the technician may correct the time that others have, he can go there at once. */

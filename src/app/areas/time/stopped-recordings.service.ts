@@ -39,9 +39,12 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
     return record as StoppedRecording;
   }
 
-  /** Once only: the app may have ended before the recording was known to have stopped. */
-  keep(recording: StoppedRecording): Promise<void> {
-    return this.inTurn(() => this.applyChanges({ removals: [recording.id], inserts: this.toRows([recording]) }));
+  /**
+   * Once only: the app may have ended before the recording was known to have stopped. Its block may have had another id until
+   * now.
+   */
+  keep(recording: StoppedRecording, knownAs = recording.id): Promise<void> {
+    return this.inTurn(() => this.applyChanges({ removals: [knownAs], inserts: this.toRows([recording]) }));
   }
 
   /** Typed time that has no job yet. It may be a correction of what was recorded. */

@@ -1,7 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { withServer } from '../../../testing/server';
+import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
+import { ApiMessageIntakeService } from '../../base/queue/api-message-intake.service';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
+import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { SetupService } from '../company/setup.service';
@@ -57,7 +61,7 @@ beforeEach(async () => {
     ],
   });
   times = TestBed.inject(TimesForOthers);
-  const schedule = fromServer(Schedule, { Date: DAY, AssociatedId: 71, ScheduleType: 3 });
+  const schedule = fromServer(Schedule, { Date: DAY, ProjectId: 57, AssociatedId: 71, ScheduleType: 3 });
   await times.open(fromServer(Job, { Id: 57, CompanyId: 2 }), schedule);
   await times.load();
 });
@@ -199,6 +203,42 @@ it.each([
   const [, body] = vi.mocked(post).mock.lastCall!;
   const [{ EmployeeID, Blocks }] = (body as ServerRecord)['OtherTechsData'];
   expect([EmployeeID, Blocks.map(({ EndTime }: ServerRecord) => EndTime)]).toEqual([ben.id, ends]);
+});
+
+it.each<[string, isTaken: boolean, end: string | null, reported: string[][]]>([
+  ['corrected', true, '08:15', [['08:15']]],
+  ['corrected while the server refuses it', false, '08:15', [['08:15']]],
+  ['discarded', true, null, [[]]],
+  ['discarded while the server refuses it', false, null, []],
+])('time for a colleague that is still on its way is %s', async (_, isTaken, end, reported) => {
+  const { schedule } = times as unknown as { schedule: Schedule };
+  const worked = fromServer(ScheduleBlock, { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00`, LabourTypeId: 5 });
+  const forBen = { id: 'for Ben', duplicateEmployeeID: 24, jobcardBlocks: [worked] };
+  const queue = TestBed.inject(ApiMessageDbService);
+  const sender = TestBed.inject(TimeSheetAPIMessageService);
+  vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue(undefined);
+  const intake = TestBed.inject(ApiMessageIntakeService);
+  await intake.updateAndProcessApiMessageConfs({ entityObj: Object.assign(copyOf(schedule), forBen) });
+  await times.load();
+  const { get, post } = TestBed.inject(APIService);
+  vi.spyOn(sender, 'sendNow').mockImplementation(async id => {
+    if (!isTaken) return 'refused';
+    await queue.deleteById(id);
+    vi.mocked(get).mockResolvedValue({
+      TechnicianSchedules: [{ id: 24, scheduleBlocks: [block('08:00', '10:00')] }],
+    });
+    return '';
+  });
+  vi.mocked(post).mockResolvedValue({ success: true });
+  vi.spyOn(TestBed.inject(UserService), 'getAppVersion').mockResolvedValue('11.0.0');
+
+  const [listed] = find(24).scheduleBlocks;
+  if (end) times.setTimes(find(24), listed, { startTime: '08:00', endTime: end });
+  else times.deleteTimeBlock(find(24), listed);
+  await times.submit();
+  const bodies = vi.mocked(post).mock.calls.flatMap(([, body]) => (body as ServerRecord)['OtherTechsData']);
+  expect(bodies.map(({ Blocks }) => Blocks.map(({ EndTime }: ServerRecord) => EndTime.slice(11)))).toEqual(reported);
+  expect(await queue.get()).toEqual([]);
 });
 
 it('has what was entered again after the end of the app, until it was submitted or discarded', async () => {

@@ -2,12 +2,14 @@ import { Injectable, inject } from '@angular/core';
 import { LogService } from '../../base/basics/log.service';
 import { mergeNotes } from '../../base/basics/notes';
 import { translatable } from '../../base/basics/translatable';
+import { TimeSheetAPIMessageService } from '../../base/queue/timesheet-api-message.service';
 import { APIService } from '../../base/server/api.service';
 import { UserService } from '../../base/server/user.service';
 import { copyOf } from '../../base/store/copy-of';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
 import { UnsavedInputService } from '../../base/store/unsaved-input.service';
+import { WorkerNamesService } from '../company/worker-names.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
@@ -45,6 +47,8 @@ export interface OthersBlock {
   labourTypeId: number | null;
   /** Of a rate that others may have, though it isn't offered here. */
   labourTypeName?: string;
+  /** It was submitted here for them, and the server doesn't have it yet. */
+  isWaiting?: boolean;
 }
 
 /** A technician, a contractor or some plant, with all the time on the cost centre that day. */
@@ -63,13 +67,14 @@ interface TypedForOthers {
 }
 
 /**
- * The time that others have on one cost centre on one day. Only the server has it, so nothing of it is stored or queued.
- * Provided by the page that shows it.
+ * The time that others have on one cost centre on one day. Only the server has it, so nothing of it is stored or queued, but
+ * for what was submitted for them with the technician's own. Provided by the page that shows it.
  */
 @Injectable()
 export class TimesForOthers {
   private readonly api = inject(APIService);
   private readonly logService = inject(LogService);
+  private readonly messageSender = inject(TimeSheetAPIMessageService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly schedulesService = inject(SchedulesService);
@@ -78,6 +83,7 @@ export class TimesForOthers {
   private readonly timesForOthersAPI = inject(TimesForOthersAPIService);
   private readonly unsavedInput = inject(UnsavedInputService);
   private readonly userService = inject(UserService);
+  private readonly workerNames = inject(WorkerNamesService);
 
   /** Unset until the server has told them: what is sent takes the place of all that a person has. */
   technicians?: OtherTechnician[];
@@ -159,12 +165,30 @@ export class TimesForOthers {
     return this.technicians!.some(technician => technician.id === id);
   }
 
+  /** What the server has, and what was submitted here for them and is still on its way. */
   private async read(): Promise<OtherTechnician[]> {
     const module = await this.userService.getCurrentModuleName();
+    // First: it may arrive meanwhile.
+    const waiting = await this.sharedTimes.getWaiting(this.schedule);
     const answer = await this.timesForOthersAPI.read(this.project, this.schedule, module);
     this.logService.log('[TimesForOthers] response GET in loadOtherTechniciansInfo() : ', answer);
     if (!Array.isArray(answer?.TechnicianSchedules)) throw new Error('The answer lists no technicians');
-    return answer.TechnicianSchedules.map(readTechnician);
+    const technicians = new Map(answer.TechnicianSchedules.map(record => [record['id'], readTechnician(record)]));
+    for (const { entity } of waiting) {
+      const { duplicateEmployeeID, jobcardBlocks } = entity!.entityObj as Schedule;
+      const id = duplicateEmployeeID!;
+      const technician = technicians.get(id) ?? readTechnician({ id, name: await this.workerNames.getName(id) });
+      technicians.set(id, technician);
+      const { scheduleBlocks } = technician;
+      const isNews = ({ startTime }: OthersBlock) => !scheduleBlocks.some(block => block.startTime === startTime);
+      scheduleBlocks.push(
+        ...jobcardBlocks
+          .map(readBlock)
+          .filter(isNews)
+          .map(block => ({ ...block, isWaiting: true })),
+      );
+    }
+    return [...technicians.values()];
   }
 
   /** Opens a block for a person, who may have time already. */
@@ -293,11 +317,15 @@ export class TimesForOthers {
     const module = await this.userService.getCurrentModuleName();
     const appVersion = await this.userService.getAppVersion();
     const route = `companies/${this.project.companyId}/jobCards/?module=${module}&appVersion=${appVersion}`;
+    // What was submitted for them must not come after this and undo it.
+    const edited = this.getBody().map(({ EmployeeID }) => EmployeeID);
+    for (const { id, entity } of await this.sharedTimes.getWaiting(this.schedule))
+      if (edited.includes(entity!.entityObj['duplicateEmployeeID'])) await this.messageSender.sendNow(id);
     // They may have reported time themselves since it was read, and what is sent takes its place.
     const current = await this.read();
     const body = this.getBody(current);
     const hasTime = (employeeId: number) =>
-      current.some(({ id, scheduleBlocks }) => id === employeeId && scheduleBlocks.length);
+      current.some(({ id, scheduleBlocks }) => id === employeeId && scheduleBlocks.some(({ isWaiting }) => !isWaiting));
     // Of somebody without recorded time, an empty card would take the planned time.
     const news = body.filter(({ EmployeeID, Blocks }) => Blocks.length || hasTime(EmployeeID));
     if (news.length && !(await this.api.post(route, { OtherTechsData: news }))) return false;
@@ -325,12 +353,16 @@ const readTechnician = ({ id, name = '', workNotes, scheduleBlocks }: ServerReco
   id,
   name,
   worknotes: workNotes ?? '',
-  scheduleBlocks: (scheduleBlocks ?? []).map(({ startTime, endTime, labourTypeId }: ServerRecord) => ({
-    id: crypto.randomUUID(),
-    // It may send seconds.
-    startTime: startTime.slice(0, 'HH:mm'.length),
-    endTime: endTime.slice(0, 'HH:mm'.length),
-    labourTypeId,
-  })),
+  scheduleBlocks: (scheduleBlocks ?? []).map(readBlock),
   hasEdits: false,
 });
+
+const readBlock = ({ startTime, endTime, labourTypeId }: ServerRecord): OthersBlock => ({
+  id: crypto.randomUUID(),
+  startTime: timeIn(startTime),
+  endTime: timeIn(endTime),
+  labourTypeId,
+});
+
+/** The server may send seconds, and what is queued has its date. */
+const timeIn = (text: string): string => text.match(/\d\d:\d\d/)![0];

@@ -8,6 +8,8 @@ import { NavParamsService } from '../../base/basics/nav-params.service';
 import { translatable } from '../../base/basics/translatable';
 
 export const RETRY = translatable('Try again');
+/** Stays where the technician is. */
+export const CANCEL = translatable('Cancel');
 
 /** Leads on when a sale, or a part of it, has ended. */
 @Injectable({ providedIn: 'root' })
@@ -41,7 +43,7 @@ export class NextStepsService {
 
   /** Whether the technician tries again. */
   async askToRetry(failure: string): Promise<boolean> {
-    return (await this.ask(failure, [RETRY, translatable('Cancel')], 'warning')) === RETRY;
+    return (await this.ask(failure, [RETRY, CANCEL], 'warning')) === RETRY;
   }
 
   /** The page from which the sale was begun, or else the agenda of Sales. */

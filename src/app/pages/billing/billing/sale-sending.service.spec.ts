@@ -68,7 +68,7 @@ it('a second attempt after "Email quote" ends with the choice of what to do next
   field.isOnline$.next(false);
   await make(SaleSendingService).sendToTarVEX(quote, false, true);
   expect(asked).toEqual([
-    ['You need to be online', ['Try again', 'Go to schedule']],
+    ['You need to be online', ['Try again', 'Cancel', 'Go to schedule']],
     ['Quote {{quoteNo}} updated in tarVEX.', ['Convert to a job', 'Go to schedule']],
   ]);
   expect(opened).not.toHaveBeenCalled();
@@ -260,7 +260,7 @@ it('a quote of which the office has deleted one line stays, and is sent without 
   line.setQty(9);
   const { state } = field.tenant;
   state.salesLines = state.salesLines.filter(({ Id }) => Id !== line.tarVEXId);
-  answers.push('Go to schedule');
+  answers.push('Cancel');
   const sale = make(SaleSendingService);
   await sale.sendToTarVEX(quote, false);
   expect(asked[0][0]).toMatch(

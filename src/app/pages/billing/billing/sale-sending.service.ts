@@ -18,7 +18,7 @@ import { translatable } from '../../../base/basics/translatable';
 import { NetworkService } from '../../../base/device/network.service';
 import { ApiMessageErrorService } from '../../../base/server/api-message-error.service';
 import { ChangedAmountService } from '../../../components/changed-amount/changed-amount.service';
-import { NextStepsService, RETRY } from '../../../components/next-steps/next-steps.service';
+import { CANCEL, NextStepsService, RETRY } from '../../../components/next-steps/next-steps.service';
 import { AgendaAPIService } from '../../../shell/download/agenda-api.service';
 import { TableDownloadsService } from '../../../shell/download/table-downloads.service';
 
@@ -64,7 +64,8 @@ export class SaleSendingService {
     if (copy) failure = await this.whileBusy(project, () => this.finish(project));
     if (this.errors.isExpiredSession(failure)) return;
     if (failure) {
-      const step = await this.nextSteps.ask(failure, [RETRY, SCHEDULE], 'warning');
+      // It may be for the technician to change something here first.
+      const step = await this.nextSteps.ask(failure, [RETRY, CANCEL, SCHEDULE], 'warning');
       if (step === RETRY) await this.sendToTarVEX(project, isAllowEmailQuote);
       if (step === SCHEDULE) await this.nextSteps.openSchedule();
     } else if (navigateToEmailPage) {

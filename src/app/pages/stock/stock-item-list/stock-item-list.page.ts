@@ -193,7 +193,8 @@ export class StockItemListPage implements OnDestroy {
   /** Those of the kind that is listed. What comes from stock is a catalogue line, too, but only a new one can be from here. */
   private linesOf(costCentre?: ProjectCostCenter | null): ItemLine[] {
     const { type } = this;
-    const isNew = ({ dbID }: ServerRecord) => !this.costCentre!.stockMaterials.some(line => line['dbID'] === dbID);
+    const earlier = this.navParamsService.get<ServerRecord[]>('earlierLines', this.costCentre!.stockMaterials);
+    const isNew = ({ dbID }: ServerRecord) => !earlier.some(line => line['dbID'] === dbID);
     return (costCentre?.stockMaterials ?? []).filter(line => {
       if (type === ITEM_TYPE_SERVICE_FEE) return line['isServiceFee'];
       return line['type'] === type || (type === ITEM_TYPE_STOCK && line['type'] === ITEM_TYPE_CATALOGUE && isNew(line));
