@@ -113,7 +113,9 @@ it('a colleague keeps what still waits where the technician’s two blocks have 
   await service.submitSchedules([schedule], job, 'TS');
   setEnd('10:15');
   expect(schedule.jobcardBlocks).toHaveLength(1);
-  expect((await submit())[0]).toEqual(['10:00-12:00']);
+  // He has discarded nothing, and so isn't asked whether that goes.
+  expect(await submit(true)).toEqual([['10:00-12:00'], JACKS_TIME]);
+  expect(await queue.getCount()).toBe(2);
 });
 
 it('a colleague’s time that was changed and changed back is as it was', async () => {

@@ -158,11 +158,16 @@ export class SharedTimesService {
         part =>
           part.employeeIds.includes(id) && (part.id === block.id || part.overlaps(block.startTime!, block.getEnd()!)),
       );
+    // He still has it, in one block with other time of both.
+    const isJoined = ({ startTime, endTime }: ScheduleBlock, id: number) =>
+      parts.some(
+        part => part.submittedFor?.includes(id) && part.startTime! <= startTime! && part.getEnd()! >= endTime!,
+      );
     return {
       replaced: changed.flatMap(({ block, others }) =>
         others.filter(id => isReplaced(block, id)).map(id => copyFor(block, id)!.id),
       ),
-      kept: leaveOut(changed, isReplaced),
+      kept: leaveOut(changed, (block, id) => isReplaced(block, id) || (!!copyFor(block, id) && isJoined(block, id))),
     };
   }
 
