@@ -158,6 +158,18 @@ it.each<[string, string, () => unknown, string[]]>([
     ['08:00-08:30', '09:00-10:00', '13:00-14:00', '14:30-15:00'],
   ],
   [
+    'no visit that Timesheet has recorded, or is recording',
+    '15:10',
+    async () => {
+      const [first, second] = day.scheduleBlocks.map(({ id }) => id);
+      const [startTime, endTime] = timesOf('10:15-12:00');
+      const recorded = { id: first, date: DAY, startTime, endTime, projectInfo: null };
+      await TestBed.inject(StoppedRecordingsService).keep(recorded);
+      await record(recording(HERE, '13:15', { schedule: null, scheduleBlockId: second }));
+    },
+    [],
+  ],
+  [
     'the time after midnight on its own day',
     '+01:10',
     () => (day = card(HERE, ['22:00-+02:00'])),

@@ -10,6 +10,7 @@ import { ScheduleBlock } from '../time/schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from '../time/schedule-block-ts.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
 import { SchedulesService } from '../time/schedules.service';
+import { StoppedRecordingsService } from '../time/stopped-recordings.service';
 import { endOn } from '../time/time-selection-utils.service';
 import { UnsubmittedTimesService } from '../time/unsubmitted-times.service';
 
@@ -20,6 +21,7 @@ export class PlannedVisitsService {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
+  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timesheetConfigService = inject(TimesheetConfigService);
   private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
 
@@ -33,8 +35,9 @@ export class PlannedVisitsService {
     const { step } = await this.timesheetConfigService.getTimeSteps(companyId);
     const others = await this.getOthers(card, elsewhere, today);
     const worked = card.jobcardBlocks.filter(({ isTravel }) => !isTravel);
-    // By their ids: the way to a visit may have its very times.
-    for (const visit of card.scheduleBlocks.filter(({ id }) => !card.jobcardBlocks.some(own => own.id === id))) {
+    // By their ids: the way to a visit may have its very times. What Timesheet has recorded from one goes out from there.
+    const ids = [...card.jobcardBlocks, ...(await this.stoppedRecordings.get())].map(({ id }) => id);
+    for (const visit of card.scheduleBlocks.filter(({ id }) => ![...ids, elsewhere?.scheduleBlockId].includes(id))) {
       const start = visit.startTime!;
       const plannedEnd = visit.getEnd();
       if (!plannedEnd || start >= now) continue;

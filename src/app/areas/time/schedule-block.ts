@@ -79,13 +79,13 @@ export class ScheduleBlock extends model(
   }
 
   /**
-   * Whether this recorded time has made the visit that it was started from: it ended after the visit had begun, or lasted at
-   * least half as long. The shortest stop counts as a step, in minutes, and travel makes no visit.
+   * Whether this recorded time has made the visit that it was started from: it lasted until the visit began, or at least
+   * half as long. The shortest stop counts as a step, in minutes, and travel makes no visit.
    */
   hasMade(visit: ScheduleBlock, step: number): boolean {
     const half = (visit.hoursFromTimes() ?? Infinity) / 2;
     const isLong = this.hours! >= half && this.hours! * 60 > step;
-    return !this.isTravel && (isLong || this.getEnd()! > visit.startTime!);
+    return !this.isTravel && (isLong || this.getEnd()! >= visit.startTime!);
   }
 
   isSameTime({ startTime, endTime }: BlockTimes): boolean {

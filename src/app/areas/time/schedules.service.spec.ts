@@ -81,7 +81,8 @@ describe('time put into a schedule', () => {
       false,
     ],
     ['the same where its work is finished', '08:00', '08:15', {}, true, true],
-    ['the same where he went on from recorded time', '08:00', '08:15', { scheduleBlockId: null }, true, true],
+    ['no other visit where he went on from recorded time', '08:00', '08:15', { scheduleBlockId: null }, true, false],
+    ['a visit that was made one step early', '15:45', '16:00', {}, false, true],
     ['a visit that was made late', '17:15', '17:45', {}, false, true],
     ['the visit that it led to', '15:30', '16:15', { mobileStatus: 'Travelling' }, true, false],
   ])('and %s', async (_, startTime, endTime, more, isFinished, isTaken) => {

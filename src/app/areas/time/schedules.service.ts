@@ -169,14 +169,13 @@ export class SchedulesService {
   }
 
   /**
-   * Time that has not ended is not added. Work takes the place of the visit that it has made. The finish takes that in any case,
-   * or the nearest where he went on from recorded time.
+   * Time that has not ended is not added. Work takes the place of the visit that it has made, and with the finish of that which
+   * it was started from.
    */
   async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule, isFinished = false): Promise<Schedule> {
     if (!recorded.startTime || !recorded.endTime) return schedule;
     const block = await this.createScheduleBlockDetailObject(recorded);
-    const { scheduleBlockId } = recorded;
-    const visit = isFinished && !scheduleBlockId ? schedule.getNearestPlan() : schedule.findPlan(scheduleBlockId);
+    const visit = schedule.findPlan(recorded.scheduleBlockId);
     const { step } = await this.timesheetConfigService.getTimeSteps(recorded.projectInfo?.['companyId']);
     // What goes on after a pause may be of the visit before that: however long it is, it makes none that is still to come.
     const shortest = schedule.jobcardBlocks.every(({ isTravel }) => isTravel) ? step : Infinity;
