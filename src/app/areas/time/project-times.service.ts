@@ -10,25 +10,23 @@ import { ServerRecord } from '../../base/store/server-record';
 import { WorkerNamesService } from '../company/worker-names.service';
 import { Job } from '../projects/job';
 import { JobsService } from '../projects/jobs.service';
+import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
-import { QuotesService } from '../projects/quotes.service';
-import { BlockChoices, choicesOf } from './block-choices';
 import { TimeGap, dayOf, fillGaps, partsOf, splitAtMidnight } from './block-parts';
+import { KeptTimes } from './kept-times';
 import { MissingProjectsService } from './missing-projects.service';
+import { Recordings } from './recordings';
 import { SCHEDULE_ACTIVITY, Schedule } from './schedule';
-import { CostCenterTime, ScheduleBlock } from './schedule-block';
-import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
+import { BlockTimes, CostCenterTime, ScheduleBlock } from './schedule-block';
+import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
 import { SharedTimesService, forgetLost } from './shared-times.service';
-import { StoppedRecordingsService } from './stopped-recordings.service';
 import { TimeRights, TimeRightsService } from './time-rights.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
-import { TypedTimes, UnsubmittedTimesService } from './unsubmitted-times.service';
-
-type Times = Record<'startTime' | 'endTime', string | null>;
+import { TypedTimes } from './unsubmitted-times.service';
 
 /** What the pages that open the project times hand over. */
 export interface ProjectTimesParams {
@@ -62,16 +60,17 @@ export class ProjectTimes implements TimesheetEditing {
   private readonly jobsService = inject(JobsService);
   private readonly logService = inject(LogService);
   private readonly missingProjects = inject(MissingProjectsService);
-  private readonly quotesService = inject(QuotesService);
+  private readonly projectTables = inject(ProjectTablesService);
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly scheduleRatesService = inject(ScheduleRatesService);
   private readonly schedulesDbService = inject(SchedulesDbService);
   private readonly schedulesService = inject(SchedulesService);
-  private readonly stoppedRecordings = inject(StoppedRecordingsService);
   private readonly timeRightsService = inject(TimeRightsService);
   private readonly timeSelectionUtils = inject(TimeSelectionUtils);
-  private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
   private readonly workerNames = inject(WorkerNamesService);
+
+  private readonly kept = new KeptTimes();
+  private readonly recordings = new Recordings();
 
   projectInfo: ProjectTS = new Job();
   isActivity = false;
@@ -109,15 +108,8 @@ export class ProjectTimes implements TimesheetEditing {
   endAuotmaticRecording = false;
 
   private params: ProjectTimesParams = {};
-  /** What was recorded for these blocks is in the schedules, but stored apart until "Submit". */
-  private doneIds: string[] = [];
-  /** Blocks whose time was recorded, not typed. */
-  private recordedIds = new Set<string>();
   /** Visits that the technician doesn't want, whatever becomes of other time. */
   private readonly discardedIds = new Set<string>();
-  /** What is stored of it for the next start, by the day. */
-  private readonly kept = new Map<string, string>();
-  private isDiscarded = false;
 
   constructor() {
     inject(SharedTimesService)
@@ -174,80 +166,48 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private async openDay(): Promise<void> {
-    const typed = await this.findTyped();
-    await this.readSchedules();
-    this.showDay();
+    // First: where it can't be read, what was typed stays kept.
+    const stored = await this.getSchedules();
+    const typed = this.isTimesheet ? await this.kept.find(this) : undefined;
+    for (const record of typed?.schedules ?? []) this.takeUp(new Schedule(record), stored);
+    this.recordings.doneIds.push(...(typed?.doneIds ?? []));
+    this.showStored(stored);
+    this.activityNotes = this.schedules[0]?.scheduleNotes ?? '';
     await this.openFirstBlock(typed);
   }
 
-  /**
-   * Keeps what was typed for the next start: the phone may end the app before "Submit". The page calls it whenever something may
-   * have changed.
-   */
-  async keepTyped(): Promise<void> {
-    // A service card keeps its own.
-    if (!this.isTimesheet) return;
-    const { projectInfo, currentDate, openBlock, hasTyped, gaps, doneIds, isDiscarded } = this;
-    const edited = this.projectSchedules.filter(({ draft }) => draft && !isDiscarded);
-    const days = new Set([currentDate, ...this.kept.keys(), ...edited.map(({ date }) => date)]);
-    const writes = [...days].map(async date => {
-      const typed = {
-        schedules: edited.filter(schedule => schedule.date === date),
-        openBlock: hasTyped && !isDiscarded && date === currentDate ? openBlock : null,
-        gaps,
-        doneIds,
-      };
-      const text = typed.schedules.length || typed.openBlock ? JSON.stringify(typed) : '';
-      if (text === (this.kept.get(date) ?? '')) return;
-      this.kept.set(date, text);
-      if (text) await this.unsubmittedTimes.keep(projectInfo, { ...typed, projectInfo, date });
-      else await this.unsubmittedTimes.forget(projectInfo, date);
-    });
-    await Promise.all(writes);
-  }
-
-  private async findTyped(): Promise<TypedTimes | undefined> {
-    const { projectInfo, currentDate } = this;
-    if (!this.isTimesheet || this.kept.get(currentDate)) return undefined;
-    const typed = await this.unsubmittedTimes.find(projectInfo, currentDate);
-    if (!typed) return undefined;
-    this.kept.set(currentDate, 'found');
-    const stored = await this.getSchedules();
-    for (const record of typed.schedules) {
-      const schedule = new Schedule(record);
-      schedule.joinBlocks();
-      const current = stored.find(one => one.getKey() === schedule.getKey());
-      if (current) this.takeOverStored(schedule, current);
-      this.projectSchedules.push(schedule);
-      this.hasEdits = true;
+  /** Time may have been reported on the card since it was typed, and needn't have reached the server. */
+  private takeUp(schedule: Schedule, stored: Schedule[]): void {
+    schedule.joinBlocks();
+    const current = stored.find(one => one.getKey() === schedule.getKey());
+    if (current) {
+      schedule.setId(current.id);
+      this.schedulesService.takeOverStored(schedule, current);
     }
-    this.doneIds.push(...typed.doneIds);
-    return typed;
-  }
-
-  /** Time may have been reported on the card since, and needn't have reached the server. */
-  private takeOverStored(schedule: Schedule, stored: Schedule): void {
-    schedule.setId(stored.id);
-    this.schedulesService.takeOverStored(schedule, stored);
     // The app may have ended right after "Submit".
     for (const block of schedule.jobcardBlocks) {
-      const { submittedFor = [] } = stored.jobcardBlocks.find(({ id }) => id === block.id) ?? {};
+      const { submittedFor = [] } = current?.jobcardBlocks.find(({ id }) => id === block.id) ?? {};
       block.employeeIds = block.employeeIds.filter(id => !submittedFor.includes(id));
     }
+    this.projectSchedules.push(schedule);
+    this.hasEdits = true;
+  }
+
+  /** The page calls it whenever something may have changed. */
+  async keepTyped(): Promise<void> {
+    // A service card keeps its own.
+    if (this.isTimesheet) await this.kept.keep(this, this.recordings.doneIds);
   }
 
   /** The technician doesn't want what he has typed. Recorded time stays, as it was when it stopped. */
   async discardTyped(): Promise<void> {
-    this.isDiscarded = true;
-    await this.keepTyped();
-    await this.restoreRecorded();
+    await this.kept.discard(this);
+    await this.recordings.restore(this.openBlock?.id);
   }
 
   /** What was submitted has arrived, and the office may have corrected it, or closed the payroll. */
   async catchUp(): Promise<void> {
-    if (!this.isTimesheet) return;
-    await this.readSchedules();
-    this.listSchedules();
+    if (this.isTimesheet) this.showStored(await this.getSchedules());
   }
 
   /** A text to translate. */
@@ -302,24 +262,15 @@ export class ProjectTimes implements TimesheetEditing {
       this.confirm(block.id);
       return this.markScheduleEdited(block.scheduleId!);
     }
-    const isRecorded = this.recordedIds.has(block.id);
+    const isRecorded = this.recordings.ids.has(block.id);
     // While it runs, other time can be submitted.
     this.hasManualEdits = !isRecorded || !!block.endTime;
-    if (isRecorded) void this.keepChoices(block);
-    else this.hasTyped = true;
-  }
-
-  private async keepChoices(block: ScheduleBlock): Promise<void> {
-    const choices = choicesOf(block);
-    try {
-      await this.scheduleBlockTSService.mutate(running =>
-        running.scheduleBlockId === block.id ? { ...running, choices } : undefined,
-      );
-      await this.stoppedRecordings.change(block.id, { choices });
-    } catch (error) {
-      this.logService.err('What was chosen for a recording can’t be stored', error);
-      this.hasTyped = true;
-    }
+    if (!isRecorded) this.hasTyped = true;
+    else
+      this.recordings.keepChoices(block).catch(error => {
+        this.logService.err('What was chosen for a recording can’t be stored', error);
+        this.hasTyped = true;
+      });
   }
 
   markScheduleEdited(scheduleId: string): void {
@@ -376,7 +327,7 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   private get isRecording(): boolean {
-    return !!this.openBlock && this.recordedIds.has(this.openBlock.id);
+    return !!this.openBlock && this.recordings.ids.has(this.openBlock.id);
   }
 
   /** The rate of a block, or of the part of it that goes to one cost centre. */
@@ -401,12 +352,12 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** Takes the times of an open block as they are recorded or entered. */
   saveTimeChange(
-    { startTime, endTime, projectTimeHasEdits }: Times & { projectTimeHasEdits: boolean },
+    { startTime, endTime, projectTimeHasEdits }: BlockTimes & { projectTimeHasEdits: boolean },
     block: ScheduleBlock,
   ): void {
-    if (!projectTimeHasEdits) this.recordedIds.add(block.id);
+    if (!projectTimeHasEdits) this.recordings.ids.add(block.id);
     if (startTime === block.startTime && endTime === block.endTime) return;
-    const isStopped = this.recordedIds.has(block.id) && !block.endTime;
+    const isStopped = this.recordings.ids.has(block.id) && !block.endTime;
     block.setStartTime(startTime);
     block.setEndTime(endTime);
     this.dropCostCentresWithoutTime(block);
@@ -423,7 +374,7 @@ export class ProjectTimes implements TimesheetEditing {
   }
 
   /** Takes times of day for a saved block. Those that it has already are the page's own, which come back. */
-  async newTimeSelected({ startTime, endTime }: Times, block: ScheduleBlock): Promise<void> {
+  async newTimeSelected({ startTime, endTime }: BlockTimes, block: ScheduleBlock): Promise<void> {
     if (!startTime || !endTime || (startTime === block.startTimeHHmm && endTime === block.endTimeHHmm)) return;
     const before = copyOf(block);
     const date = dayOf(block.startTime!);
@@ -478,7 +429,7 @@ export class ProjectTimes implements TimesheetEditing {
 
   /** Another rate, or others who come along, don't make worked time of what is still to come. */
   private isStillPlanned(block: ScheduleBlock): boolean {
-    const plan = this.recordedIds.has(block.id) ? undefined : this.getPlan(block.id);
+    const plan = this.recordings.ids.has(block.id) ? undefined : this.getPlan(block.id);
     if (!plan || this.isOver(plan) || !plan.isSameTime(block)) return false;
     const [costCentre, ...others] = block.costCenters ?? [];
     if (others.length || (costCentre && costCentre.costCenterId !== plan.associatedId)) return false;
@@ -492,48 +443,26 @@ export class ProjectTimes implements TimesheetEditing {
   async addAndProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
     if (block.id === this.openBlock?.id) this.closeBlock();
     if (!block.hasChange || !block.isComplete() || this.isStillPlanned(block)) return;
-    await this.leaveVisit(block);
-    const { id, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
+    const visit = this.recordings.ids.has(block.id) ? this.getPlan(block.id) : undefined;
+    if (visit && !block.hasMade(visit, this.timeSelectionUtils.scheduleFormat))
+      await this.recordings.leaveVisit(block, this);
+    const { id, startTime } = block;
     const parts = this.isActivity ? [copyOf(block)] : partsOf(block);
     const schedule = this.getScheduleOf(block);
     const before = this.getBlock(id);
     // What went past midnight is shown, and can be changed, as one until "Submit".
-    const date = schedule?.date ?? dayOf(startTime);
+    const date = schedule?.date ?? dayOf(startTime!);
     if (schedule) this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     try {
       for (const part of this.isTimesheet ? parts : parts.flatMap(splitAtMidnight))
         await this.saveIntoSchedule(part, date);
       await this.bringBackVisits(before);
     } catch (error) {
-      await this.stoppedRecordings.release(id);
+      await this.recordings.release(id);
       throw error;
     }
     this.hasEdits = true;
-    this.doneIds.push(id);
-    const running = await this.scheduleBlockTSService.getDbData();
-    if (running?.scheduleBlockId !== id) return;
-    const { projectInfo } = this;
-    await this.stoppedRecordings
-      .keep({ id, date: running.date!, startTime, endTime, projectInfo })
-      .then(() => this.endRecording([id]))
-      // On a full phone it goes on until "Submit".
-      .catch(error => this.logService.err('The recording can’t be ended', error));
-  }
-
-  /** A visit that the time recorded from it has not made stays, and that time is known by an id of its own from now on. */
-  private async leaveVisit(block: ScheduleBlock): Promise<void> {
-    const visit = this.recordedIds.has(block.id) ? this.getPlan(block.id) : undefined;
-    if (!visit || block.hasMade(visit, this.timeSelectionUtils.scheduleFormat)) return;
-    const { currentDate: date, projectInfo } = this;
-    const { id: visitId, startTime, endTime } = block as Record<'id' | 'startTime' | 'endTime', string>;
-    const id = crypto.randomUUID();
-    await this.stoppedRecordings.keep(
-      { id, date, startTime, endTime, projectInfo, choices: choicesOf(block) },
-      visitId,
-    );
-    await this.endRecording([visitId]);
-    this.recordedIds.add(id);
-    block.id = id;
+    await this.recordings.finish(block, this.projectInfo);
   }
 
   async deleteTimeBlockEvent(block: ScheduleBlock): Promise<void> {
@@ -541,7 +470,7 @@ export class ProjectTimes implements TimesheetEditing {
     const schedule = this.getScheduleOf(block);
     const saved = this.getBlock(block.id);
     // Only the recording goes, and not the planned time that it was started from.
-    if (!schedule || (this.recordedIds.delete(block.id) && !saved?.isJobCard)) return;
+    if (!schedule || (this.recordings.ids.delete(block.id) && !saved?.isJobCard)) return;
     if (!saved?.isJobCard) this.discardedIds.add(block.id);
     this.schedulesService.deleteTimeBlock(schedule, block.id, this);
     this.hasEdits = true;
@@ -579,10 +508,10 @@ export class ProjectTimes implements TimesheetEditing {
    * it is here.
    */
   async submit(moduleName: 'SE' | 'TS'): Promise<boolean> {
-    const { projectSchedules, schedules } = this;
+    const { projectInfo, projectSchedules, schedules } = this;
     // What is edited meanwhile needs another submit.
     this.hasEdits = false;
-    const doneIds = [...this.doneIds];
+    const doneIds = [...this.recordings.doneIds];
     let changed: Schedule[];
     let isNews: boolean;
     try {
@@ -591,7 +520,7 @@ export class ProjectTimes implements TimesheetEditing {
       isNews = changed.some(
         schedule => schedule.getUntold().length || schedule.jobcardBlocks.some(({ employeeIds }) => employeeIds.length),
       );
-      await this.schedulesService.submitSchedules(changed, this.projectInfo, moduleName);
+      await this.schedulesService.submitSchedules(changed, projectInfo, moduleName);
     } catch (error) {
       Object.assign(this, { projectSchedules, schedules, hasEdits: true });
       throw error;
@@ -600,10 +529,14 @@ export class ProjectTimes implements TimesheetEditing {
     const toConfirm = changed.flatMap(schedule => schedule.getPlannedBlocks()).filter(({ hasChange }) => hasChange);
     this.isToConfirm = toConfirm.length > 0;
     for (const plan of toConfirm) plan.hasChange = false;
-    await this.forgetRecorded(doneIds);
-    await this.endRecording(doneIds).catch(error => this.logService.err('The recording can’t be ended', error));
+    await this.recordings.forget(doneIds);
     await this.keepTyped();
-    await this.keepProject();
+    // One that was found by the search belongs to the technician's own from now on.
+    if (!this.isActivity)
+      await this.projectTables
+        .for(projectInfo)
+        .checkAndSave(this.jobsService.getProjectInfo(projectInfo))
+        .catch(error => this.logService.err(`Project ${projectInfo.tarVEXId} can't be stored`, error));
     return isNews;
   }
 
@@ -627,27 +560,8 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 
-  private async restoreRecorded(): Promise<void> {
-    await this.stoppedRecordings
-      .restore([this.openBlock?.id ?? '', ...this.doneIds])
-      .catch(error => this.logService.err('Recorded time is still as it was changed', error));
-  }
-
-  /** It is submitted. */
-  private async forgetRecorded(ids: string[]): Promise<void> {
-    await this.stoppedRecordings
-      .delete({ findIn: { id: ids } })
-      .catch(error => this.logService.err('Recorded time is still stored', error));
-  }
-
-  private async endRecording(ids: string[]): Promise<void> {
-    const running = await this.scheduleBlockTSService.getDbData();
-    if (running?.scheduleBlockId && ids.includes(running.scheduleBlockId)) await this.scheduleBlockTSService.delete();
-  }
-
   /** What is edited here stays as it is. */
-  private async readSchedules(): Promise<void> {
-    const all = await this.getSchedules();
+  private showStored(all: Schedule[]): void {
     const edited = this.projectSchedules.filter(({ draft }) => draft);
     const keys = edited.map(schedule => schedule.getKey());
     const stored = all.filter(schedule => !keys.includes(schedule.getKey()));
@@ -657,6 +571,7 @@ export class ProjectTimes implements TimesheetEditing {
       if (this.isTimesheet) schedule.draft = false;
     }
     this.projectSchedules = [...edited, ...stored.map(schedule => this.updateKnown(schedule))];
+    this.listSchedules();
   }
 
   /** A window that is open changes the schedule that it was given, or one of its blocks. */
@@ -694,11 +609,6 @@ export class ProjectTimes implements TimesheetEditing {
     this.workers = await this.workerNames.getNames();
   }
 
-  private showDay(): void {
-    this.listSchedules();
-    this.activityNotes = this.schedules[0]?.scheduleNotes ?? '';
-  }
-
   private listSchedules(): void {
     this.schedules = this.projectSchedules.filter(({ date }) => date === this.currentDate);
     for (const block of this.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks)) {
@@ -729,83 +639,21 @@ export class ProjectTimes implements TimesheetEditing {
       await this.addAndProcessScheduleBlock(block);
     }
     if (scheduleBlock) {
-      const recordedId = await this.takeRecording(scheduleBlock);
-      if (recordedId) this.recordedIds.add(recordedId);
-      const id = recordedId ?? crypto.randomUUID();
+      const id = (await this.recordings.take(scheduleBlock, this.projectInfo)) ?? crypto.randomUUID();
       // The page of the search may give the same one to another project.
       this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.startTime }));
       this.hasManualEdits = this.hasTyped = !!scheduleBlock.endTime;
       return;
     }
     const tapped = this.getBlock(scheduleBlockId);
-    const recorded = this.isTimesheet ? await this.getRecorded() : undefined;
-    if (startAuotmaticRecording && (!recorded || recorded.endTime)) {
-      // What was recorded from the same visit before, and isn't submitted, has its id.
-      const isTaken = tapped && (await this.stoppedRecordings.getById(tapped.id));
-      return this.newTimeBlock(this.blockToRecord(isTaken ? undefined : tapped, schedule));
-    }
+    const recorded = this.isTimesheet ? await this.recordings.find(this) : undefined;
+    if (startAuotmaticRecording && (!recorded || recorded.endTime))
+      return this.newTimeBlock(await this.recordings.createBlock(tapped, schedule));
     const block = recorded ?? tapped;
     if (block?.scheduleId) this.openScheduleBlock(block);
     else if (block || (this.isTimesheet && !schedule)) this.newTimeBlock(block);
     // Stopped, and not submitted yet.
     this.hasManualEdits = !!block?.hasChange && !!block.endTime;
-  }
-
-  /**
-   * For a recording that starts by itself: it takes the place of the planned block that was tapped. What was recorded before
-   * stays, and gives its cost centre alone, as does a block that the agenda still shows.
-   */
-  private blockToRecord(tapped?: ScheduleBlock, schedule?: Schedule | null): ScheduleBlock {
-    const isPlanned = tapped && !tapped.isJobCard;
-    const block = isPlanned ? copyOf(tapped) : new ScheduleBlock();
-    block.associatedId ??= schedule?.associatedId ?? null;
-    block.setStartTime(null);
-    block.setEndTime(null);
-    return block;
-  }
-
-  /** A recording without a project is for this one from now on. Gives its id, where the time is that of one. */
-  private async takeRecording(block: ScheduleBlock): Promise<string | undefined> {
-    let isTaken = false;
-    await this.scheduleBlockTSService.mutate(running => {
-      isTaken = !running.projectInfo && running.scheduleBlockId === block.id;
-      return isTaken ? { ...running, projectInfo: this.projectInfo } : undefined;
-    });
-    return isTaken ? block.id : (await this.stoppedRecordings.link(block, this.projectInfo))?.id;
-  }
-
-  /** The block that is being recorded for this project on the current date, or was and isn't submitted. */
-  private async getRecorded(): Promise<ScheduleBlock | undefined> {
-    const isOurs = (recording: RunningBlock) =>
-      this.scheduleBlockTSService.isScheduleBlockRunning(recording, this.projectInfo, this.currentDate);
-    const running = await this.scheduleBlockTSService.getDbData();
-    if (running && isOurs(running)) {
-      const { startTime, endTime } = (await this.scheduleBlockTSService.getScheduleBlock())!;
-      return this.blockOf(running.scheduleBlockId, {
-        startTime,
-        endTime,
-        choices: running.choices ?? choicesOfCard(running),
-      });
-    }
-    for (const stopped of (await this.stoppedRecordings.get()).filter(isOurs)) {
-      if (this.doneIds.includes(stopped.id)) continue;
-      if (!this.getBlock(stopped.id)?.isJobCard) return this.blockOf(stopped.id, stopped);
-      // The app ended right after the submit.
-      await this.forgetRecorded([stopped.id]);
-    }
-    return undefined;
-  }
-
-  private blockOf(
-    id: string | null | undefined,
-    { startTime, endTime, choices }: Times & { choices?: Partial<BlockChoices> },
-  ): ScheduleBlock {
-    const saved = this.getBlock(id);
-    const block = saved ? copyOf(saved) : new ScheduleBlock();
-    block.setStartTime(startTime);
-    block.setEndTime(endTime);
-    this.recordedIds.add(id ?? block.id);
-    return Object.assign(block, choices, { id: id ?? block.id, hasChange: true });
   }
 
   private getBlock(blockId?: string | null): ScheduleBlock | undefined {
@@ -848,26 +696,7 @@ export class ProjectTimes implements TimesheetEditing {
     this.schedulesService.deleteTimeBlock(schedule, block.id);
     this.schedulesService.addScheduleBlockToExistingSchedule(block, schedule, this);
   }
-
-  /** One that was found by the search belongs to the technician's own from now on. */
-  private async keepProject(): Promise<void> {
-    const { projectInfo, isActivity } = this;
-    if (isActivity) return;
-    try {
-      if (projectInfo.isQuote) await this.quotesService.checkAndSave(this.quotesService.createObject(projectInfo));
-      else await this.jobsService.checkAndSave(this.jobsService.createObject(projectInfo));
-    } catch (error) {
-      this.logService.err(`Project ${projectInfo.tarVEXId} can't be stored`, error);
-    }
-  }
 }
-
-/** Of a recording that began in Service. */
-const choicesOfCard = (recording: RunningBlock): Partial<BlockChoices> | undefined => {
-  const { schedule, labourTypeId, labourTypeName, mobileStatus } = recording;
-  const isTravel = mobileStatus === 'Travelling';
-  return schedule ? { associatedId: schedule['associatedId'], isTravel, labourTypeId, labourTypeName } : undefined;
-};
 
 /** Nothing where the company has no rates. */
 const rateOf = (rate?: ScheduleRate) => rate && { labourTypeId: rate.tarVEXId, labourTypeName: rate.name };

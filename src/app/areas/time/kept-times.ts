@@ -1,0 +1,47 @@
+import { inject } from '@angular/core';
+import { TimesheetEditing } from './schedules.service';
+import { TypedTimes, UnsubmittedTimesService } from './unsubmitted-times.service';
+
+type Editing = TimesheetEditing & Pick<TypedTimes, 'openBlock' | 'gaps'> & { hasTyped: boolean };
+
+/** What was typed is kept for the next start: the phone may end the app before "Submit". */
+export class KeptTimes {
+  private readonly unsubmittedTimes = inject(UnsubmittedTimesService);
+
+  /** What is stored, by the day. */
+  private readonly kept = new Map<string, string>();
+  private isDiscarded = false;
+
+  /** Writes what has changed since the last time. */
+  async keep(editing: Editing, doneIds: string[]): Promise<void> {
+    if (this.isDiscarded) return;
+    const { projectInfo, currentDate, projectSchedules, gaps } = editing;
+    const edited = projectSchedules.filter(({ draft }) => draft);
+    const days = new Set([currentDate, ...this.kept.keys(), ...edited.map(({ date }) => date)]);
+    const writes = [...days].map(async date => {
+      const schedules = edited.filter(schedule => schedule.date === date);
+      const openBlock = editing.hasTyped && date === currentDate ? editing.openBlock : null;
+      const typed = { schedules, openBlock, gaps, doneIds };
+      const text = schedules.length || openBlock ? JSON.stringify(typed) : '';
+      if (text === (this.kept.get(date) ?? '')) return;
+      this.kept.set(date, text);
+      if (text) await this.unsubmittedTimes.keep(projectInfo, { ...typed, projectInfo, date });
+      else await this.unsubmittedTimes.forget(projectInfo, date);
+    });
+    await Promise.all(writes);
+  }
+
+  /** What was typed on the current date before the app ended. */
+  async find({ projectInfo, currentDate }: TimesheetEditing): Promise<TypedTimes | undefined> {
+    if (this.kept.get(currentDate)) return undefined;
+    const typed = await this.unsubmittedTimes.find(projectInfo, currentDate);
+    if (typed) this.kept.set(currentDate, 'found');
+    return typed;
+  }
+
+  /** From now on, too: the page may still be there for a moment. */
+  async discard({ projectInfo }: TimesheetEditing): Promise<void> {
+    this.isDiscarded = true;
+    for (const [date, text] of this.kept) if (text) await this.unsubmittedTimes.forget(projectInfo, date);
+  }
+}
