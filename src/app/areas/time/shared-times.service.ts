@@ -19,6 +19,7 @@ import { TimeRightsService } from './time-rights.service';
 import { TimesForOthersOpenerService } from './times-for-others-opener.service';
 
 const STAYS = translatable('This time was also submitted for others. It stays there as it was:');
+const DISCARD_TOO = translatable('This time was also submitted for others. Discard it for them, too?');
 const TO_CORRECT = translatable('Correct it on “Edit times”.');
 const ONLY_OFFICE = translatable('Only the office can correct it.');
 
@@ -196,7 +197,7 @@ export class SharedTimesService {
 
   private async tellOf(schedule: Schedule, changed: ChangedTime[]): Promise<void> {
     const format = await this.userService.getTimeFormat();
-    const lines = changed.map(async ({ block, others }) => {
+    const told = changed.map(async ({ block, others }) => {
       const names = await Promise.all(others.map(id => this.workerNames.getName(id)));
       const times = timesOf(block.submittedAs ?? block.asText()).map(time => formatDate(time, format));
       return `${times.join(' - ')}: ${names.join(', ')}`;
@@ -207,15 +208,15 @@ export class SharedTimesService {
       scheduleType === SCHEDULE_ACTIVITY
         ? undefined
         : await this.projectTables.for({ isQuote }).getBytarVEXId(projectId!);
-    const text = [this.translate.instant(STAYS), ...(await Promise.all(lines))];
+    const lines = await Promise.all(told);
     const copyIds = changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
     if (!(await this.apiMessageDbService.getUntaken(copyIds)).length)
-      return this.leadToOthers(text, changed[0].block, project, schedule);
+      return this.leadToOthers([this.translate.instant(STAYS), ...lines], changed[0].block, project, schedule);
     // All of it may have been a mistake, and "Edit times" needs a signal.
     const isWanted = await this.alertService.confirm({
       type: 'discard',
       title: this.translate.instant('Discard this time block'),
-      message: text.join('\n'),
+      message: [this.translate.instant(DISCARD_TOO), ...lines].join('\n'),
       proceedText: this.translate.instant('Discard'),
     });
     if (!isWanted) return;
