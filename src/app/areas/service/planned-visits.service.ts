@@ -36,8 +36,9 @@ export class PlannedVisitsService {
     const others = await this.getOthers(card, elsewhere, today);
     const worked = card.jobcardBlocks.filter(({ isTravel }) => !isTravel);
     // By their ids: the way to a visit may have its very times. What Timesheet has recorded from one goes out from there.
-    const ids = [...card.jobcardBlocks, ...(await this.stoppedRecordings.get())].map(({ id }) => id);
-    for (const visit of card.scheduleBlocks.filter(({ id }) => ![...ids, elsewhere?.scheduleBlockId].includes(id))) {
+    const stopped = await this.stoppedRecordings.get();
+    const recorded = [...card.jobcardBlocks, ...stopped, { id: elsewhere?.scheduleBlockId }];
+    for (const visit of card.scheduleBlocks.filter(({ id }) => !recorded.some(one => one.id === id))) {
       const start = visit.startTime!;
       const plannedEnd = visit.getEnd();
       if (!plannedEnd || start >= now) continue;

@@ -646,7 +646,7 @@ export class ProjectTimes implements TimesheetEditing {
       return;
     }
     const tapped = this.getBlock(scheduleBlockId);
-    const recorded = this.isTimesheet ? await this.recordings.find(this) : undefined;
+    const recorded = this.isTimesheet ? await this.recordings.find(this, id => this.getBlock(id)) : undefined;
     if (startAuotmaticRecording && (!recorded || recorded.endTime))
       return this.newTimeBlock(await this.recordings.createBlock(tapped, schedule));
     const block = recorded ?? tapped;

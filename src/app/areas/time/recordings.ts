@@ -21,9 +21,10 @@ export class Recordings {
   readonly doneIds: string[] = [];
 
   /** The block that is being recorded for the project on the current date, or was and isn't submitted. */
-  async find(editing: TimesheetEditing): Promise<ScheduleBlock | undefined> {
-    const getSaved = (blockId?: string | null) =>
-      editing.schedules.flatMap(({ scheduleBlocks }) => scheduleBlocks).find(({ id }) => id === blockId);
+  async find(
+    { projectInfo, currentDate }: TimesheetEditing,
+    getSaved: (id?: string | null) => ScheduleBlock | undefined,
+  ): Promise<ScheduleBlock | undefined> {
     const blockOf = (id: string | null | undefined, times: BlockTimes, choices?: Partial<BlockChoices>) => {
       const block = copyOf(getSaved(id) ?? new ScheduleBlock());
       block.setStartTime(times.startTime);
@@ -33,7 +34,7 @@ export class Recordings {
       return block;
     };
     const isOurs = (recording: RunningBlock) =>
-      this.scheduleBlockTSService.isScheduleBlockRunning(recording, editing.projectInfo, editing.currentDate);
+      this.scheduleBlockTSService.isScheduleBlockRunning(recording, projectInfo, currentDate);
     const running = await this.scheduleBlockTSService.getDbData();
     if (running && isOurs(running)) {
       const times = (await this.scheduleBlockTSService.getScheduleBlock())!;

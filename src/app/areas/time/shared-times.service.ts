@@ -160,15 +160,17 @@ export class SharedTimesService {
           part.employeeIds.includes(id) && (part.id === block.id || part.overlaps(block.startTime!, block.getEnd()!)),
       );
     // He still has it, in one block with other time of both.
-    const isJoined = ({ startTime, endTime }: ScheduleBlock, id: number) =>
+    const isJoined = (block: ScheduleBlock, id: number) =>
+      !!copyFor(block, id) &&
       parts.some(
-        part => part.submittedFor?.includes(id) && part.startTime! <= startTime! && part.getEnd()! >= endTime!,
+        part =>
+          part.submittedFor?.includes(id) && part.startTime! <= block.startTime! && part.getEnd()! >= block.endTime!,
       );
     return {
       replaced: changed.flatMap(({ block, others }) =>
         others.filter(id => isReplaced(block, id)).map(id => copyFor(block, id)!.id),
       ),
-      kept: leaveOut(changed, (block, id) => isReplaced(block, id) || (!!copyFor(block, id) && isJoined(block, id))),
+      kept: leaveOut(changed, (...time) => isReplaced(...time) || isJoined(...time)),
     };
   }
 
