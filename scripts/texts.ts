@@ -83,7 +83,7 @@ function readSource(source: string, file: string): void {
   };
   const visit = (node: ts.Node): void => {
     if (ts.isCallExpression(node)) {
-      const called = node.expression.getText();
+      const called = node.expression.getText().replace(/\s/g, '');
       if (called === 'translatable' || TRANSLATING.test(called)) node.arguments.slice(0, 1).forEach(collect);
     }
     if (ts.isPropertyAssignment(node) && node.name.getText() === 'template' && ts.isStringLiteralLike(node.initializer))

@@ -12,6 +12,7 @@ import {
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TimeSelectionUtils } from '../../areas/time/time-selection-utils.service';
 import { DateTimeService } from '../../base/basics/date-time.service';
+import { translatable } from '../../base/basics/translatable';
 import { UserService } from '../../base/server/user.service';
 import { PreventDoubleClickDirective } from '../prevent-double-click/prevent-double-click.directive';
 import { TimePickerComponent } from './time-picker.component';
@@ -96,7 +97,8 @@ export class TimeFieldComponent implements OnChanges, OnInit {
 
   private accept(time: string | null): void {
     const isValid = !time || this.timeSelectionUtils.isTimeValid(this.minTime, time);
-    if (!isValid && !this.disabled) void this.timeSelectionUtils.showToast('Stop time must be later than start time.');
+    if (!isValid && !this.disabled)
+      void this.timeSelectionUtils.showToast(translatable('Stop time must be later than start time.'));
     this.time = isValid ? time : this.timeSelectionUtils.endAfter(this.minTime!);
     this.pickerTime = this.time;
     this.show();
