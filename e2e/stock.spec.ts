@@ -1,6 +1,6 @@
 import { expect, test } from './support/app.ts';
 import { billJob, openCard } from './support/cards.ts';
-import { HARBOUR_CAFE, harbourCafe, VALVE } from './support/harbour-cafe.ts';
+import { HARBOUR_CAFE, harbourCafe, VALVE, VAN } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { openProjectPage } from './support/project-pages.ts';
 
@@ -79,41 +79,61 @@ test('stock is found without a signal', async ({ page, phone, openAtWork }) => {
   await expect(page.getByText('Item has been added')).toBeVisible();
 });
 
-test('what comes from the van is billed beside what the office has estimated, and once, also after a second look', async ({
+test('what comes from the van is billed beside the office’s and the catalogue’s, and once, also when the bill is looked at again', async ({
   page,
   tenant,
   openAtWork,
 }) => {
-  await openAtWork('Service', { ...harbourCafe(), salesLines: [line(8001, VALVE, 2)] });
+  const CLIP = 42;
+  await openAtWork('Service', {
+    ...harbourCafe(),
+    salesLines: [line(8001, VALVE, 2)],
+    catalogue: Object.fromEntries([item(VALVE, 'Ball valve'), item(CLIP, 'Pipe clip')]),
+    stock: [VALVE, CLIP].map(ID => ({ ID, Name: ID === CLIP ? 'Pipe clip' : 'Ball valve', StorageDeviceID: VAN })),
+  });
   await billJob(page, HARBOUR_CAFE);
-  await page.locator('job-billing').getByText('Plumbing').click();
-  await page.locator('ion-tab-button', { hasText: 'Material/Labour' }).click();
   const list = page.locator('page-stock-item-list');
-  const valves = list.locator('item-row').getByRole('spinbutton');
-  const done = list.getByRole('button', { name: 'Done' });
-  const open = async () => {
-    await page.getByText('Stock', { exact: true }).filter({ visible: true }).first().click();
-    await list.getByText('Van 2').click();
+  const quantityOf = (name: string) => list.locator('item-row').filter({ hasText: name }).getByRole('spinbutton');
+  const openCostCentre = async () => {
+    await page.locator('job-billing').getByText('Plumbing').click();
+    await page.locator('ion-tab-button', { hasText: 'Material/Labour' }).click();
   };
-  await open();
-  await expect(valves).toHaveValue('');
-  await valves.fill('1');
+  const open = (name: string) => page.getByText(name, { exact: true }).filter({ visible: true }).first().click();
+  const done = async () => {
+    await page.waitForTimeout(500);
+    await list.getByRole('button', { name: 'Done' }).click();
+  };
+  await openCostCentre();
+  await open('Catalogue');
+  await quantityOf('Pipe clip').fill('4');
+  await done();
+  await expect(list).toHaveCount(0);
+
+  await open('Stock');
+  await list.getByText('Van 2').click();
+  await expect(quantityOf('Pipe clip')).toHaveValue('');
+  await expect(quantityOf('Ball valve')).toHaveValue('');
+  await quantityOf('Ball valve').fill('1');
   await tenant.answer({ method: 'POST', path: 'catalogs/multiple', drop: 'after' });
-  await done.click();
+  await done();
   await expect(page.getByText('You need to be online')).toBeVisible();
   await page.locator('ion-loading').waitFor({ state: 'detached' });
-  await page.waitForTimeout(500);
-  await done.click();
+  await done();
   await expect(list).toHaveCount(0);
-  await open();
-  await expect(valves).toHaveValue('1');
-  await valves.fill('3');
-  await page.waitForTimeout(500);
-  await done.click();
+  await page.locator('page-cost-centre-tabs ion-tab-button').first().click();
+  await page.locator('app-cost-centre').getByRole('button', { name: 'Done' }).click();
+
+  await openCostCentre();
+  await open('Stock');
+  await list.getByText('Van 2').click();
+  await expect(quantityOf('Ball valve')).toHaveValue('1');
+  await quantityOf('Ball valve').fill('3');
+  await done();
   await expect(list).toHaveCount(0);
   const lines = (await tenant.state())['salesLines'];
   expect(lines.map(({ StockItem, Total }: any) => [StockItem, Total.Qty])).toEqual([
     [VALVE, 2],
+    [CLIP, 4],
     [VALVE, 3],
   ]);
 });

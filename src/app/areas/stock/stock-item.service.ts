@@ -76,6 +76,8 @@ export class StockItemService {
   isFromPO = false;
   supplierId = 0;
   isInvoicing = false;
+  /** By cost centre and item that was billed from stock: the lines that stood there before. */
+  readonly linesBefore = new Map<string, ItemLine[]>();
 
   private lines: ItemLine[] = [];
   /** Sent since the lines were read: any of it may have arrived, also what was changed back by now. */
@@ -346,7 +348,7 @@ const queryOf = (query: Query): string =>
     .map(([name, value]) => `${name}=${encodeURIComponent(value ?? '')}`)
     .join('&');
 
-const idOf = ({ tarVEXId, id }: { tarVEXId?: number | null; id?: number | string }) => tarVEXId || id;
+export const idOf = ({ tarVEXId, id }: { tarVEXId?: number | null; id?: number | string }) => tarVEXId || id;
 
 const qtyOf = (line?: ItemLine): number => Number(line?.qty ?? line?.quantity ?? 0);
 

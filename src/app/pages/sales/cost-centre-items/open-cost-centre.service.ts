@@ -63,8 +63,6 @@ export class OpenCostCentreService {
   private lastShown = 0;
 
   constructor() {
-    // What comes from stock is a catalogue line from then on: only later ones can be the technician's own.
-    this.navParamsService.navParams['earlierLines'] = this.costCentre?.stockMaterials ?? [];
     this.listLines();
   }
 

@@ -17,7 +17,7 @@ import { TimesheetProjectsAPIService } from '../../../areas/projects/timesheet-p
 import { ItemLine, OnlineItem } from '../../../areas/stock/online-item';
 import { OnlineItems } from '../../../areas/stock/online-items';
 import { OrderAdditionsService } from '../../../areas/stock/order-additions.service';
-import { OrderPlace, StockItemService } from '../../../areas/stock/stock-item.service';
+import { OrderPlace, StockItemService, idOf } from '../../../areas/stock/stock-item.service';
 import { AlertService } from '../../../base/basics/alert.service';
 import { NavParamsService } from '../../../base/basics/nav-params.service';
 import { ObservableService } from '../../../base/basics/observable.service';
@@ -168,6 +168,9 @@ export class StockItemListPage implements OnDestroy {
     const { tarVEXId: projectId, isQuote } = project!;
     const { sectionId, tarVEXId: costCenterId } = costCentre!;
     const place = { companyId, projectId: projectId!, sectionId, costCenterId, isQuote };
+    if (type === ITEM_TYPE_STOCK)
+      for (const item of newlyAddedItems)
+        stockItemService.linesBefore.set(this.keyOf(item), costCentre!.stockMaterials);
     this.areLinesOutdated = true;
     const isEdited = !editedItems.length || (await stockItemService.submitEditedItems(type, place, editedItems));
     const added =
@@ -190,15 +193,20 @@ export class StockItemListPage implements OnDestroy {
     return true;
   }
 
-  /** Those of the kind that is listed. What comes from stock is a catalogue line, too, but only a new one can be from here. */
+  /** Those of the kind that is listed. To the server, what comes from stock is a catalogue line: only this phone knows it. */
   private linesOf(costCentre?: ProjectCostCenter | null): ItemLine[] {
-    const { type } = this;
-    const earlier = this.navParamsService.get<ServerRecord[]>('earlierLines', this.costCentre!.stockMaterials);
-    const isNew = ({ dbID }: ServerRecord) => !earlier.some(line => line['dbID'] === dbID);
+    const { stockItemService, type } = this;
+    const isFromStock = (line: ServerRecord) =>
+      line['type'] === ITEM_TYPE_CATALOGUE &&
+      stockItemService.linesBefore.get(this.keyOf(line))?.every(({ dbID }) => dbID !== line['dbID']);
     return (costCentre?.stockMaterials ?? []).filter(line => {
       if (type === ITEM_TYPE_SERVICE_FEE) return line['isServiceFee'];
-      return line['type'] === type || (type === ITEM_TYPE_STOCK && line['type'] === ITEM_TYPE_CATALOGUE && isNew(line));
+      return line['type'] === type || (type === ITEM_TYPE_STOCK && isFromStock(line));
     });
+  }
+
+  private keyOf(item: OnlineItem | ItemLine): string {
+    return `${this.costCentre!.tarVEXId} ${idOf(item)}`;
   }
 
   private getOrder(): OrderPlace {
