@@ -51,5 +51,5 @@ it('failure points are ticked as they are stored, or because the history lists t
 it('what is neither passed nor failed is untested, and the walk goes on behind the last asset', () => {
   const results = [1, 0, -1, null].map(testResult => ({ testResult }));
   expect(getAssetCountByTestResult(results)).toEqual({ failed: 1, passed: 1, untested: 2 });
-  expect([walkOrderofLastAsset([]), walkOrderofLastAsset([{ walkOrder: 7 }])]).toEqual([1, 8]);
+  expect([[], [{ walkOrder: 7 }, { walkOrder: null }]].map(walkOrderofLastAsset)).toEqual([1, 8]);
 });

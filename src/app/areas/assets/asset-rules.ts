@@ -119,7 +119,7 @@ export function mergeLocationAssets<T extends { tarVEXId: number | null }>(list:
 }
 
 export const walkOrderofLastAsset = (assets: { walkOrder: number | null }[]): number =>
-  (assets.at(-1)?.walkOrder ?? 0) + 1;
+  (assets.findLast(({ walkOrder }) => walkOrder)?.walkOrder ?? 0) + 1;
 
 /** In the order in which the technician walks from one to the next. The list itself is put in order. */
 export function sortAssets(assets?: { walkOrder: number | null }[]): void {

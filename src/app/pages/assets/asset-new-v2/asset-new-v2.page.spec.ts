@@ -48,7 +48,7 @@ beforeEach(async () => {
 
 const enter = (room: string) => page['form']!.controls[11].setValue(room);
 
-it('a copy has the next place on the walk, and a new one begins empty', async () => {
+it('a copy has the next place on the walk, and a new one begins empty but for the service level', async () => {
   page['changeAssetType'](VALVE);
   await fixture.whenStable();
   await page['done']('COPY');
@@ -58,10 +58,11 @@ it('a copy has the next place on the walk, and a new one begins empty', async ()
   await Promise.all([page['done']('COPY'), page['done']('COPY')]);
   expect(page['walkOrder'].value).toBe('5');
   page['walkOrder'].setValue('0012');
+  page['serviceLevelID'] = 2;
   await page['done']('NEW');
   expect([page['assetType'], page['walkOrder'].value]).toEqual([undefined, '13']);
   page['changeAssetType'](VALVE);
-  expect(page['form']!.value).toEqual({ 11: '' });
+  expect([page['form']!.value, page['serviceLevelID']]).toEqual([{ 11: '' }, 2]);
 
   const details = { fields: [{ fieldID: 11, value: 'Attic' }], contractId: 8, contractName: 'Gold', draft: 1 };
   const assets = await TestBed.inject(AssetDBService).get();

@@ -116,7 +116,7 @@ export abstract class NewAsset implements OnInit {
     this.form = type && this.makeFormGroup(type);
     const none = { serviceLevelID: 0, serviceLevelName: this.translate.instant('No service') };
     this.serviceLevels = type?.serviceLevels.length ? [none, ...type.serviceLevels] : [];
-    if (!this.serviceLevels.some(({ serviceLevelID }) => serviceLevelID === this.serviceLevelID))
+    if (type && !this.serviceLevels.some(({ serviceLevelID }) => serviceLevelID === this.serviceLevelID))
       this.serviceLevelID = 0;
   }
 

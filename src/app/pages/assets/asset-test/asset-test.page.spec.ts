@@ -213,7 +213,8 @@ describe.each([
     await start();
     TestBed.inject(AssetService).isReadOnly = true;
     await show();
-    expect(page.isReadOnly).toBe(true);
+    page.chooseResult(0);
+    expect([page.isReadOnly, page.shown!.test!.testResult]).toEqual([true, -1]);
     expect(fixture.nativeElement.textContent).toContain('Start work on this cost centre to test its assets.');
   });
 

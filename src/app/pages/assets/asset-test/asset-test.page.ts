@@ -154,6 +154,8 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
   }
 
   chooseResult(result: number): void {
+    // What was chosen can still be tapped: a disabled button would look as if it wasn't.
+    if (this.isReadOnly) return;
     this.shown!.test!.chooseResult(result);
     this.setEdited();
   }
