@@ -4,6 +4,9 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 
 export interface AgendaCard {
+  /** What it is, and its number at the server: tests from outside know it by both. */
+  kind?: 'Activity' | 'Job' | 'Quote';
+  id?: number | null;
   /** The hours, or the day when it is due. */
   time: string;
   /** As "Job #1004". */

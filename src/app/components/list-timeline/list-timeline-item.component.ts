@@ -73,6 +73,8 @@ export class ListTimelineItemComponent implements OnChanges {
     const { activityName, tarVEXId, project } = item;
     const kind = activityName ? 'Activity' : project.isQuote ? 'Quote' : 'Job';
     return {
+      kind,
+      id: tarVEXId,
       time: this.getTime(item),
       reference: this.translate.instant(kind) + (activityName ? '' : ` #${tarVEXId}`),
       icon: this.module === 'TS' ? activityName && 'time' : undefined,

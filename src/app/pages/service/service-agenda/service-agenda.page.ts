@@ -45,6 +45,7 @@ const ADDRESSES = ['/service-tabs', ADDRESS];
 const PAUSE = 15_000;
 
 interface Entry {
+  id: string;
   text: string;
   isAllowed: unknown;
   open: () => Promise<unknown>;
@@ -149,8 +150,9 @@ export class ServiceAgendaPage implements OnInit {
     const isToday = currentDate === formatDate();
     const search = (projectType: string) => () => this.openProjectList(projectType, companyId);
     const entries: Entry[] = [
-      { text: translatable('+ ACTIVITY'), isAllowed: general.createActivity, open: search('activity') },
+      { id: 'Activity', text: translatable('+ ACTIVITY'), isAllowed: general.createActivity, open: search('activity') },
       {
+        id: 'New_Job',
         text: translatable('+ NEW JOB'),
         isAllowed:
           isToday &&
@@ -159,6 +161,7 @@ export class ServiceAgendaPage implements OnInit {
         open: () => this.createProject(false),
       },
       {
+        id: 'New_Quote',
         text: translatable('+ NEW QUOTE'),
         isAllowed:
           isToday &&
@@ -167,11 +170,13 @@ export class ServiceAgendaPage implements OnInit {
         open: () => this.createProject(true),
       },
       {
+        id: 'Find_A_Job',
         text: translatable('FIND A JOB'),
         isAllowed: general.allowJobSearch && !singleProjectView,
         open: search('job'),
       },
       {
+        id: 'Find_A_Quote',
         text: translatable('FIND A QUOTE'),
         isAllowed:
           serviceQuotes.allowQuoteSearch &&

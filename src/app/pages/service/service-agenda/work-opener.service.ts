@@ -66,12 +66,13 @@ export class WorkOpenerService {
   }
 
   private async chooseDay(isQuote: boolean, date: string): Promise<string | undefined> {
+    const day = formatDate(date, 'DD MMM YYYY');
     const sheet = await this.actionSheetController.create({
       mode: 'md',
       header: this.translate.instant(isQuote ? 'Open quote for...' : 'Open job for...'),
       buttons: [
-        { text: this.translate.instant('Today'), data: formatDate() },
-        { text: formatDate(date, 'DD MMM YYYY'), data: date },
+        { text: this.translate.instant('Today'), data: formatDate(), htmlAttributes: { 'data-testid': 'Today' } },
+        { text: day, data: date, htmlAttributes: { 'data-testid': day } },
         { text: this.translate.instant('Cancel'), role: 'cancel' },
       ],
     });
