@@ -29,6 +29,10 @@ export class ProjectTaxesService {
       costCenter.setLabourTaxCodeTarVEXId(project.labourTaxCodeTarVEXId);
       resetTaxCodes(costCenter, rates, partTaxCode);
       this.itemPricesService.recalculateEstimateTotal(costCenter, taxes);
+      const { taxExc, taxInc } = costCenter.getItemsTotals();
+      // What the office has taken off stays.
+      if (project.isDiscountFeeApplied && taxExc)
+        costCenter.totals.setTaxInc((costCenter.totals.taxExc * taxInc) / taxExc);
     }
     project.updateCostCentersTotals();
     await this.projectsService.updateProject(project);
