@@ -23,7 +23,7 @@ import { ScheduleRate } from './schedule-rate';
 import { ScheduleRatesService } from './schedule-rates.service';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService, TimesheetEditing } from './schedules.service';
-import { SharedTimesService, forgetLost } from './shared-times.service';
+import { SharedTimesService, applyCorrections } from './shared-times.service';
 import { TimeRights, TimeRightsService } from './time-rights.service';
 import { TimeSelectionUtils, endOn } from './time-selection-utils.service';
 import { TypedTimes } from './unsubmitted-times.service';
@@ -119,7 +119,7 @@ export class ProjectTimes implements TimesheetEditing {
           projectId === card.projectId && scheduleType === card.scheduleType;
         if (!this.projectSchedules.some(isSameJob)) return;
         const blocks = this.projectSchedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
-        forgetLost(this.openBlock ? [...blocks, this.openBlock] : blocks, corrected);
+        applyCorrections(this.openBlock ? [...blocks, this.openBlock] : blocks, corrected);
       });
   }
 

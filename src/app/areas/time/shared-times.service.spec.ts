@@ -11,7 +11,7 @@ import { Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
 import { SchedulesDbService } from './schedules-db.service';
 import { SchedulesService } from './schedules.service';
-import { forgetLost } from './shared-times.service';
+import { SharedTimesService, applyCorrections } from './shared-times.service';
 
 const DAY = '2026-03-05';
 const JACK = 21;
@@ -142,6 +142,20 @@ it.each([
 ])('time that a colleague %s on "Edit times"', (_, own, submitted, now, isLost) => {
   const block = Object.assign(blockOf(own), { submittedFor: [JACK, 22], submittedAs: blockOf(submitted).asText() });
   const before = [blockOf('08:00-10:00'), blockOf('11:00-12:00')];
-  forgetLost([block], [{ employeeId: JACK, before, now: now.map(blockOf) }]);
+  applyCorrections([block], [{ employeeId: JACK, before, now: now.map(blockOf) }]);
   expect(block.submittedFor).toEqual(isLost ? [22] : [JACK, 22]);
+});
+
+it.each([
+  ['after', true],
+  ['before', false],
+])('a colleague’s time that was corrected %s the technician’s was submitted is what he has', async (_, isFirst) => {
+  await submitMorningWithJack(true);
+  setEnd('11:00');
+  if (isFirst) expect(await submit()).toEqual([[], JACKS_TIME]);
+  const corrected = { employeeId: JACK, before: [blockOf('08:00-10:00')], now: [blockOf('08:00-11:00')] };
+  await TestBed.inject(SharedTimesService).takeCorrections(schedule, [corrected]);
+  expect(await submit()).toEqual([[], undefined]);
+  setEnd('10:00');
+  expect(await submit()).toEqual([[], '08:00 am - 11:00 am: #21']);
 });

@@ -52,13 +52,17 @@ export const copyIdOf = (block: ScheduleBlock, employeeId: number): string => `$
 
 /**
  * Who has lost time on "Edit times" can be given it again, also on another cost centre. What he still has there stays
- * submitted for him.
+ * submitted for him. Where all have the technician's times now, that is what they were submitted as.
  */
-export function forgetLost(blocks: ScheduleBlock[], corrected: CorrectedTime[]): void {
-  for (const block of blocks)
+export function applyCorrections(blocks: ScheduleBlock[], corrected: CorrectedTime[]): void {
+  for (const block of blocks) {
     block.submittedFor = block.submittedFor?.filter(
       id => !corrected.some(time => time.employeeId === id && isLost(block, time)),
     );
+    const isSame = (other: ScheduleBlock) => timesOf(other.asText()).join() === timesOf(block.asText()).join();
+    const hasSame = (id: number) => corrected.some(({ employeeId, now }) => employeeId === id && now.some(isSame));
+    if (block.submittedFor?.length && block.submittedFor.every(hasSame)) block.submittedAs = block.asText();
+  }
 }
 
 /** Its own times may have been corrected, or split, since it was submitted for him. */
@@ -112,7 +116,7 @@ export class SharedTimesService {
   async takeCorrections(card: Schedule, corrected: CorrectedTime[]): Promise<void> {
     const { date, projectId, scheduleType } = card;
     const change = ({ scheduleBlocks, jobcardBlocks }: Schedule) =>
-      forgetLost([...scheduleBlocks, ...jobcardBlocks], corrected);
+      applyCorrections([...scheduleBlocks, ...jobcardBlocks], corrected);
     change(card);
     this.corrected$.next({ card, corrected });
     try {
@@ -133,7 +137,7 @@ export class SharedTimesService {
       const { jobcardBlocks } = schedules.find(({ id }) => id === schedule.id)!;
       // The same time that was typed again is another block, and may be for others.
       const isSame = (block: ScheduleBlock) => (now: ScheduleBlock) =>
-        now.id === block.id && [block.asText(), block.submittedAs].includes(now.asText());
+        now.id === block.id && [block.asText(), block.submittedAs, now.submittedAs].includes(now.asText());
       return schedule.jobcardBlocks
         .filter(block => block.submittedFor?.length && !jobcardBlocks.some(isSame(block)))
         .map(block => ({ schedule, block, others: block.submittedFor! }));
