@@ -72,6 +72,7 @@ test('the time of a workmate is sent once the office has closed the job', async 
 
 test('time that a workmate has as well stays his when it is discarded, and leads to it', async ({
   page,
+  phone,
   tenant,
   openAtWork,
 }) => {
@@ -94,6 +95,10 @@ test('time that a workmate has as well stays his when it is discarded, and leads
   await alert.getByRole('button', { name: 'Discard' }).click();
   await expect(alert).toContainText('08:00 am - 10:00 am: Jack Murray');
   await expect.poll(reported).toEqual([[23, HARBOUR_CAFE]]);
+  await phone.set({ online: false });
+  await alert.getByRole('button', { name: 'Edit times' }).click();
+  await expect(page.getByText('To complete this action you must be online')).toBeVisible();
+  await phone.set({ online: true });
   await alert.getByRole('button', { name: 'Edit times' }).click();
   await expect(page.locator('app-times-for-others ion-card')).toHaveText([/Jack Murray.*08:00 am.*10:00 am/]);
 });

@@ -234,10 +234,10 @@ export class SharedTimesService {
     if (left.length) await this.tellOf(schedule, left);
   }
 
-  /** Where the technician may correct the time that others have, he can go there at once. */
+  /** Where the technician may correct the time that others have, he can go there at once, or as soon as he has a signal. */
   async leadToOthers(
     lines: string[],
-    { submittedOn }: ScheduleBlock,
+    block: ScheduleBlock,
     project: ProjectTS | undefined,
     schedule: Schedule | undefined,
   ): Promise<void> {
@@ -253,7 +253,8 @@ export class SharedTimesService {
     });
     if (!isWanted || !canCorrect) return;
     // The technician may have corrected his own cost centre since.
-    const associatedId = submittedOn ?? schedule.associatedId;
-    await this.timesForOthers.open(project, Object.assign(copyOf(schedule), { associatedId }));
+    const associatedId = block.submittedOn ?? schedule.associatedId;
+    const isOpen = await this.timesForOthers.open(project, Object.assign(copyOf(schedule), { associatedId }));
+    if (!isOpen) await this.leadToOthers(lines, block, project, schedule);
   }
 }

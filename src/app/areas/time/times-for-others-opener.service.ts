@@ -12,9 +12,11 @@ export class TimesForOthersOpenerService {
   private readonly navParamsService = inject(NavParamsService);
   private readonly networkService = inject(NetworkService);
 
-  async open(projectInfo: ProjectTS, schedule: Schedule): Promise<void> {
-    if (!(await this.networkService.ensureOnline())) return;
+  /** False without a signal, and then the technician is told to find one and try again. */
+  async open(projectInfo: ProjectTS, schedule: Schedule): Promise<boolean> {
+    if (!(await this.networkService.ensureOnline())) return false;
     this.navParamsService.navParams = { projectInfo, scheduleDate: schedule.date, schedule };
     await this.navController.navigateForward('/times-for-others');
+    return true;
   }
 }

@@ -112,7 +112,7 @@ it('leads to "Edit times" where they have it who ticks somebody again for whom t
   const chosen = [21, 22].map(id => ({ id, name: `Worker ${id}` }));
   vi.spyOn(TestBed.inject(TechnicianSelectionService), 'select').mockResolvedValue(chosen);
   const ask = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(true);
-  const open = vi.spyOn(TestBed.inject(TimesForOthersOpenerService), 'open').mockResolvedValue();
+  const open = vi.spyOn(TestBed.inject(TimesForOthersOpenerService), 'open').mockResolvedValue(true);
   await actions.selectDuplicateEmployees(block);
   expect([block.employeeIds, times.hasEdits]).toEqual([[21], false]);
   expect(ask.mock.lastCall![0].message).toContain('Worker 22.');
