@@ -104,6 +104,22 @@ test('what comes from the van is billed beside the officeâ€™s and the catalogueâ
     await list.getByRole('button', { name: 'Done' }).click();
   };
   await openCostCentre();
+  await open('Stock');
+  await list.getByText('Van 2').click();
+  await quantityOf('Pipe clip').fill('1');
+  await tenant.answer({
+    method: 'POST',
+    path: 'catalogs/multiple',
+    status: 422,
+    body: { errors: [{ message: 'The van has none.' }] },
+  });
+  await done();
+  await expect(page.getByText('The van has none.')).toBeVisible();
+  await page.locator('ion-loading').waitFor({ state: 'detached' });
+  await quantityOf('Pipe clip').fill('0');
+  await done();
+  await expect(list).toHaveCount(0);
+
   await open('Catalogue');
   await quantityOf('Pipe clip').fill('4');
   await done();

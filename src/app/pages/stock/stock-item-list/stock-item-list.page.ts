@@ -168,9 +168,10 @@ export class StockItemListPage implements OnDestroy {
     const { tarVEXId: projectId, isQuote } = project!;
     const { sectionId, tarVEXId: costCenterId } = costCentre!;
     const place = { companyId, projectId: projectId!, sectionId, costCenterId, isQuote };
-    if (type === ITEM_TYPE_STOCK)
-      for (const item of newlyAddedItems)
-        stockItemService.linesBefore.set(this.keyOf(item), costCentre!.stockMaterials);
+    for (const item of newlyAddedItems)
+      if (type === ITEM_TYPE_STOCK) stockItemService.linesBefore.set(this.keyOf(item), costCentre!.stockMaterials);
+      // "Catalogue" shows what came from stock, too: of an item that is new there, none is left.
+      else if (type === ITEM_TYPE_CATALOGUE) stockItemService.linesBefore.delete(this.keyOf(item));
     this.areLinesOutdated = true;
     const isEdited = !editedItems.length || (await stockItemService.submitEditedItems(type, place, editedItems));
     const added =
