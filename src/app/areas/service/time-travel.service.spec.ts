@@ -287,6 +287,22 @@ it.each([
   ]);
 });
 
+it.each([
+  ['to when he came', ['15:55', '15:30', '16:40'], DAY, '16:45'],
+  ['to when he came, of a last minute', ['16:53', '15:30', '16:55'], DAY, '17:00'],
+  ['to when he began', ['07:00', '07:45', '09:00'], DAY, '09:00'],
+  ['to what is still to come', ['07:00', '07:45', '07:40'], DAY, '08:00'],
+  ['back from midnight', ['23:55', '23:45', '00:40'], NEXT_DAY, '00:45'],
+])('work whose start Timesheet has moved %s counts from there', async (_, [tapped, moved, end], day, booked) => {
+  at(tapped);
+  await service.startWork(job, schedule);
+  await recording.mutate(block => ({ ...block, startTime: moved }));
+  at(end, day);
+  await service.stopWork(job, schedule, FINISHED, true);
+  const times = (await schedules.get({ orderBy: 'date' })).flatMap(({ jobcardBlocks }) => jobcardBlocks);
+  expect([times[0].startTime, times.at(-1)!.endTime]).toEqual([`${DAY} ${moved}`, `${day} ${booked}`]);
+});
+
 it('travel past midnight is on both days, and the work on the second', async () => {
   at('23:45');
   await service.startTravel(job, schedule);

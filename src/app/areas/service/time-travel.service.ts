@@ -275,14 +275,14 @@ export class TimeTravelService {
     return finished;
   }
 
-  /** What a recording comes to if it ends now. */
+  /** What a recording comes to if it ends now. Moved in Timesheet, its start is a time of day, and counts as the actual one. */
   async getBookedTime({ companyId }: ProjectTS, running: RunningBlock, now = nowFor(running)): Promise<BookedTime> {
-    const { date, startTime: start, actualStartDate, actualStartTime = '' } = running;
+    const { startTime: start, actualStartDate, actualStartTime = '' } = running;
     const actualStart = `${actualStartDate} ${actualStartTime.slice(0, 'HH:mm'.length)}`;
-    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(date!, start) ?? actualStart;
+    const startTime = this.dateTimeService.convertDateAndTimeToDateTime(actualStartDate!, start) ?? actualStart;
     const endTime = await this.scheduleBlockTSService.calculateEndTime(
       now.format('HH:mm'),
-      actualStart,
+      start?.length === 'HH:mm'.length ? startTime : actualStart,
       startTime,
       companyId,
       now.format(DATE),

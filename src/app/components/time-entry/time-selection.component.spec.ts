@@ -181,6 +181,14 @@ describe('TimeSelectionComponent', () => {
     );
   });
 
+  it('leaves a start that was looked at on its day', async () => {
+    await record({ startTime: `${NEXT_DAY} 00:00` });
+    const entry = await open();
+    entry.pick('Start', '00:00');
+    await new Promise(resolve => setTimeout(resolve));
+    expect(await table.getDbData()).toMatchObject({ startTime: `${NEXT_DAY} 00:00` });
+  });
+
   it('leaves the end of a night on the next day while its times are corrected', async () => {
     const entry = await open({ scheduleBlock: blockOf(`${DAY} 22:00`, `${NEXT_DAY} 00:45`) });
     entry.pick('Start', '21:00');

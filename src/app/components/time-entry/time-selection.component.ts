@@ -158,6 +158,7 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
   }
 
   protected async moveStart(startTime: string): Promise<void> {
+    if (startTime === timeOfDay(this.times.startTime!)) return;
     this.times.startTime = `${this.times.currentDate} ${startTime}`;
     this.tell(false);
     await this.runningBlockActions.change({ startTime });
