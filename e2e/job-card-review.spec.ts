@@ -1,9 +1,12 @@
 import type { Page } from '@playwright/test';
+import { PRIYA } from '../dev/tenant/sample/company.ts';
 import { expect, test } from './support/app.ts';
 import { openCard } from './support/cards.ts';
 import { DAY, HARBOUR_CAFE, STATUS, TRAVEL_RATE, VALVE, VAN, WORK_RATE, harbourCafe } from './support/harbour-cafe.ts';
 import { button } from './support/login.ts';
 import { sentMessages } from './support/queue.ts';
+
+const OVERTIME = 42;
 
 const review = (page: Page) => page.locator('page-service-job-cards-review');
 const at = (page: Page, time: string) => page.clock.setFixedTime(`${DAY}T${time}`);
@@ -78,6 +81,54 @@ test('a plumber works a job from the drive to the finish', async ({ page, phone,
   ]);
   expect(await phone.table('ScheduleBlockTS')).toEqual([]);
   expect(await phone.table('Running-Project')).toEqual([]);
+});
+
+test('what Timesheet is told of running work goes out when its card is finished', async ({ page, tenant }) => {
+  const openModule = async (name: string) => {
+    await page.locator('ion-menu-button:visible').click();
+    await page.locator('ion-menu ion-item').filter({ hasText: name }).click();
+  };
+  await at(page, '08:25:00');
+  await button(page, 'START WORK').click();
+  await expect(page.locator('time-travel .recording')).toContainText('08:30 am');
+  await button(page, 'Back').click();
+
+  // He has been there since eight, with Priya.
+  await openModule('Timesheet');
+  await button(page, 'Go to running time block').click();
+  const block = page.locator('open-block');
+  await block.getByRole('button', { name: 'Start 08:30 am' }).click();
+  const minutes = page.locator('app-time-picker ion-picker-column').nth(1);
+  await expect(minutes.locator('.option-active')).toHaveText('30');
+  await minutes.getByRole('button', { name: '00' }).click();
+  await expect(minutes.locator('.option-active')).toHaveText('00');
+  await page.locator('app-time-picker').getByRole('button', { name: 'Done' }).click();
+  await expect(block.getByRole('button', { name: 'Start 08:00 am' })).toBeVisible();
+  await block.locator('ion-select').click();
+  await page.getByRole('radio', { name: 'Overtime' }).click();
+  await block.getByText('+ Add duplicate technician/plant').click();
+  await page.locator('ion-modal').getByText('Priya Nair').click();
+  await page.locator('ion-modal').getByRole('button', { name: 'Done' }).click();
+  await expect(block).toContainText(/Time will be submitted for you and.*Priya Nair/s);
+  await button(page, 'Back').click();
+
+  await openModule('Service');
+  await at(page, '10:00:00');
+  await openCard(page, HARBOUR_CAFE);
+  await button(page, 'Review and finish').click();
+  await expect(review(page)).toContainText('2 hr*');
+  await chooseStatus(page, 'Completed');
+  await button(page, 'Stop work and Finish').click();
+  const time = { StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00`, LabourType: OVERTIME };
+  const reported = async () =>
+    (await tenant.requests({ method: 'POST', path: 'jobCards' })).map(({ body }) => [
+      body.DuplicateEmployeeID,
+      body.Blocks,
+    ]);
+  await expect.poll(reported).toEqual([
+    [undefined, [time]],
+    [PRIYA, [time]],
+  ]);
 });
 
 test('a customer signs, and the invoice follows once the office has taken the card', async ({

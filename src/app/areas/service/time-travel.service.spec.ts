@@ -20,12 +20,14 @@ import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
 import { ClockOnOffService } from '../time/clock-on-off.service';
+import { ProjectTimes } from '../time/project-times.service';
 import { Schedule } from '../time/schedule';
 import { ScheduleBlockTSService } from '../time/schedule-block-ts.service';
 import { isChartHasConflicts } from '../time/schedule-conflicts';
 import { ScheduleRate } from '../time/schedule-rate';
 import { ScheduleRatesService } from '../time/schedule-rates.service';
 import { SchedulesDbService } from '../time/schedules-db.service';
+import { TimeSelectionUtils } from '../time/time-selection-utils.service';
 import { TravelRate } from '../time/travel-rate';
 import { TravelRatesService } from '../time/travel-rates.service';
 import { OpenCardsService } from './open-cards.service';
@@ -36,6 +38,8 @@ const NEXT_DAY = '2026-03-06';
 const COST_CENTRE = 41;
 const TRAVEL_RATE = 21;
 const WORK_RATE = 31;
+const OVERTIME = 32;
+const COLLEAGUE = 23;
 const WAITING_PARTS = 7;
 const FINISHED = 8;
 
@@ -55,7 +59,12 @@ let schedule: Schedule;
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   TestBed.configureTestingModule({
-    providers: [withServer(), UserService, { provide: NetworkService, useValue: { isOnline$: of(false) } }],
+    providers: [
+      withServer(),
+      UserService,
+      TimeSelectionUtils,
+      { provide: NetworkService, useValue: { isOnline$: of(false) } },
+    ],
   });
   permission = 'granted';
   onPhone({
@@ -81,6 +90,7 @@ beforeEach(async () => {
   await TestBed.inject(ScheduleRatesService).store([
     fromServer(ScheduleRate, { Id: 30, CompanyId: 1, Name: 'Other', ShowInMobile: true, ActivityOnly: false }),
     fromServer(ScheduleRate, { Id: WORK_RATE, CompanyId: 2, Name: 'Work', ShowInMobile: true, ActivityOnly: false }),
+    fromServer(ScheduleRate, { Id: OVERTIME, CompanyId: 2, Name: 'Overtime', ShowInMobile: true, ActivityOnly: false }),
   ]);
   const names = { 1: 'Travelling', 2: 'Onsite', [WAITING_PARTS]: 'Waiting parts', [FINISHED]: 'Finished' };
   await TestBed.inject(MobileStatusesService).store(
@@ -301,6 +311,58 @@ it.each([
   await service.stopWork(job, schedule, FINISHED, true);
   const times = (await schedules.get({ orderBy: 'date' })).flatMap(({ jobcardBlocks }) => jobcardBlocks);
   expect([times[0].startTime, times.at(-1)!.endTime]).toEqual([`${DAY} ${moved}`, `${day} ${booked}`]);
+});
+
+describe('what Timesheet has chosen for running work', () => {
+  let times: ProjectTimes;
+  const openTimesheet = async () => {
+    times = TestBed.runInInjectionContext(() => new ProjectTimes());
+    await times.open({ projectInfo: job, currentDate: DAY });
+    await recording.mutate(block => ({ ...block, scheduleBlockId: times.openBlock!.id }));
+  };
+  const reported = async () =>
+    (await queued('schedule')).map(body => [body['DuplicateEmployeeID'], ...body['Blocks'].map(Object.values)]);
+
+  beforeEach(async () => {
+    at('08:00');
+    await service.startWork(job, schedule);
+    await openTimesheet();
+    const { openBlock } = times;
+    openBlock!.employeeIds = [COLLEAGUE];
+    times.setRateId(openBlock!, OVERTIME, openBlock!.costCenters![0]);
+    await vi.waitFor(async () => expect(await recording.getDbData()).toMatchObject({ labourTypeId: OVERTIME }));
+    at('10:00');
+  });
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS)],
+    ['the end', () => service.stopWork(job, schedule, FINISHED, true)],
+    [
+      'the end after a save',
+      async () => {
+        at('09:00');
+        const card = await TestBed.inject(OpenCardsService).openWith({ projectInfo: job, schedule });
+        await card.save();
+        expect(await reported()).toHaveLength(1);
+        at('10:00');
+        await service.stopWork(job, card.schedule, FINISHED, true);
+      },
+    ],
+  ])('goes out once with %s', async (_, step) => {
+    await step();
+    const time = [`${DAY} 08:00`, `${DAY} 10:00`, OVERTIME];
+    expect(await reported()).toEqual([
+      [undefined, time],
+      [COLLEAGUE, time],
+    ]);
+  });
+
+  it('gives way to the rate that its card has had since', async () => {
+    await recording.mutate(block => ({ ...block, labourTypeId: WORK_RATE }));
+    await openTimesheet();
+    const rate = { labourTypeId: WORK_RATE };
+    expect(times.openBlock).toMatchObject({ ...rate, costCenters: [rate], employeeIds: [COLLEAGUE] });
+  });
 });
 
 it('travel past midnight is on both days, and the work on the second', async () => {

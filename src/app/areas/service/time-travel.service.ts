@@ -219,7 +219,8 @@ export class TimeTravelService {
   async addWork(project: ProjectTS, schedule: Schedule): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();
     if (running && this.isTimeBlockScheduleSame(running, schedule))
-      return this.includeRunningTimeBlock(project, schedule, running);
+      // Those who work along get it once, with its end.
+      return this.includeRunningTimeBlock(project, schedule, { ...running, choices: undefined });
     const { date } = schedule;
     const now = readDate(`${date} ${formatDate(null, 'HH:mm')}`);
     const startTime = await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId);

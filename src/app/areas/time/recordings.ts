@@ -4,7 +4,7 @@ import { copyOf } from '../../base/store/copy-of';
 import { ProjectTS } from '../projects/project-ts';
 import { BlockChoices, choicesOf } from './block-choices';
 import { Schedule } from './schedule';
-import { BlockTimes, ScheduleBlock } from './schedule-block';
+import { BlockTimes, CostCenterTime, ScheduleBlock } from './schedule-block';
 import { RunningBlock, ScheduleBlockTSService } from './schedule-block-ts.service';
 import { TimesheetEditing } from './schedules.service';
 import { StoppedRecordingsService } from './stopped-recordings.service';
@@ -38,7 +38,7 @@ export class Recordings {
     const running = await this.scheduleBlockTSService.getDbData();
     if (running && isOurs(running)) {
       const times = (await this.scheduleBlockTSService.getScheduleBlock())!;
-      return blockOf(running.scheduleBlockId, times, running.choices ?? choicesOfCard(running));
+      return blockOf(running.scheduleBlockId, times, running.schedule ? choicesOfCard(running) : running.choices);
     }
     for (const stopped of (await this.stoppedRecordings.get()).filter(isOurs)) {
       if (this.doneIds.includes(stopped.id)) continue;
@@ -77,9 +77,10 @@ export class Recordings {
 
   async keepChoices(block: ScheduleBlock): Promise<void> {
     const choices = choicesOf(block);
-    await this.scheduleBlockTSService.mutate(running =>
-      running.scheduleBlockId === block.id ? { ...running, choices } : undefined,
-    );
+    await this.scheduleBlockTSService.mutate(running => {
+      const { labourTypeId, labourTypeName } = block.costCenters?.find(entry => isOfCard(entry, running)) ?? block;
+      return running.scheduleBlockId === block.id ? { ...running, choices, labourTypeId, labourTypeName } : undefined;
+    });
     await this.stoppedRecordings.change(block.id, { choices });
   }
 
@@ -131,9 +132,14 @@ export class Recordings {
   }
 }
 
-/** Of a recording that began in Service. */
-const choicesOfCard = (recording: RunningBlock): Partial<BlockChoices> | undefined => {
-  const { schedule, labourTypeId, labourTypeName, mobileStatus } = recording;
+/** Of a recording that began in Service. Its card may have changed the rate since. */
+const choicesOfCard = (recording: RunningBlock): Partial<BlockChoices> => {
+  const { choices, schedule, labourTypeId, labourTypeName, mobileStatus } = recording;
+  const rate = { labourTypeId, labourTypeName };
   const isTravel = mobileStatus === 'Travelling';
-  return schedule ? { associatedId: schedule['associatedId'], isTravel, labourTypeId, labourTypeName } : undefined;
+  const costCenters = choices?.costCenters?.map(entry => (isOfCard(entry, recording) ? { ...entry, ...rate } : entry));
+  return { associatedId: schedule!['associatedId'], isTravel, ...choices, ...rate, costCenters: costCenters ?? null };
 };
+
+const isOfCard = ({ costCenterId }: CostCenterTime, { schedule }: RunningBlock) =>
+  costCenterId === schedule?.['associatedId'];

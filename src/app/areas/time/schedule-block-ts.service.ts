@@ -42,6 +42,7 @@ export interface RunningBlock {
   isServiceModule?: boolean;
   /** The status of the midnight that it went past is queued. */
   isMidnightLogged?: boolean;
+  /** In Service, as its card or Timesheet has chosen it last. */
   labourTypeId?: number | null;
   labourTypeName?: string;
   /** The local id of the block that is filled. In Service, that of a visit alone: recorded time would be lost to it. */

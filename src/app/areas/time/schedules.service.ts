@@ -16,6 +16,7 @@ import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
+import { BlockChoices } from './block-choices';
 import { mergeBlocks } from './merge-blocks';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 import { ScheduleBlock } from './schedule-block';
@@ -46,6 +47,7 @@ interface RecordedTime {
   /** The visit that it was started from. */
   scheduleBlockId?: string | null;
   mobileStatus?: RunningBlock['mobileStatus'];
+  choices?: Pick<BlockChoices, 'employeeIds'>;
 }
 
 type ScheduleProjectInfo = NonNullable<Schedule['projectInfo']>;
@@ -206,7 +208,8 @@ export class SchedulesService {
       end = readDate(start).add(length!.mins, 'minutes').format(DATE_TIME);
     }
     const isTravel = recorded.mobileStatus === 'Travelling';
-    const block = Object.assign(new ScheduleBlock(), { labourTypeId, labourTypeName, isTravel });
+    const employeeIds = recorded.choices?.employeeIds ?? [];
+    const block = Object.assign(new ScheduleBlock(), { labourTypeId, labourTypeName, isTravel, employeeIds });
     block.setStartTime(start);
     block.setEndTime(end);
     return block;
