@@ -7,6 +7,7 @@ import { ATTACHMENTS_FOLDER } from './attachment';
 
 const KEPT_COPY = new RegExp(`^file:.*/(${ATTACHMENTS_FOLDER}/[^/]+/[^/]+)$`);
 
+/** Where the attachments lie on the device. */
 @Injectable({ providedIn: 'root' })
 export class FileService {
   private readonly commonService = inject(CommonService);

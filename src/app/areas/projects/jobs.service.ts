@@ -10,6 +10,7 @@ import { ProjectTS } from './project-ts';
 import { Quote } from './quote';
 import { AssetId, TimesheetProjectsService } from './timesheet-projects.service';
 
+/** The jobs that technicians work on in Timesheet and Service. Those of Sales are in `ProjectsService`. */
 @Injectable({ providedIn: 'root' })
 export class JobsService extends TimesheetProjectsService<Job> {
   private readonly activitiesService = inject(ActivitiesService);

@@ -3,6 +3,7 @@ import { ServerRecord } from '../../base/store/server-record';
 import { Quote } from './quote';
 import { AssetId, TimesheetProjectsService } from './timesheet-projects.service';
 
+/** The quotes that technicians work on in Timesheet and Service. Those of Sales are in `ProjectsService`. */
 @Injectable({ providedIn: 'root' })
 export class QuotesService extends TimesheetProjectsService<Quote> {
   readonly DB_KEY = 'Quotes-TimeSheet';

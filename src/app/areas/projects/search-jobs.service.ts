@@ -4,6 +4,7 @@ import { Column } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { Job } from './job';
 
+/** The jobs that a search finds without a signal. Those that the technician works on are in `JobsService`. */
 @Injectable({ providedIn: 'root' })
 export class SearchJobsService extends TableService<Job> {
   readonly DB_KEY = 'SearchJobs-TimeSheet';

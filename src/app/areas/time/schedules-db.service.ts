@@ -7,6 +7,7 @@ import { TableService } from '../../base/store/table.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 
+/** The schedules on this device: what is planned, what was reported, and what still has to be. */
 @Injectable({ providedIn: 'root' })
 export class SchedulesDbService extends TableService<Schedule> {
   private readonly unsentWork = inject(UnsentWorkService);

@@ -23,6 +23,7 @@ export interface AlertOptions {
   isInputNeeded?: boolean;
 }
 
+/** Asks the user something, or tells him what he must not miss. */
 @Injectable({ providedIn: 'root' })
 export class AlertService {
   private readonly controller = injectLater(() =>

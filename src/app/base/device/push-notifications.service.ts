@@ -12,6 +12,7 @@ import { BehaviorSubject, Observable, switchMap } from 'rxjs';
 import { environment } from '../../../environments/environment';
 import { native$, notices$ } from './native';
 
+/** The push service of the device. `PushNotificationControllerService` decides what becomes of a push. */
 @Injectable({ providedIn: 'root' })
 export class PushNotificationsService {
   private readonly zone = inject(NgZone);

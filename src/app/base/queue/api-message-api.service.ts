@@ -12,6 +12,7 @@ export interface SendResult {
   error?: FormattedError;
 }
 
+/** The request that a queued message becomes. Who sends them, and when, is up to the services around it. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageAPIService {
   private readonly api = inject(APIService);

@@ -11,6 +11,7 @@ import { UserService } from './user.service';
 
 const NOT_IN_FILE_NAMES = '/\\:*?"<>|';
 
+/** Small helpers of many pages: texts and markup, file names, versions, the back button. */
 @Injectable({ providedIn: 'root' })
 export class CommonService {
   private readonly platform = inject(Platform);

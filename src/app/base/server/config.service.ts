@@ -4,6 +4,7 @@ import { ServerRecord } from '../store/server-record';
 import { CompanySharing, Config, ConfigSettings, SupportedCountries } from './config';
 import { UserService } from './user.service';
 
+/** The tenant's settings, and what its companies share. */
 @Injectable({ providedIn: 'root' })
 export class ConfigService extends KeptObjectService<Config> {
   readonly DB_KEY = 'Config';

@@ -13,6 +13,7 @@ interface LastRefreshDates {
   stockLastRefreshDate?: string | null;
 }
 
+/** When each module was last downloaded. While this table is empty, nobody counts as logged in. */
 @Injectable({ providedIn: 'root' })
 export class LastRefreshDateService extends KeptObjectService<LastRefreshDates> {
   readonly DB_KEY = 'LastRefreshDate';

@@ -8,6 +8,7 @@ import { LastRefreshDateService } from './last-refresh-date.service';
 import { storeFailure } from './standard-response';
 import { Companies, Company, DefaultModule, ModuleCode, User } from './user';
 
+/** Who uses this device, for which tenant, and what he has set: one record, which outlives a logout. */
 @Injectable({ providedIn: 'root' })
 export class UserService extends KeptObjectService<User> {
   /** The app version of the stored user, for those who can't wait for a read. */

@@ -59,6 +59,7 @@ const TOO_OLD = translatable('Not sent for more than a week. Tap "Retry" if it i
 /** The office has the job open. */
 const LOCKED = 215;
 
+/** The window "Data errors": what could not be uploaded, to be sent again or discarded. */
 @Component({
   selector: 'page-sync-error',
   templateUrl: './sync-error.page.html',

@@ -63,6 +63,7 @@ const WORK_TABLES = [
   'Unsaved-Input',
 ];
 
+/** Logs in and out, and says what the device keeps. `LogoutService` is what the menu and an expired session call. */
 @Injectable({ providedIn: 'root' })
 export class LoginService {
   private readonly actionSheetController = inject(ActionSheetController);

@@ -19,6 +19,7 @@ import { UserService } from '../../../base/server/user.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 
+/** The form with which a user asks the makers of the software for help. */
 @Component({
   selector: 'page-contact',
   templateUrl: './contact.page.html',
