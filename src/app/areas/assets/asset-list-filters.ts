@@ -22,7 +22,9 @@ export class AssetListFilters extends model({
   constructor(filterKey: NamedValue[] = []) {
     super({
       ...Object.fromEntries(filterKey.map(({ name, value }) => [name, value])),
-      ...{ filterKey, filters: [], order: [] },
+      filterKey,
+      filters: [],
+      order: [],
     });
   }
 }

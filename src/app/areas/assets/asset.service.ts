@@ -204,7 +204,12 @@ export class AssetService {
     const id = String(asset.tarVEXId || asset.id);
     const { contractId = null } = asset;
     return new CostCenterAssetResults({
-      ...{ id, projectId, isQuote, assetCostCenterId, companyId, contractId },
+      id,
+      projectId,
+      isQuote,
+      assetCostCenterId,
+      companyId,
+      contractId,
       assets: [asset],
     });
   }
@@ -244,8 +249,12 @@ export class AssetService {
     const [{ costcenterID, projectID: projectId, isQuote }] = assets;
     return [
       new CostCenterAssetResults({
-        ...{ id: String(costcenterID), projectId, isQuote: !!isQuote, assetCostCenterId: costcenterID },
-        ...{ companyId, assets: assets.map(asset => ({ ...asset, ...origin })) },
+        id: String(costcenterID),
+        projectId,
+        isQuote: !!isQuote,
+        assetCostCenterId: costcenterID,
+        companyId,
+        assets: assets.map(asset => ({ ...asset, ...origin })),
       }),
     ];
   }

@@ -16,8 +16,14 @@ export interface TestOrigin {
 }
 
 const FIELDS = [
-  ...['testResult', 'testReading', 'testReadings', 'failurePoints', 'notes', 'serviceLevelID'],
-  ...['testedEmployeeID', 'projectLastDate'],
+  'testResult',
+  'testReading',
+  'testReadings',
+  'failurePoints',
+  'notes',
+  'serviceLevelID',
+  'testedEmployeeID',
+  'projectLastDate',
 ];
 
 /** All that belongs to the test of an asset, wherever it comes from. */
@@ -29,7 +35,10 @@ export function withoutTest(asset: ServerRecord): ServerRecord {
   const blank = (readings?: ServerRecord[]) => readings?.map(reading => ({ ...reading, value: '' }));
   return {
     ...asset,
-    ...{ testResult: TEST_UNTESTED, failurePoints: [], notes: '', testedEmployeeID: -1 },
+    testResult: TEST_UNTESTED,
+    failurePoints: [],
+    notes: '',
+    testedEmployeeID: -1,
     ...('testReading' in asset && { testReading: blank(asset['testReading']) }),
     ...('testReadings' in asset && { testReadings: blank(asset['testReadings']) }),
   };

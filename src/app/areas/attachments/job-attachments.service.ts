@@ -43,8 +43,12 @@ export class JobAttachmentsService {
     );
     await this.files.store(copies, true);
     const added = copies.map(({ id, fileName }) => ({
-      ...{ id, fileName, folderId },
-      ...{ tmpFileName: null, fileType: '', canModify: true },
+      id,
+      fileName,
+      folderId,
+      tmpFileName: null,
+      fileType: '',
+      canModify: true,
     }));
     await this.changeList(job, entries => [...entries, ...added]);
   }

@@ -42,8 +42,11 @@ export interface SaleRecord extends KnownRecord {
 /** Those that are written one by one: the project, its options and their lines. */
 export const recordsOf = (project: SalesProject, isQuote = project.isQuote): SaleRecord[] => [
   {
-    ...{ key: PROJECT, kind: 'project', tarVEXId: project.tarVEXId },
-    ...{ record: project, fields: fieldsOfProject(project) },
+    key: PROJECT,
+    kind: 'project',
+    tarVEXId: project.tarVEXId,
+    record: project,
+    fields: fieldsOfProject(project),
   },
   ...project.sections.flatMap(({ costCenters, tarVEXId }) =>
     costCenters.flatMap(option => recordsOfOption(option, tarVEXId, isQuote)),
@@ -52,13 +55,21 @@ export const recordsOf = (project: SalesProject, isQuote = project.isQuote): Sal
 
 const recordsOfOption = (option: CostCenter, section: number, isQuote?: boolean): SaleRecord[] => [
   {
-    ...{ key: option.id, kind: 'cost-center', tarVEXId: option.tarVEXId, section },
-    ...{ record: option, fields: fieldsOfOption(option, isQuote) },
+    key: option.id,
+    kind: 'cost-center',
+    tarVEXId: option.tarVEXId,
+    section,
+    record: option,
+    fields: fieldsOfOption(option, isQuote),
   },
   ...LINE_LISTS.flatMap(list =>
     option[list].map((line): SaleRecord => ({
-      ...{ key: line.id, kind: LINE_KINDS[list], tarVEXId: line.tarVEXId, option: option.id },
-      ...{ record: line, fields: fieldsOfLine(list, line) },
+      key: line.id,
+      kind: LINE_KINDS[list],
+      tarVEXId: line.tarVEXId,
+      option: option.id,
+      record: line,
+      fields: fieldsOfLine(list, line),
     })),
   ),
 ];

@@ -151,7 +151,11 @@ export class RunningBlockActionsService {
     const { associatedId, date: currentDate } = schedule!;
     const costCenter = projectInfo.getCostCenterById(associatedId);
     this.navParamsService.navParams = {
-      ...{ projectInfo, schedule: new Schedule(schedule!), costCenter, currentDate, scheduleBlockId },
+      projectInfo,
+      schedule: new Schedule(schedule!),
+      costCenter,
+      currentDate,
+      scheduleBlockId,
       isRunningTimerClicked: true,
     };
     return `/service-${projectInfo.isQuote ? 'quote' : 'job'}-cards/${associatedId}`;

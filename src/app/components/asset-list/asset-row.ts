@@ -70,7 +70,10 @@ export function toRow<Asset extends object>(asset: Asset): AssetRow<Asset> {
 export function listedRow(asset: ListedAsset): AssetRow<ListedAsset> {
   const { costcenterId, walkOrder, assetTypeID: typeId, assetTypeName: typeName } = asset;
   return {
-    ...{ asset, walkOrder, typeId, typeName },
+    asset,
+    walkOrder,
+    typeId,
+    typeName,
     id: asset.tarVEXId || asset.id!,
     fields: (asset.assetType?.customFields ?? []).map(({ fieldName, fieldValue }) => toField(fieldName, fieldValue)),
     status: costcenterId ? statusOf(asset) : 'elsewhere',

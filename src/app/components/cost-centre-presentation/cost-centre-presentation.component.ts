@@ -119,7 +119,10 @@ export class CostCentrePresentationComponent extends PresentationPricing impleme
     const { estimate, project } = this;
     const { discount } = project.projectMembership;
     this.projectsService.navParams = {
-      ...{ itemAdded, project, estimate, discount },
+      itemAdded,
+      project,
+      estimate,
+      discount,
       readOnly: true,
       noToggleNeeded: true,
     };

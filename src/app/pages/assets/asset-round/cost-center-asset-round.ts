@@ -100,7 +100,12 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
   paramsOfDetails(asset: CostCenterAsset): object {
     const { assetID: siteAssetID, assetLocalID: siteAssetUUID, tarVEXId: ccAssetID, id: ccAssetUUID } = asset;
     return {
-      ...{ asset, siteAssetID, siteAssetUUID, isCCAsset: true, ccAssetID, ccAssetUUID },
+      asset,
+      siteAssetID,
+      siteAssetUUID,
+      isCCAsset: true,
+      ccAssetID,
+      ccAssetUUID,
       assetTypeID: asset.assetTypeID,
     };
   }

@@ -99,9 +99,17 @@ export class ProjectAssetRound extends AssetRound<ListedAsset> {
     const costcenterId = asset.costcenterId!;
     const tested: EditedAsset = {
       ...changes,
-      ...{ tarVEXId, costcenterId, assetTypeID, hasEdit: true, date: this.dateTimeService.today() },
+      tarVEXId,
+      costcenterId,
+      assetTypeID,
+      hasEdit: true,
+      date: this.dateTimeService.today(),
       addToDep: asset.addToDep ?? false,
-      ...{ customFields, displayOrder: asset.walkOrder, contractId, departmentAssetID, projectLastDate },
+      customFields,
+      displayOrder: asset.walkOrder,
+      contractId,
+      departmentAssetID,
+      projectLastDate,
       ...(!tarVEXId && { id: asset.id, autoAddServiceLevels: asset.autoAddServiceLevels }),
     };
     const { shown } = test;

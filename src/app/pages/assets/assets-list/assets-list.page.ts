@@ -155,7 +155,12 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     const { costCenterAssets, costCenterID: departmentID, projectInfo } = this;
     const { assets: allAssets } = this.tempData;
     await this.open('/asset-test', {
-      ...{ projectInfo, assets: costCenterAssets, asset, departmentID, allAssets, costCenterAssets },
+      projectInfo,
+      assets: costCenterAssets,
+      asset,
+      departmentID,
+      allAssets,
+      costCenterAssets,
     });
   }
 
@@ -171,7 +176,12 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     const { assetTypes, costCenterAssets, costCenterID, currentDate, projectInfo } = this;
     const assets = this.tempData.assets!;
     this.navParamsService.navParams = {
-      ...{ projectInfo, currentDate, costCenterAssets, assets, costCenterID, assetTypes },
+      projectInfo,
+      currentDate,
+      costCenterAssets,
+      assets,
+      costCenterID,
+      assetTypes,
       walkOrderOfLastAsset: walkOrderofLastAsset(assets),
     };
     await this.navController.navigateForward('/asset-new');

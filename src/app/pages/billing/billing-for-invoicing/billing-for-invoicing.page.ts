@@ -96,7 +96,9 @@ export class BillingForInvoicingPage implements ViewWillEnter {
         ]
       : [];
     const sections = projectInfo.sections.map(({ tarVEXId, name, isVariation, costCenters }) => ({
-      ...{ tarVEXId, name, isVariation },
+      tarVEXId,
+      name,
+      isVariation,
       rows: costCenters.map(rowOf),
     }));
     // Each section shows it, and it is billed once.

@@ -152,7 +152,9 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
     this.costCenterLocked ||= costCenters.some(({ isLocked }) => isLocked);
     this.totals = getInvoiceTotals(costCenters.map(rowOf));
     this.sections = project.sections.map(({ tarVEXId, name, isVariation, costCenters: own }) => ({
-      ...{ tarVEXId, name, isVariation },
+      tarVEXId,
+      name,
+      isVariation,
       rows: own.filter(({ isMembership }) => !isVariation || !isMembership).map(rowOf),
     }));
     const { address, city, state, postalCode } = site?.addressDetails ?? {};

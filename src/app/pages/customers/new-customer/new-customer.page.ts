@@ -151,7 +151,10 @@ export class NewCustomerPage implements OnInit {
       lastName: familyName,
       primaryPhone: isCompany ? '' : phone,
       companyPhone: isCompany ? phone : '',
-      ...{ altPhone, mobile, email, companyName },
+      altPhone,
+      mobile,
+      email,
+      companyName,
     });
   }
 

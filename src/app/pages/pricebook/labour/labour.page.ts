@@ -85,7 +85,12 @@ function defaultRate(labourRates: LabourRate[]): CustomerLabourRate[] {
   const { costRate, costRateInc, isDefault, markup, salesTaxCodeId, sellRate, sellRateInc, tarVEXId } = rate;
   return [
     Object.assign(new CustomerLabourRate(), {
-      ...{ costRate, costRateInc, isDefault, markup, salesTaxCodeId, tarVEXId },
+      costRate,
+      costRateInc,
+      isDefault,
+      markup,
+      salesTaxCodeId,
+      tarVEXId,
       sellPrice: sellRate,
       sellPriceInc: sellRateInc,
     }),

@@ -175,7 +175,10 @@ export class OpenCostCentreService {
     const { stockMaterials, labour } = this.costCentre ?? {};
     const toLine = (item: ServerRecord, qty: number, name: string): OpenLine => ({
       // Each kind of item counts its own.
-      ...{ id: `${item['type']} ${item['dbID']}`, item, qty, name },
+      id: `${item['type']} ${item['dbID']}`,
+      item,
+      qty,
+      name,
       price: this.formatCurrency.transform(item['price'], { companyId }),
     });
     this.items = (stockMaterials ?? [])

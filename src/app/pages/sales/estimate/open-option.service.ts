@@ -193,7 +193,10 @@ export class OpenOption {
     this.laborItems = labors.map(item => this.createLine(item));
     this.showTotals();
     this.eventService.publish('ADDED_ITEMS_MODIFIED', {
-      ...{ autoCalcLabor, project, partItems: parts, laborItems: labors },
+      autoCalcLabor,
+      project,
+      partItems: parts,
+      laborItems: labors,
       customer: project.customerDetails,
     });
   }

@@ -97,7 +97,10 @@ export class NewProject {
   private async fill(project: SalesProject): Promise<SalesProject> {
     const { companyId, customer, isQuote, site } = this;
     return Object.assign(project, {
-      ...{ companyId, isQuote, draft: true, type: 'Service' },
+      companyId,
+      isQuote,
+      draft: true,
+      type: 'Service',
       ...detailsOfCustomer(customer, site),
       technicianTarVEXId: (await this.userService.get())?.employeeId ?? 0,
       // The one that he buys with it stays.

@@ -92,8 +92,12 @@ export class JobcardSignaturesComponent implements OnInit {
     const { clientSignature, customerSignCapturedTime, customerSignName } = schedule;
     const { techSignature, techSignCapturedTime, technicianName } = schedule;
     const signOff: SignOff = {
-      ...{ clientSignature, customerSignCapturedTime, customerSignName },
-      ...{ techSignature, techSignCapturedTime, technicianName },
+      clientSignature,
+      customerSignCapturedTime,
+      customerSignName,
+      techSignature,
+      techSignCapturedTime,
+      technicianName,
     };
     void this.unsavedInput.keep(unsavedSignOffOf(schedule), { signed, signOff });
   }

@@ -289,7 +289,9 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
 
   private setSigned(recorded: ScheduleBlock[]): void {
     const times = this.reported!.scheduleBlocks.map(({ startTime, endTime, labourTypeId }) => [
-      ...[startTime, endTime, labourTypeId],
+      startTime,
+      endTime,
+      labourTypeId,
     ]);
     const materials = this.materials?.map(({ tarVEXId, materialUsedByGroup }) => [tarVEXId, materialUsedByGroup]);
     const work = JSON.stringify([this.card.schedule.workOrderNotes, materials, times, recorded[0]?.startTime]);

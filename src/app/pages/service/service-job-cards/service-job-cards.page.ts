@@ -294,7 +294,10 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     const { projectInfo, schedule, currentDate } = card;
     const { customerNotes, siteNotes, jobNotes } = projectInfo;
     const notes = [
-      ...[customerNotes, siteNotes, jobNotes, schedule.scheduleNotes],
+      customerNotes,
+      siteNotes,
+      jobNotes,
+      schedule.scheduleNotes,
       projectInfo.getCostCenterNote(schedule.associatedId, true),
     ];
     this.numberOfNotes = notes.filter(Boolean).length;
