@@ -1,13 +1,8 @@
 import { ServerRecord } from '../../base/store/server-record';
-import { CostCenter } from './cost-center';
-import { CostCenterCatalogItem } from './cost-center-catalog-item';
-import { CostCenterItem } from './cost-center-item';
-import { CostCenterLabourItem } from './cost-center-labour-item';
 import { newCostCenter } from './cost-center-message';
-import { CostCenterOneOffItem } from './cost-center-one-off-item';
-import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
 import { PROJECT, recordsOf, withoutPictures } from './known-sale';
 import { sentCostCenters } from './project-message';
+import { contentOf, linesOf } from './sale-lines';
 import { SalesProject } from './sales-project';
 
 /**
@@ -55,20 +50,4 @@ export function takeLineIds(project: SalesProject, known: SalesProject): void {
       if (at >= 0) line.tarVEXId = free.splice(at, 1)[0].tarVEXId;
     }
   }
-}
-
-/** Those that are written one by one. */
-export const linesOf = ({ catalogs, prebuilds, oneOffs, labors }: CostCenter): CostCenterItem[] => [
-  ...catalogs,
-  ...prebuilds,
-  ...oneOffs,
-  ...labors,
-];
-
-/** What a line is made of. */
-export function contentOf(line: CostCenterItem): string {
-  if (line instanceof CostCenterCatalogItem) return `catalogue ${line.stockItem.tarVEXId}`;
-  if (line instanceof CostCenterPrebuildItem) return `pre-build ${line.prebuildItem.tarVEXId}`;
-  if (line instanceof CostCenterLabourItem) return `labour ${line.laborTypeId}`;
-  return line instanceof CostCenterOneOffItem ? line.description : '';
 }

@@ -3,14 +3,11 @@ import { entityOf } from '../../base/queue/message-entity';
 import { ModelClass } from '../../base/store/table-types';
 import { CostCenter } from './cost-center';
 import { CostCenterItem } from './cost-center-item';
+import type { LineList } from './known-sale';
 import { SalesProject } from './sales-project';
 
 /** The entity of a kind of lines. The server calls their lists as the cost centre does. */
-export function itemEntityOf<T extends CostCenterItem>(
-  type: EntityType,
-  itemClass: ModelClass<T>,
-  list: 'catalogs' | 'prebuilds' | 'oneOffs' | 'labors',
-) {
+export function itemEntityOf<T extends CostCenterItem>(type: EntityType, itemClass: ModelClass<T>, list: LineList) {
   return class extends entityOf(type, itemClass) {
     /** None where the line has no place in the project. */
     override getURL(withId: boolean): string {

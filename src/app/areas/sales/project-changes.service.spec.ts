@@ -5,11 +5,11 @@ import { ApiMessageDbService } from '../../base/queue/api-message-db.service';
 import { ApiMessageErrorService } from '../../base/server/api-message-error.service';
 import { fromServer } from '../../base/store/from-server';
 import { ServerRecord } from '../../base/store/server-record';
-import { linesOf } from './answered-ids';
 import { CostCenter } from './cost-center';
 import { ChangeChoice } from './project-changes.service';
 import { ProjectSenderService } from './project-sender.service';
 import { ProjectsService } from './project.service';
+import { linesOf } from './sale-lines';
 import { SalesProject } from './sales-project';
 
 const QUOTE = 2001;

@@ -9,7 +9,7 @@ import { UNSETTLED } from '../../base/server/api-failure.service';
 import { FormattedError } from '../../base/server/api.service';
 import { IdempotencyKeysDbService } from '../../base/server/idempotency-keys-db.service';
 import { ServerRecord } from '../../base/store/server-record';
-import { linesOf, takeLineIds } from './answered-ids';
+import { takeLineIds } from './answered-ids';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
@@ -17,6 +17,7 @@ import { PROJECT, SaleRecord, addKnown, recordsOf, withoutPictures } from './kno
 import { stockItemOf } from './price-book-lines';
 import { ProjectsService } from './project.service';
 import { isDifferent } from './sale-changes';
+import { linesOf } from './sale-lines';
 import { SalesProject } from './sales-project';
 import { SalesProjectDownloadService } from './sales-project-download.service';
 

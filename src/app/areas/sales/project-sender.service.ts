@@ -21,13 +21,14 @@ import { CustomersService } from '../customers/customers.service';
 import { Site } from '../customers/site';
 import { SitesAPIService } from '../customers/sites-api.service';
 import { SitesService } from '../customers/sites.service';
-import { linesOf, takeIds, takeLineIds } from './answered-ids';
+import { takeIds, takeLineIds } from './answered-ids';
 import { addKnown } from './known-sale';
 import { ChangeChoice, ProjectChangesService } from './project-changes.service';
 import { ProjectPostMessage } from './project-message';
 import { canBecome, findMade, hasSameOwner, tryOf } from './project-tries';
 import { ProjectsService } from './project.service';
 import { wholeProject } from './sale-changes';
+import { linesOf } from './sale-lines';
 import { SalesProject } from './sales-project';
 import { SalesProjectDownloadService } from './sales-project-download.service';
 

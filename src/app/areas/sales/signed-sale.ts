@@ -1,5 +1,5 @@
-import { contentOf, linesOf } from './answered-ids';
 import type { CostCenter } from './cost-center';
+import { contentOf, linesOf } from './sale-lines';
 import type { SalesProject } from './sales-project';
 
 /** What a customer has put his name to, or accepted without one. */
