@@ -1,6 +1,6 @@
 import { ServerRecord } from '../../base/store/server-record';
 import { newCostCenter } from './cost-center-message';
-import { PROJECT, recordsOf, withoutPictures } from './known-sale';
+import { PROJECT, fieldsWithoutPictures, recordsOf } from './known-sale';
 import { sentCostCenters } from './project-message';
 import { contentOf, linesOf } from './sale-lines';
 import { SalesProject } from './sales-project';
@@ -14,7 +14,7 @@ export function takeIds(project: SalesProject, sent: ServerRecord, { Id, Section
   const [{ fields }] = recordsOf(project);
   const sentFields = Object.fromEntries(Object.keys(fields).map(name => [name, sent[name] ?? '']));
   project.tarVEXId = Id;
-  project.known = { [PROJECT]: { kind: 'project', tarVEXId: Id, fields: withoutPictures(sentFields) } };
+  project.known = { [PROJECT]: { kind: 'project', tarVEXId: Id, fields: fieldsWithoutPictures(sentFields) } };
   for (const [at, section] of project.sections.entries()) {
     const { Id: sectionID = section.tarVEXId, CostCenters = [] }: ServerRecord = Sections[at] ?? {};
     section.tarVEXId = sectionID;

@@ -1,5 +1,5 @@
 import type { EntityType } from '../../base/basics/entity-type';
-import { withoutPictures as withoutPicturesIn } from '../../base/basics/notes';
+import { withoutPictures } from '../../base/basics/notes';
 import type { ServerRecord } from '../../base/store/server-record';
 import type { CostCenter } from './cost-center';
 import type { CostCenterItem } from './cost-center-item';
@@ -76,7 +76,7 @@ const recordsOfOption = (option: CostCenter, section: number, isQuote?: boolean)
 
 export const knownOf = (records: SaleRecord[]): KnownSale =>
   Object.fromEntries(
-    records.map(({ key, record: _, fields, ...place }) => [key, { ...place, fields: withoutPictures(fields) }]),
+    records.map(({ key, record: _, fields, ...place }) => [key, { ...place, fields: fieldsWithoutPictures(fields) }]),
   );
 
 /** From now on the server is known to have these as they are here, options with their lines. */
@@ -85,8 +85,9 @@ export function addKnown(project: SalesProject, ids: string[]): void {
   Object.assign((project.known ??= {}), knownOf(recordsOf(project).filter(isMeant)));
 }
 
-/** Of a text with photos in it, enough to tell whether it was changed. */
-export const withoutPictures = (fields: object): ServerRecord => JSON.parse(withoutPicturesIn(JSON.stringify(fields)));
+/** As `withoutPictures`, for each text among the fields. */
+export const fieldsWithoutPictures = (fields: object): ServerRecord =>
+  JSON.parse(withoutPictures(JSON.stringify(fields)));
 
 function fieldsOfLine(list: LineList, line: CostCenterItem): object {
   const fieldsOf = { catalogs: fieldsOfItem, prebuilds: fieldsOfItem, oneOffs: fieldsOfOneOff, labors: fieldsOfLabour };

@@ -13,7 +13,7 @@ import { takeLineIds } from './answered-ids';
 import { CostCenterCatalogItem } from './cost-center-catalog-item';
 import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
-import { PROJECT, SaleRecord, addKnown, recordsOf, withoutPictures } from './known-sale';
+import { PROJECT, SaleRecord, addKnown, fieldsWithoutPictures, recordsOf } from './known-sale';
 import { stockItemOf } from './price-book-lines';
 import { ProjectsService } from './project.service';
 import { isDifferent } from './sale-changes';
@@ -166,7 +166,7 @@ function withOthers(project: SalesProject, message: ApiMessage, now: ServerRecor
 /** What the message says is known from now on. */
 function learn(project: SalesProject, message: ApiMessage): void {
   const own = knownOf(project, message);
-  if (own) own.fields = { ...own.fields, ...withoutPictures(message.body as object) };
+  if (own) own.fields = { ...own.fields, ...fieldsWithoutPictures(message.body as object) };
 }
 
 /** What a job has lost by its deletion is new when the customer takes it after all. */

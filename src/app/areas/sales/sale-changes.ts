@@ -5,7 +5,7 @@ import { CostCenterItem } from './cost-center-item';
 import { CostCenterLabourItem } from './cost-center-labour-item';
 import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { CostCenterPrebuildItem } from './cost-center-prebuild-item';
-import { KnownRecord, LINE_KINDS, LINE_LISTS, LineList, recordsOf, withoutPictures } from './known-sale';
+import { KnownRecord, LINE_KINDS, LINE_LISTS, LineList, fieldsWithoutPictures, recordsOf } from './known-sale';
 import { SalesProject } from './sales-project';
 
 const LINE_CLASSES: Record<LineList, new () => CostCenterItem> = {
@@ -57,7 +57,7 @@ export function changesOf(project: SalesProject): MessageConfiguration[] {
 export function isDifferent(fields: object, known?: object): boolean {
   const isSame = ([name, value]: [string, unknown]) =>
     JSON.stringify(value) === JSON.stringify((known as Record<string, unknown>)[name]);
-  return !known || !Object.entries(withoutPictures(fields)).every(isSame);
+  return !known || !Object.entries(fieldsWithoutPictures(fields)).every(isSame);
 }
 
 /** What was taken out of the project is known by its ids alone, and the address of a line by the place that it had. */
