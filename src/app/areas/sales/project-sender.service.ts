@@ -25,7 +25,7 @@ import { takeIds, takeLineIds } from './answered-ids';
 import { addKnown } from './known-sale';
 import { ChangeChoice, ProjectChangesService } from './project-changes.service';
 import { ProjectPostMessage } from './project-message';
-import { canBecome, findMade, hasSameOwner, tryOf } from './project-tries';
+import { ProjectTry, canBecome, findMade, hasSameOwner, tryOf } from './project-tries';
 import { ProjectsService } from './project.service';
 import { wholeProject } from './sale-changes';
 import { linesOf } from './sale-lines';
@@ -169,32 +169,51 @@ export class ProjectSenderService {
     // The same at every attempt: by it the server knows the project again when its answer got lost.
     message.id = waiting?.id ?? project.id;
     const current = tryOf(message);
-    const mayHaveArrived = waiting && (await this.idempotencyKeys.getById(waiting.id));
-    const earlier = mayHaveArrived ? [tryOf(waiting), ...waiting.otherTries] : [];
-    // What the server may hold already is sent as it was then, if what has changed since can follow.
-    const sent = earlier.find(one => canBecome(one, current)) ?? current;
-    const { CompanyId: _, ...body } = sent;
-    const otherTries = earlier.filter(one => one !== sent);
-    await this.apiMessageDbService.updateRecordByUUID(Object.assign(message, { body, otherTries }));
+    const sent = await this.chooseTry(message, waiting);
     const answer = await this.send(message);
-    const isUncertain = otherTries.length > 0;
+
+    const isUncertain = message.otherTries.length > 0;
     const hasLines = project.getProjectCostCenters().some(one => linesOf(one).length);
-    const copy =
-      hasLines || isUncertain
-        ? await this.projectDownload.getProject(project, answer['Id']).catch((error: FormattedError) => {
-            // Another company doesn't have it.
-            if (!isUncertain || error.status !== 404) throw error;
-          })
-        : undefined;
+    const copy = isUncertain || hasLines ? await this.readMade(project, answer['Id'], isUncertain) : undefined;
     const copied = copy && tryOf(new ProjectPostMessage(null, wholeProject(copy)));
-    const made = isUncertain ? copied && findMade([sent, ...otherTries], copied) : sent;
+    const made = isUncertain ? copied && findMade([sent, ...message.otherTries], copied) : sent;
     if (!made || !hasSameOwner(made, current)) {
       await firstValueFrom(this.idempotencyKeys.deleteIdempotencyKey$(message.id));
       throw this.translate.instant(OTHER_OWNER, { projectNo: answer['Id'] });
     }
+
     const taken = takeIds(project, made, answer);
     if (copy) takeLineIds(project, copy);
     addKnown(project, taken);
+    await this.storeSent(project);
+  }
+
+  /**
+   * What the server may hold already is sent as it was then, if what has changed since can follow. The message keeps the
+   * other tries, of which the server may have taken one.
+   */
+  private async chooseTry(message: ProjectPostMessage, waiting?: ApiMessage): Promise<ProjectTry> {
+    const current = tryOf(message);
+    const mayHaveArrived = waiting && (await this.idempotencyKeys.getById(waiting.id));
+    const earlier = mayHaveArrived ? [tryOf(waiting), ...waiting.otherTries] : [];
+    const sent = earlier.find(one => canBecome(one, current)) ?? current;
+    const { CompanyId: _, ...body } = sent;
+    const otherTries = earlier.filter(one => one !== sent);
+    await this.apiMessageDbService.updateRecordByUUID(Object.assign(message, { body, otherTries }));
+    return sent;
+  }
+
+  /** The server's copy. Where an earlier try may have made the project for another company, this one may not have it. */
+  private async readMade(project: SalesProject, id: number, isUncertain: boolean): Promise<SalesProject | undefined> {
+    try {
+      return await this.projectDownload.getProject(project, id);
+    } catch (error) {
+      if (isUncertain && (error as FormattedError).status === 404) return undefined;
+      throw error;
+    }
+  }
+
+  private async storeSent(project: SalesProject): Promise<void> {
     // A refresh may have brought it between two attempts.
     await this.projectsService.delete({ filters: { tarVEXId: project.tarVEXId, isQuote: !!project.isQuote } });
     if (await this.projectsService.getById(project.id)) await this.projectsService.updateProject(project, true);
