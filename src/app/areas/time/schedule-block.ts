@@ -79,8 +79,9 @@ export class ScheduleBlock extends model(
   }
 
   /**
-   * Whether this recorded time has made the visit that it was started from: it lasted until the visit began, or at least
-   * half as long. The shortest stop counts as a step, in minutes, and travel makes no visit.
+   * Whether this recorded time counts as the visit that it was started from: it went on until the visit was to begin,
+   * or took at least half as long and more than `step` minutes, to which the shortest stop is rounded up. Travel never
+   * does.
    */
   hasMade(visit: ScheduleBlock, step: number): boolean {
     const half = (visit.hoursFromTimes() ?? Infinity) / 2;

@@ -61,14 +61,17 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
   }
 
   /**
-   * Without recorded time on it, the server takes an empty card for a deletion of the plan: while some is planned, what is
-   * taken back goes first.
+   * While something is planned, an empty card follows the waiting one with time instead of replacing it: a server that
+   * never had the time would take the empty card as a deletion of the plan.
    */
   override replaces(waiting: ApiMessage): boolean {
     return super.replaces(waiting) && !(this.undoes(waiting) && this.entity.getRecord()?.scheduleBlocks.length);
   }
 
-  /** Time that was discarded here would pass for others' otherwise, as long as the server has it. */
+  /**
+   * Else time that the replaced message reported, and that was discarded since, would pass for somebody else's as long
+   * as the server has it.
+   */
   override takeOver({ entity }: ApiMessage): void {
     const replaced = entity!.entityObj as Schedule;
     this.entity.getRecord()?.learn([...replaced.server, versionOf(replaced)]);

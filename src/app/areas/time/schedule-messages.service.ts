@@ -81,8 +81,8 @@ export class ScheduleMessagesService {
   }
 
   /**
-   * Takes such time for recorded and not submitted: the agenda leads to what else it was for. Gives what was queued for those
-   * who worked along, and goes out again with it.
+   * Turns such time back into recordings that nobody has submitted, so that the technician chooses anew what it was
+   * for. Gives the messages for colleagues who worked along: their time is submitted again together with his.
    */
   async release(message: ApiMessage): Promise<ApiMessage[]> {
     const schedule = scheduleOf(message);
@@ -96,7 +96,7 @@ export class ScheduleMessagesService {
         .filter(other => scheduleOf(other).jobcardBlocks.some(one => one.isSameTime(block)))
         .map(other => scheduleOf(other).duplicateEmployeeID!);
       const choices = { ...choicesOf(block), employeeIds, associatedId: null, costCenters: null };
-      // A list may still hold the block itself.
+      // Not the id of the block itself, which a list may still hold.
       const id = `released ${block.id}`;
       await this.stoppedRecordings.keep({ id, date, startTime, endTime, projectInfo, lostWork, choices });
     }
@@ -131,7 +131,7 @@ export class ScheduleMessagesService {
     const current = await this.getCurrent(message, options);
     if (!current) return undefined;
     if (deletesNewVisit(queued, current)) return NOTHING_TO_SEND;
-    // What was under way before may have been booked, and the app may have ended then.
+    // An earlier try may have been booked, also where the app ended before the answer came.
     const isTried = message.syncAttempts || (await this.idempotencyKeys.getCount({ filters: { id: message.id } }));
     if (!isTried) queued.plan = current.plan;
     return merge(message, sent => this.schedulesService.takeOverFromOthers(sent, current));
@@ -217,7 +217,7 @@ export class ScheduleMessagesService {
   private async setScheduleAndProjects(message: ApiMessage, data: ServerRecord): Promise<void> {
     const { Project, Schedule: record, scheduleID } = data;
     await this.settle(message, record?.Id ?? scheduleID, record && fromServer(Schedule, record));
-    // The server counts as left what these have used.
+    // While another report waits, the server still counts as needed what that one has used.
     const others = await this.getOtherMessages(message);
     if (!Project || others.some(other => isReport(other) && isSameProject(other, message))) return;
     if (Project.IsQuote) await this.quotesService.updateCostcenterMaterials(fromServer(Quote, Project));
@@ -232,7 +232,8 @@ export class ScheduleMessagesService {
     dropped: BlockTimes[] = [],
   ): Promise<void> {
     const sent = scheduleOf(message);
-    // Also where it is stored no more: a list that is on its way may have it.
+    // Also for a schedule that is no longer stored: by this id `changeSame` keeps a list on its way from bringing it
+    // back.
     sent.tarVEXId = serverId || sent.tarVEXId;
     await this.schedulesDbService.changeSame(sent, async stored => {
       // The server had refused to delete the time, and a list brought it back.
@@ -261,7 +262,9 @@ export class ScheduleMessagesService {
     });
   }
 
-  /** Only here, for what was refused may still be sent. */
+  /**
+   * Counts the materials of a discarded report as never used. Not at a refusal, for what was refused may still be sent.
+   */
   private async withdraw(message: ApiMessage): Promise<void> {
     const discarded = scheduleOf(message);
     // Later messages count on from what this one says.
@@ -286,7 +289,10 @@ export class ScheduleMessagesService {
 
 const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
 
-/** What goes out, also where the server can't tell what it has the next time. */
+/**
+ * Merges what others have done into the body that goes out. The message keeps that body for a next try, at which the
+ * server may not tell.
+ */
 function merge(message: ApiMessage, takeOver: (sent: Schedule) => unknown): unknown {
   const merged = copyOf(message);
   takeOver(scheduleOf(merged));
@@ -298,7 +304,9 @@ const isReport = ({ entityType }: ApiMessage) => entityType === 'stock-material'
 const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projectId && a.messageType === b.messageType;
 const toTimes = ({ startTime, endTime }: BlockTimes): BlockTimes => ({ startTime, endTime });
 
-/** Where nothing is recorded, the server takes an empty card for a deletion of all that is planned, also since. */
+/**
+ * The server takes an empty card without recorded time as a deletion of all that is planned, also by the office since.
+ */
 const deletesNewVisit = ({ jobcardBlocks, plan }: Schedule, current: Schedule) =>
   !jobcardBlocks.length &&
   !current.jobcardBlocks.length &&

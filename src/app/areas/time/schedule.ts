@@ -153,8 +153,8 @@ export class Schedule extends model(
   }
 
   /**
-   * Whether it holds what the server can't be told yet: what waits for time, planned time that the server has dropped, or
-   * that some is gone which nothing reported has taken the place of, and which the server goes on listing.
+   * Whether it differs from the server in a way that the server can't be told yet: changes that wait for time, planned
+   * time that only this phone has, or planned time that was discarded here while the server goes on listing it.
    */
   isAhead(): boolean {
     if (this.isLongOver()) return false;
@@ -164,7 +164,10 @@ export class Schedule extends model(
     return this.isWaiting || this.getDroppedBlocks().length > 0 || !!this.plan?.some(isGone);
   }
 
-  /** Those of its blocks by their start, which of them are travel, and for whom else their time will be reported. */
+  /**
+   * Takes over the local ids of the schedule and its blocks, and what only this phone knows of a block: whether it is
+   * travel, and for whom else it is reported.
+   */
   keepIds(stored: Schedule): void {
     this.setId(stored.id);
     // A block that is scheduled and recorded has one id in both lists, and keeps it in both.
@@ -262,12 +265,12 @@ export class Schedule extends model(
     );
   }
 
-  /** What a message has said of the materials needs no other. */
+  /** The materials that a message has reported need no other message. */
   countAsReported(sent: Schedule): void {
     for (const use of this.materialUsed) use.enterpriseQty = Math.max(use.enterpriseQty, sent.getUsedQty(use));
   }
 
-  /** The server never gets what a message would have said of the materials: it can be entered again. */
+  /** Takes back the materials of a message that never reaches the server, so that they can be entered again. */
   withdraw(discarded: Schedule): void {
     const lost = (use: MaterialUsedEntry) => {
       const same = discarded.materialUsed.find(other => isSameItem(other, use));
@@ -297,7 +300,7 @@ export class Schedule extends model(
     this.server = [...this.server.filter((known, at) => !at || !isAgain(known)), ...versions];
   }
 
-  /** What the server had before this version is over. */
+  /** The server has this version, and so none of the earlier ones any more. */
   confirm(version: CardVersion): void {
     const at = this.server.findLastIndex(known => isSame(known, version));
     if (at > 0) this.server = this.server.slice(at);

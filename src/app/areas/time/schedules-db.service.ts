@@ -65,7 +65,7 @@ export class SchedulesDbService extends TableService<Schedule> {
       const changes = await this.changesOfSame(draft, stored =>
         Object.assign(stored, { tarVEXId: server?.tarVEXId ?? stored.tarVEXId, draft: !isKnown }),
       );
-      // Not as news: the download may know more of it.
+      // Not by `applyChanges`, which would have the download passed over for these: it may know more of them.
       if (changes) await this.dbService.write(changes);
     }
   }
@@ -117,7 +117,7 @@ export class SchedulesDbService extends TableService<Schedule> {
     await this.replacePart(listed, ofDays(first, last), askedAt);
   }
 
-  /** Stores each as it is now. One without any time left goes, unless it waits for some. */
+  /** Stores each as it is now. A schedule without any time left is removed, unless something on it waits for time. */
   updateMultiple(schedules: Schedule[]): Promise<void> {
     return this.inTurn(async () => {
       const stored = await this.getRecordsBySqlQuery({ findIn: { id: schedules.map(({ id }) => id) } });

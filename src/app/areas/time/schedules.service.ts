@@ -158,7 +158,8 @@ export class SchedulesService {
     const added = current.jobcardBlocks.filter(block => block.endTime && news.includes(block.asText()));
     for (const { id } of gone) this.deleteTimeBlock(schedule, id);
     for (const block of added.map(one => copyOf(one))) {
-      // One with his own that it only touches, it would keep what he takes off that later.
+      // Merged with a block of his own that it only touches, it would hold on to time that he later takes off that
+      // block.
       const isApart = !schedule.jobcardBlocks.some(own => own.overlaps(block.startTime!, block.getEnd()!));
       if (isApart) schedule.jobcardBlocks.push(block);
       this.addScheduleBlockToExistingSchedule(block, schedule);
@@ -171,25 +172,28 @@ export class SchedulesService {
   }
 
   /**
-   * Time that has not ended is not added. Work takes the place of the visit that it has made, and with the finish of that which
-   * it was started from.
+   * Time that has not ended is not added. Work takes the place of the visit that it was started from: with the finish
+   * always, before that only where it has made the visit (`ScheduleBlock.hasMade`).
    */
   async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule, isFinished = false): Promise<Schedule> {
     if (!recorded.startTime || !recorded.endTime) return schedule;
     const block = await this.createScheduleBlockDetailObject(recorded);
     const visit = schedule.findPlan(recorded.scheduleBlockId);
     const { step } = await this.timesheetConfigService.getTimeSteps(recorded.projectInfo?.['companyId']);
-    // What goes on after a pause may be of the visit before that: however long it is, it makes none that is still to come.
+    // Once there is work on the card, its length alone proves nothing: after a pause it may belong to the visit before.
     const shortest = schedule.jobcardBlocks.every(({ isTravel }) => isTravel) ? step : Infinity;
     if (visit && (isFinished ? !block.isTravel : block.hasMade(visit, shortest)))
       this.deleteTimeBlock(schedule, visit.id);
-    // Worked is worked, though the company has no rate for it here.
+    // Recorded time counts without a rate, too: the company may have none for it on this device.
     block.isJobCard = !!block.hours;
     this.addScheduleBlockToExistingSchedule(block, schedule);
     return schedule;
   }
 
-  /** A start that can't be read is now, and such an end as many steps after the start as have passed. */
+  /**
+   * Without a readable start the block begins now. Without a readable end it takes the steps that have passed since its
+   * start.
+   */
   async createScheduleBlockDetailObject(recorded: RecordedTime): Promise<ScheduleBlock> {
     const { date = formatDate(), labourTypeId = null, labourTypeName = '', projectInfo } = recorded;
     const now = formatDate(null, DATE_TIME);
@@ -240,7 +244,7 @@ export class SchedulesService {
     }
   }
 
-  /** What the server made of others: those of a quote have become those of its job. */
+  /** When a quote has become a job, the server sends its schedules anew: as those of the job. */
   async mapAndupdateOrInsertSchedulesFromApi(records: ServerRecord[]): Promise<void> {
     const schedules = records.map(record => fromServer(Schedule, record));
     const tarVEXId = schedules.map(schedule => schedule.tarVEXId);
@@ -307,7 +311,7 @@ export class SchedulesService {
     for (const { block } of shared) block.employeeIds = [];
     try {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
-      // What waits for time may go out with the materials.
+      // Also those that wait for time: their notes may go out with the materials.
       for (const schedule of schedules) schedule.countAsTold();
       for (const { block, employeeIds } of shared)
         if (employeeIds.length)
@@ -342,7 +346,7 @@ const getEmptied = (schedules: Schedule[], stored: Schedule[]) =>
     return !jobcardBlocks.length && isGone;
   });
 
-/** Time that was typed and discarded again has made it. */
+/** Whether it holds nothing at all: it was made for time that was typed and then discarded. */
 const isBlank = ({ scheduleBlocks, materialUsed, workOrderNotes, technicianNotes, scheduleNotes }: Schedule) =>
   !scheduleBlocks.length && !materialUsed.length && !workOrderNotes && !technicianNotes && !scheduleNotes;
 

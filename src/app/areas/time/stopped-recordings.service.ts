@@ -7,7 +7,7 @@ import { BlockChoices } from './block-choices';
 
 /** Time that was recorded and is not submitted yet. */
 export interface StoppedRecording {
-  /** That of the block with its time. */
+  /** The id of the block that holds its time. */
   id: string;
   date: string;
   /** With their dates, as the technician has left them. */
@@ -53,7 +53,7 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
     else await this.keep({ ...typed, isTyped: true });
   }
 
-  /** Gives recorded time the project that was chosen for it. Other time is none of these. */
+  /** Gives recorded time the project that was chosen for it. Time that was not recorded has no entry here. */
   async link(
     { startTime, endTime }: Record<'startTime' | 'endTime', string | null>,
     projectInfo: ProjectTS,
