@@ -12,7 +12,7 @@ export interface ProjectAsset {
   testReading: ServerRecord[];
   failurePoints: ServerRecord[];
   notes: string;
-  /** One of `assets/test-result.ts`. */
+  /** One of `test-result.ts`. */
   testResult: number | null;
   /** Changed and not yet sent. */
   hasEdit: boolean;

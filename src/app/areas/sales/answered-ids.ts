@@ -6,8 +6,9 @@ import { contentOf, linesOf } from './sale-lines';
 import { SalesProject } from './sales-project';
 
 /**
- * The server answers in the order of what it was sent. A cost centre that was changed since counts as another one: it is
- * still new, and the server knows one that is gone. Gives the local ids of those that it has as they are here.
+ * Takes the ids of a new project and its cost centres from the answer, which is in the order of what was sent. A cost
+ * centre that was changed since counts as another one: it is still to be created, and what the server has made of the
+ * first is to be deleted. Gives the local ids of those that the server has as they are here.
  */
 export function takeIds(project: SalesProject, sent: ServerRecord, { Id, Sections = [] }: ServerRecord): string[] {
   const taken: string[] = [];

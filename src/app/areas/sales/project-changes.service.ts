@@ -93,7 +93,7 @@ export class ProjectChangesService {
     readCurrent: () => Promise<SaleRecord[]>,
   ): Promise<void> {
     const isDeletion = message.isDeleteMessage();
-    // No key tells later that it may have arrived.
+    // A deletion has no idempotency key: its attempts tell later that it may have arrived.
     if (isDeletion) await this.apiMessageDbService.prepare(Object.assign(message, { syncAttempts: 1 }));
     const now = message.isPatchMessage() ? findSame(project, message, await readCurrent()) : undefined;
     const body = now ? withOthers(project, message, now) : message.body;
@@ -113,7 +113,10 @@ export class ProjectChangesService {
     await this.projectsService.updateProject(project, true);
   }
 
-  /** What was changed since it was sent counts as another record: it is still new, and the server has one that is gone. */
+  /**
+   * A new record that was changed since it was sent counts as another one: it is still to be created, and what the
+   * server has made of the first is to be deleted.
+   */
   private async takeId(project: SalesProject, message: ApiMessage, tarVEXId: number): Promise<void> {
     const { entityId: id, entityType, entityParentTwoId: option } = message;
     const costCenter = project.getProjectCostCenters().find(one => one.id === (option || id));
@@ -169,7 +172,7 @@ function learn(project: SalesProject, message: ApiMessage): void {
   if (own) own.fields = { ...own.fields, ...fieldsWithoutPictures(message.body as object) };
 }
 
-/** What a job has lost by its deletion is new when the customer takes it after all. */
+/** What was deleted from a job is new to the server when the customer takes it after all. */
 function forget(project: SalesProject, id: string): void {
   const known = project.known ?? {};
   for (const [key, { option }] of Object.entries(known)) if (key === id || option === id) delete known[key];

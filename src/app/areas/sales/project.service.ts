@@ -57,7 +57,10 @@ export class ProjectsService extends TableService<SalesProject> {
     return this.openProject;
   }
 
-  /** A refresh that asked before must not take it away: what is written to it from now on would be lost. */
+  /**
+   * A refresh that has asked the server before this must not replace it: what is written to it from now on would be
+   * lost.
+   */
   set project(project: SalesProject | undefined) {
     this.openProject = project;
     if (project) this.outdateLists([project]);
@@ -106,7 +109,8 @@ export class ProjectsService extends TableService<SalesProject> {
     project.lastModifiedDate = formatDate(null, TIME_STAMP);
     const queued = keepDraft ? [] : this.queueChanges(project);
     if (!keepDraft) project.draft = isUnsent(project);
-    // As it is by now: its page goes on changing it, and what is only stored would wait for nobody.
+    // The rows hold what is being queued. The page goes on changing the project, and a later change in them would be
+    // stored without being queued.
     let rows = this.toRows([project]);
     const { length } = await queued;
     if (length && !project.draft) rows = this.toRows([Object.assign(project, { draft: true })]);
@@ -227,7 +231,10 @@ export class ProjectsService extends TableService<SalesProject> {
   }
 }
 
-/** A refresh would take away also what the customer has signed, or not chosen yet. */
+/**
+ * Whether a refresh must leave it alone: for its changes, for a signature that is still to be sent, or for an option
+ * that the server lacks because the customer hasn't taken it yet.
+ */
 const isUnsent = (project: SalesProject): boolean =>
   changesOf(project).length > 0 ||
   isSignatureWaiting(project) ||

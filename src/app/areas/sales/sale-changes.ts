@@ -26,7 +26,8 @@ export const wholeProject = (project: SalesProject): MessageConfiguration => ({
  * option, as a whole. A job loses what the customer doesn't take, a quote goes on offering it.
  */
 export function changesOf(project: SalesProject): MessageConfiguration[] {
-  // The same message at every attempt, also if the app ends before it is stored that the server has made it.
+  // The message has the project's own id, by which the server knows it again at every attempt, also if the app ends
+  // before the answer is stored.
   if (!(project.tarVEXId > 0)) return [{ ...wholeProject(project), messageId: project.id }];
   const known = project.known ?? {};
   const options = new Map(project.getProjectCostCenters().map(option => [option.id, option]));
@@ -35,11 +36,11 @@ export function changesOf(project: SalesProject): MessageConfiguration[] {
   const records = all.filter(({ key, option }) => isSold(option ?? key));
   const here = new Set(records.map(({ key }) => key));
   const gone = Object.entries(known).filter(
-    // Its lines go with an option.
+    // A deleted option takes its lines along.
     ([key, { kind, option }]) => kind !== 'project' && !here.has(key) && (!option || here.has(option)),
   );
   const changed = [...records, own].filter(
-    // And come with it.
+    // A new option brings its lines.
     ({ key, fields, option }) => (!option || known[option]) && isDifferent(fields, known[key]?.fields),
   );
   return [
@@ -60,7 +61,7 @@ export function isDifferent(fields: object, known?: object): boolean {
   return !known || !Object.entries(fieldsWithoutPictures(fields)).every(isSame);
 }
 
-/** What was taken out of the project is known by its ids alone, and the address of a line by the place that it had. */
+/** Of what was taken out of the project only the ids are known, and of a line its option: enough for the address. */
 function deletionOf(
   project: SalesProject,
   id: string,

@@ -25,14 +25,14 @@ export const signedSaleOf = (project: SalesProject): SignedSale => ({
 export const totalOf = (project: SalesProject): number =>
   project.getProjectTotals(true, project.moduleName === 'QS').totalInc;
 
-/** Cents come of rounding. */
+/** A difference of less than one comes from rounding. */
 export const isSameAmount = (one: number, other: number): boolean => Math.abs(one - other) < 1;
 
 /** The signature on what is chosen now. Another choice, customer or amount has none. */
 export const signatureOf = (project: SalesProject): string =>
   isWhole(project, signedOf(project)) ? project.signature : '';
 
-/** It is still to be sent, although the office may ask for another amount meanwhile. */
+/** Whether a signature on this choice is still to be sent, also where the office asks for another amount by now. */
 export const isSignatureWaiting = (project: SalesProject): boolean =>
   isOfChoice(project, signedOf(project)) && !project.signed!.isSent;
 
