@@ -48,7 +48,10 @@ export function withoutTest(asset: ServerRecord): ServerRecord {
 export const dependsOnServer = ({ isUnseen, isRepeated, testResult, tarVEXId }: ServerRecord): boolean =>
   isUnseen || (!!tarVEXId && (isRepeated || testResult !== TEST_FAILED));
 
-/** Of what was passed without being looked at, only what is untested on the server and in all that waits. */
+/**
+ * Whether an asset that was passed without being looked at may go out so: only where the server has it untested and no
+ * test of it waits to be sent.
+ */
 export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: ServerRecord[]): boolean {
   const isSame = (other: ServerRecord) => isSameAsset(other, asset);
   const current = onServer.find(isSame);
@@ -56,8 +59,9 @@ export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: 
 }
 
 /**
- * Whether one message may have to wait for another. What passes unseen leaves out all that has a result by then, and so does
- * an overtaken note: once the server has refused them, no result waits for them.
+ * Whether a message has to wait for an earlier one about the same assets. One that passes assets unseen never does: it
+ * leaves out what has a result by then. And no result waits for such a pass, or for an overtaken note, that the server
+ * has refused.
  */
 export function keepOrder(message: ApiMessage, earlier: ApiMessage): boolean {
   const isGivenUp = earlier.isRefused && !earlier.isPending();

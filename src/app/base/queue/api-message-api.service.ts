@@ -48,15 +48,15 @@ export class ApiMessageAPIService {
   }
 }
 
-/** What a request ended with that never came to an answer of its own; with nothing where the app itself ended it. */
+/** Whether a request got no answer of its own. It has no status at all where the app itself has ended it. */
 export const isUnanswered = (status: number | null) => UNSETTLED.includes(status ?? 0);
 
 /** How often something is sent by itself. What got no answer may have met a bad moment. */
 export const maxAttempts = (status?: number | null) => (UNSETTLED.includes(status ?? -1) ? 3 : 2);
 
 /**
- * Whether what the server was asked before a message goes out can be learned on the next try. On the last it goes out without:
- * a question that is never answered, though others are, must not hold back hours for ever.
+ * Whether a message waits for its next try because the server didn't answer a question that comes before it. At its
+ * last try it goes out without the answer: a question that always fails must not hold back hours for ever.
  */
 export function mayTellLater(error: unknown, { syncAttempts }: ApiMessage): boolean {
   const { status = 500 } = error as Partial<FormattedError>;

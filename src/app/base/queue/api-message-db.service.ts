@@ -85,7 +85,7 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
           const earlier = queue.filter(waiting => waiting !== whole && whole.takeIn(waiting));
           whole.takeIn(message);
           queue = queue.filter(waiting => !earlier.includes(waiting));
-          // Another one: the loop may have read it as it was, and must find it gone.
+          // With another id: the loop may have read the message as it was, and must find it gone.
           const changed = this.createObject(JSON.parse(JSON.stringify({ ...whole, id: crypto.randomUUID() })));
           queue = queue.map(waiting => (waiting === whole ? changed : waiting));
           continue;
@@ -233,7 +233,10 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
     });
   }
 
-  /** A refusal ends the key, a failure of the server doesn't. In turn, for that deletion has only just begun. */
+  /**
+   * Whether the server may have taken it: a refusal deletes its key, a failure of the server doesn't. Waits for that
+   * deletion, which has only just begun.
+   */
   private mayBeBooked({ id }: ApiMessage): Promise<boolean> {
     const { idempotencyKeys } = this;
     return idempotencyKeys.inTurn(async () => (await idempotencyKeys.getCount({ filters: { id } })) > 0);

@@ -46,7 +46,7 @@ export class ApiMessageIntakeService {
   async updateAndProcessApiMessageConfs(configurations: MessageConfiguration | MessageConfiguration[]): Promise<void> {
     const { length } = [configurations].flat();
     this.count(length);
-    // A page publishes in the middle of its work, and the message shall say how that ended.
+    // A page may publish a record and then change it in the same step: the message is made after that.
     await Promise.resolve();
     try {
       await this.apiMessageService.createMessage(configurations);

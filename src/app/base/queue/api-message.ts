@@ -107,7 +107,10 @@ export class ApiMessage extends model({
     return !!(this.entity?.getKeyField() ? this.getKey() : this.entity?.tarVEXId);
   }
 
-  /** Whether it only says how its record shall be, so that what replaces it sets right what the server took of it. */
+  /**
+   * Whether it states how its record is to be, instead of adding to it. A message that replaces it then also corrects
+   * what the server may have taken of it.
+   */
   setsState(): boolean {
     return this.isPatchMessage();
   }

@@ -109,14 +109,17 @@ export class TimeSheetAPIMessageService {
     void this.setIsMessageAvailable(true);
   }
 
-  /** While the technician waits, also what had given up. Gives the reason where the server didn't take it. */
+  /**
+   * Sends a message while the technician waits for it, even one that was given up before. Gives the reason where the
+   * server didn't take it, and otherwise an empty text.
+   */
   async sendNow(id: string): Promise<string> {
     const message = await this.apiMessageDbService.getById(id);
     if (!message) return '';
     // The loop may be sending it, and its answer is the one he waits for.
     const { answer, givenUp } = this.attempts.get(id) ?? this.processAPIMessage(message);
     const wait = this.loadingService.givenUp$.subscribe({ error: failure => givenUp.error(failure) });
-    // It ends at once, unless it has arrived and what follows from that takes long.
+    // A request that he gives up ends at once, unless it has arrived and its answer is still being written back.
     const isGivenUp = firstValueFrom(givenUp.pipe(catchError(() => timer(END_OF_WAIT))));
     const isAnswered = await Promise.race([answer, isGivenUp.then(() => false)]);
     wait.unsubscribe();
@@ -237,7 +240,7 @@ export class TimeSheetAPIMessageService {
         await this.apiMessageDbService.prepare(message);
         return true;
       }
-      // Where the server was asked for what the message lacks, the line may be down. A file that can't be read stays so.
+      // Only a request fails with a status. Anything else, such as a file that can't be read, is no matter of the line.
       if (!(error instanceof Object && 'status' in error)) {
         await this.fail(message, handlers, { errorCode: 0, errorMessage });
         return true;
@@ -283,7 +286,10 @@ export class TimeSheetAPIMessageService {
     return true;
   }
 
-  /** An area looks for what else is queued: of two that leave at once each would take the other for waiting. */
+  /**
+   * Answers are dealt with one after another. An area looks for what else is queued, and of two messages that leave the
+   * queue at once each would take the other for waiting.
+   */
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
     const result = this.lastSettled.then(work);
     this.lastSettled = result.catch(() => undefined);
