@@ -195,39 +195,47 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
     this.minuteValues = await this.scheduleBlockTSService.getMinuteValues(companyId);
   }
 
+  /** Begins or ends a recording where the page was opened for that, or else shows what runs or was entered before. */
   private async open(): Promise<void> {
-    const { currentDate, projectInfo, scheduleBlock } = this;
     if (!this.isTimesheet)
-      return this.show('Manual', { startTime: `${currentDate} ${this.timeSelectionUtils.roundedNow()}` });
+      return this.show('Manual', { startTime: `${this.currentDate} ${this.timeSelectionUtils.roundedNow()}` });
 
     const running = await this.scheduleBlockTSService.getDbData();
     if (this.subscriptions.closed) return;
     const isFirst = !this.timeSelectionUtils.hasOpened;
     this.timeSelectionUtils.hasOpened = true;
-    // Time that has an end was typed, or recorded before. The gap after the last block of a day has only a start, too.
-    const isOurs =
-      running &&
-      !scheduleBlock?.endTime &&
-      (!scheduleBlock?.startTime || (running.scheduleBlockId ?? this.blockId) === this.blockId) &&
-      this.scheduleBlockTSService.isScheduleBlockRunning(running, projectInfo, currentDate);
+    const isOurs = !!running && this.isOfThisBlock(running);
     if (isFirst && this.startAuotmaticRecording && !isOurs) {
       if (!(await this.record())) this.show('Neither');
       return;
     }
     // A page without a block shows whatever runs.
-    if (running && (isOurs || !scheduleBlock?.id)) {
+    if (running && (isOurs || !this.scheduleBlock?.id)) {
       this.showRecording(running);
       if (isFirst && this.endAuotmaticRecording && isOurs) await this.stop();
       // After a restart the block has another local id.
       else if (isOurs) await this.runningBlockActions.change({ scheduleBlockId: this.blockId });
       return;
     }
-    if (!scheduleBlock && !projectInfo && (await this.showStopped())) return;
-    const { startTime = null, endTime = null } = scheduleBlock ?? {};
+    if (!this.scheduleBlock && !this.projectInfo && (await this.showStopped())) return;
+    this.showEntered();
+  }
+
+  private isOfThisBlock(running: RunningBlock): boolean {
+    const { startTime, endTime } = this.scheduleBlock ?? {};
+    // It was typed, or recorded before.
+    if (endTime) return false;
+    // It may also be the gap after the last block of a day, which has only a start, too.
+    if (startTime && (running.scheduleBlockId ?? this.blockId) !== this.blockId) return false;
+    return this.scheduleBlockTSService.isScheduleBlockRunning(running, this.projectInfo, this.currentDate);
+  }
+
+  private showEntered(): void {
+    const { startTime = null, endTime = null } = this.scheduleBlock ?? {};
     this.show(startTime || endTime ? 'Manual' : 'Neither', {
       startTime,
       // The server may write midnight with the block's own date.
-      endTime: endTime === `${currentDate} 00:00` ? endOn(currentDate, '00:00') : endTime,
+      endTime: endTime === `${this.currentDate} 00:00` ? endOn(this.currentDate, '00:00') : endTime,
     });
   }
 
