@@ -365,6 +365,18 @@ describe('what Timesheet has chosen for running work', () => {
   });
 });
 
+it('whom Timesheet has chosen for a visit gets its time, too', async () => {
+  schedule = scheduleOf({ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` }] });
+  const [visit] = schedule.scheduleBlocks;
+  visit.employeeIds = [COLLEAGUE];
+  at('08:00');
+  await service.startWork(job, schedule, { scheduleBlockId: visit.id });
+  at('09:30');
+  await service.stopWork(job, schedule, FINISHED, true);
+  const reported = (await queued('schedule')).map(body => [body['DuplicateEmployeeID'], body['Blocks'][0].EndTime]);
+  expect(reported).toEqual([undefined, COLLEAGUE].map(id => [id, `${DAY} 09:30`]));
+});
+
 it('travel past midnight is on both days, and the work on the second', async () => {
   at('23:45');
   await service.startTravel(job, schedule);

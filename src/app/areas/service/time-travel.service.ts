@@ -19,6 +19,7 @@ import { ProjectTablesService } from '../projects/project-tables.service';
 import { ProjectTS } from '../projects/project-ts';
 import { JobMaterialsService } from '../stock/job-materials.service';
 import { roundQuantity } from '../stock/material-lines';
+import { choicesOf } from '../time/block-choices';
 import { GeoLocationResult, GeoLocationService } from '../time/geo-location.service';
 import { RunningProjectService } from '../time/running-project.service';
 import { SCHEDULE_ACTIVITY, Schedule } from '../time/schedule';
@@ -155,10 +156,13 @@ export class TimeTravelService {
       const now = travel ? nowFor(travel) : readDate();
       const today = now.format(DATE);
       const travelled = travel ? schedule.getUntold().filter(({ isTravel }) => isTravel) : [];
+      const visit = schedule.findPlan(shown.scheduleBlockId);
       await this.scheduleBlockTSService.store({
         ...workRate,
         date: (!isAfterTravel && shown.date) || today,
-        scheduleBlockId: schedule.findPlan(shown.scheduleBlockId)?.id ?? null,
+        scheduleBlockId: visit?.id ?? null,
+        // Timesheet may have chosen colleagues for the visit beforehand.
+        choices: visit?.employeeIds.length ? choicesOf(visit) : undefined,
         startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
         actualStartDate: today,
         actualStartTime: now.format('HH:mm:ss'),
