@@ -12,8 +12,12 @@ const COST_CENTRE = 10061;
 const OPENED = 'This Job/Quote is currently opened by another user (Read-Only Mode). Please try again later ';
 
 async function confirmVisitWithJack(page: Page): Promise<void> {
-  const entered = page.locator('open-block');
   await page.getByRole('button', { name: /08:00 am - 10:00 am/ }).click();
+  await tickJack(page);
+}
+
+async function tickJack(page: Page): Promise<void> {
+  const entered = page.locator('open-block');
   await entered.getByRole('button', { name: 'Add duplicate technician/plant' }).click();
   const window = page.locator('page-emp-plant-cont-selection');
   await window.getByText('Jack Murray').click();
@@ -101,6 +105,36 @@ test('time that a workmate has as well stays his when it is discarded, and leads
   await phone.set({ online: true });
   await alert.getByRole('button', { name: 'Edit times' }).click();
   await expect(page.locator('app-times-for-others ion-card')).toHaveText([/Jack Murray.*08:00 am.*10:00 am/]);
+});
+
+test('time that a workmate has on two cost centres can be corrected on both', async ({ page, phone, openAtWork }) => {
+  const entered = page.locator('open-block');
+  const alert = page.locator('ion-alert');
+  await page.clock.install({ time: `${DAY}T12:40:00` });
+  await openAtWork('Timesheet');
+  await page.locator('agenda-card').filter({ hasText: '#1005' }).locator('.work').click();
+  await entered.getByRole('button', { name: 'Add cost centre' }).click();
+  await page.locator('page-cc-selection').getByText('Plumbing maintenance').click();
+  await page.locator('page-cc-selection').getByRole('button', { name: 'SELECT' }).click();
+  await tickJack(page);
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Recorded time has been saved.')).toBeVisible();
+  await expect.poll(() => phone.table('APIMessages')).toEqual([]);
+  await button(page, 'Add time for this Job').click();
+
+  // It rained: nobody has worked there.
+  const discard = page.locator('schedule-card').getByRole('button', { name: 'Discard' });
+  for (const left of [1, 0]) {
+    await discard.first().click();
+    await alert.getByRole('button', { name: 'Discard' }).click();
+    await expect(discard).toHaveCount(left);
+  }
+  await button(page, 'Submit').click();
+  for (const costCentre of ['Drainage', 'Plumbing maintenance']) {
+    await expect(alert).toContainText('Jack Murray');
+    await alert.getByRole('button', { name: 'Edit times' }).click();
+    await expect(page.locator('app-times-for-others').last()).toContainText(costCentre);
+  }
 });
 
 test('the time of a workmate can be corrected while it is still on its way', async ({ page, tenant, openAtWork }) => {

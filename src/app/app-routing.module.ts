@@ -140,6 +140,12 @@ const routes: Routes = [
       import('./pages/timesheet/times-for-others/times-for-others.module').then(m => m.TimesForOthersPageModule),
     canActivate: [openedInApp],
   },
+  {
+    path: 'times-for-others/:card',
+    loadChildren: () =>
+      import('./pages/timesheet/times-for-others/times-for-others.module').then(m => m.TimesForOthersPageModule),
+    canActivate: [openedInApp],
+  },
 
   // service
   {

@@ -16,7 +16,8 @@ export class TimesForOthersOpenerService {
   async open(projectInfo: ProjectTS, schedule: Schedule): Promise<boolean> {
     if (!(await this.networkService.ensureOnline())) return false;
     this.navParamsService.navParams = { projectInfo, scheduleDate: schedule.date, schedule };
-    await this.navController.navigateForward('/times-for-others');
+    // Each has an address of its own: of two that are opened one after the other, the second would not show.
+    await this.navController.navigateForward(`/times-for-others/${schedule.associatedId}-${schedule.date}`);
     return true;
   }
 }
