@@ -118,6 +118,35 @@ test('a finger chooses how the next words look, and the caret stays where it was
   await expect(text.locator('p')).toContainText(['Replace the tank. Today', 'Call before.']);
 });
 
+test('what is pasted keeps its formatting and runs nothing, in an older web view either', async ({ page, openApp }) => {
+  // That writes the "<" of an attribute as it is.
+  await page.addInitScript(() => {
+    const { get, set } = Object.getOwnPropertyDescriptor(Element.prototype, 'innerHTML')!;
+    const older = (attribute: string) => attribute.replaceAll('&lt;', '<').replaceAll('&gt;', '>');
+    Object.defineProperty(Element.prototype, 'innerHTML', {
+      set,
+      get() {
+        return get!.call(this).replace(/="[^"]*"/g, older);
+      },
+    });
+  });
+  await openApp('/gallery');
+  const text = page.locator('gallery-notes').getByLabel('Description');
+  await text.getByText('Call before.').click();
+  await text.evaluate(editor => {
+    const clipboardData = new DataTransfer();
+    const script = `<svg><svg onload=document.title='stolen'></svg></svg>`;
+    clipboardData.setData(
+      'text/html',
+      `<b id="docs-internal-guid-1"><p title="<meta a">Ring <i>twice</i></p><p title=">${script}">Gate</p></b>`,
+    );
+    editor.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+  });
+  await expect(text.getByText('twice')).toHaveCSS('font-style', 'italic');
+  await expect(text.getByText('Gate')).toHaveCSS('font-weight', '400');
+  expect(await page.title()).not.toBe('stolen');
+});
+
 test('the link of a note opens outside the app, and one that would lead into it is not followed', async ({
   page,
   phone,

@@ -34,6 +34,17 @@ interface Options {
   translate: (text: string) => string;
 }
 
+/**
+ * What is pasted. In a text the editor looks for what only a clipboard has, and cuts it out of attributes, too: older web
+ * views write them with their "<", and with an attribute's end the markup behind it would come to life.
+ */
+function toNodes(markup: string): DocumentFragment {
+  const { content } = Object.assign(document.createElement('template'), { innerHTML: markup });
+  // Google Docs puts all that was copied into one of them.
+  for (const frame of content.querySelectorAll('b[id^="docs-internal-guid-"]')) frame.replaceWith(...frame.childNodes);
+  return content;
+}
+
 /** The one configuration of the app's editors. */
 export function createEditor(host: HTMLElement, { label, markup, paste, translate }: Options): Jodit {
   const place = host.appendChild(document.createElement('textarea'));
@@ -67,7 +78,7 @@ export function createEditor(host: HTMLElement, { label, markup, paste, translat
   const zoom = `${phoneTextSize / TEXT_SIZE_IN_PIXELS}`;
   Object.assign(editor.editor.style, { fontSize: TEXT_SIZE, zoom });
   Object.assign(editor.editor, { role: 'textbox', ariaMultiLine: 'true', ariaLabel: label });
-  editor.e.on('beforePasteInsert', paste);
+  editor.e.on('beforePasteInsert', (markup: string) => toNodes(paste(markup)));
   // It otherwise looks like the line before.
   editor.e.on('afterEnter', () => {
     const line = Dom.closest(editor.s.current(), 'p', editor.editor);
