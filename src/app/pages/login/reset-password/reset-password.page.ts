@@ -5,9 +5,11 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonInput } from '@ionic/angular/ion-input';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { firstValueFrom } from 'rxjs';
 import { failureText } from '../../../base/basics/failure-text';
 import { LogService } from '../../../base/basics/log.service';
 import { ToastOptions, ToastService } from '../../../base/basics/toast.service';
+import { AuthService } from '../../../base/server/auth.service';
 import { StandardResponse } from '../../../base/server/standard-response';
 import { UserService } from '../../../base/server/user.service';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
@@ -31,6 +33,7 @@ import { DomainInputComponent } from '../domain-input/domain-input.component';
   changeDetection: ChangeDetectionStrategy.Eager,
 })
 export class ResetPasswordPage {
+  private readonly authService = inject(AuthService);
   private readonly loginService = inject(LoginService);
   private readonly logService = inject(LogService);
   private readonly navController = inject(NavController);
@@ -58,6 +61,9 @@ export class ResetPasswordPage {
     this.isSending = true;
     const email = this.resetPasswordForm.controls.email.value.toLowerCase();
     try {
+      // What an earlier login left would go to whatever server this is.
+      await this.userService.endSession();
+      await firstValueFrom(this.authService.clearTokens$());
       // Requests go to the stored address.
       await this.userService.update({ loginDetails: this.loginDetails });
       const result = await this.resetPasswordService.sendEmailResetPassword({ Email: email });
