@@ -19,18 +19,30 @@ beforeEach(() => {
   Object.assign(TestBed.inject(UserService), { getAppVersion: async () => '1.0', getMobileAPIVersion: async () => '' });
 });
 
+const workWith = (version: string) =>
+  Object.assign(TestBed.inject(UserService), {
+    getMobileAPIVersion: async () => version,
+    compareVersion: UserService.prototype.compareVersion,
+  });
+
 it.each([
   ['a job', '21.0', false, '&quotes=false', Job],
   ['a quote', '11.0', true, '&quotes=true', Quote],
   ['a quote from an older server', '10.9', true, '', Quote],
 ])('downloads %s', async (_, version, isQuote, query, model) => {
-  Object.assign(TestBed.inject(UserService), {
-    getMobileAPIVersion: async () => version,
-    compareVersion: UserService.prototype.compareVersion,
-  });
+  workWith(version);
   const project = api.downloadProject(2, 4, isQuote, 'QS');
-  (await nextRequest(`companies/2/projects/4?module=QS&appVersion=1.0${query}`)).flush({ Id: 4 });
+  const request = await nextRequest(`companies/2/projects/4?module=QS&appVersion=1.0${query}`);
+  request.flush({ Id: 4, IsQuote: isQuote });
   expect(await project).toBeInstanceOf(model);
+});
+
+it('takes no job for the quote with its number', async () => {
+  workWith('10.9');
+  const project = api.downloadProject(2, 4, true, 'QS');
+  (await nextRequest('companies/2/projects/4?module=QS&appVersion=1.0')).flush({ Id: 4, IsQuote: false });
+  expect(await project).toBeUndefined();
+  expect(network.showOfflineToast).toHaveBeenCalledOnce();
 });
 
 it.each([
