@@ -193,8 +193,8 @@ export class AssetService {
       testResult: null,
       hasEdit: true,
       addToDep: true,
-      contractId: 0,
-      contractName: '',
+      contractId: siteAsset.contractId ?? 0,
+      contractName: siteAsset.contractName ?? '',
       projectLastDate: siteAsset.lastTestDate ?? '',
     };
   }

@@ -94,8 +94,12 @@ it('puts an asset of the site on the cost centre, or leaves it where it is', asy
   expect(await service.add(garage, job, 501)).toBe(false);
   expect([garage.costcenterId, job.getCostCenterAssets(501).length]).toEqual([undefined, 4]);
 
+  const contract = { contractId: 77, contractName: 'Fire safety' };
+  Object.assign(garage, contract);
   expect(await service.add(garage, job, 501)).toBe(true);
-  expect([garage.costcenterId, job.getCostCenterAssets(501).length]).toEqual([501, 5]);
+  expect(job.getCostCenterAssets(501)).toHaveLength(5);
+  for (const asset of [garage, job.getCostCenterAssets(501)[4]])
+    expect(asset).toMatchObject({ costcenterId: 501, ...contract });
   // It is the same one, also while the server doesn't know it.
   expect(await TestBed.inject(AssetDBService).getCount()).toBe(5);
 });
