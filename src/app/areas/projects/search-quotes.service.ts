@@ -4,7 +4,10 @@ import { Column } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { Quote } from './quote';
 
-/** The quotes that a search finds without a signal. Those that the technician works on are in `QuotesService`. */
+/**
+ * The quotes that a search finds on this device: in Timesheet always, in Service without a signal. Those that the
+ * technician works on are in `QuotesService`.
+ */
 @Injectable({ providedIn: 'root' })
 export class SearchQuotesService extends TableService<Quote> {
   readonly DB_KEY = 'SearchQuotes-TimeSheet';

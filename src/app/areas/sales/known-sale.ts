@@ -85,7 +85,7 @@ export function addKnown(project: SalesProject, ids: string[]): void {
   Object.assign((project.known ??= {}), knownOf(recordsOf(project).filter(isMeant)));
 }
 
-/** As `withoutPictures`, for each text among the fields. */
+/** The fields of a record, each text among them as `withoutPictures` gives it. */
 export const fieldsWithoutPictures = (fields: object): ServerRecord =>
   JSON.parse(withoutPictures(JSON.stringify(fields)));
 

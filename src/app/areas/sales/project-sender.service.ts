@@ -189,8 +189,8 @@ export class ProjectSenderService {
   }
 
   /**
-   * What the server may hold already is sent as it was then, if what has changed since can follow. The message keeps the
-   * other tries, of which the server may have taken one.
+   * Gives what the project is sent as: an earlier try that the server may have taken, if what has changed since can
+   * follow, or else the project as it is now. The message keeps the other tries, one of which may have arrived instead.
    */
   private async chooseTry(message: ProjectPostMessage, waiting?: ApiMessage): Promise<ProjectTry> {
     const current = tryOf(message);
@@ -203,7 +203,7 @@ export class ProjectSenderService {
     return sent;
   }
 
-  /** The server's copy. Where an earlier try may have made the project for another company, this one may not have it. */
+  /** The server's copy of the new project. There may be none where an earlier try has made it for another company. */
   private async readMade(project: SalesProject, id: number, isUncertain: boolean): Promise<SalesProject | undefined> {
     try {
       return await this.projectDownload.getProject(project, id);

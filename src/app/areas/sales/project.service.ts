@@ -58,8 +58,8 @@ export class ProjectsService extends TableService<SalesProject> {
   }
 
   /**
-   * A refresh that has asked the server before this must not replace it: what is written to it from now on would be
-   * lost.
+   * A refresh that has asked the server before this must not replace the open project: what is written to that from now
+   * on would be lost.
    */
   set project(project: SalesProject | undefined) {
     this.openProject = project;
@@ -232,8 +232,8 @@ export class ProjectsService extends TableService<SalesProject> {
 }
 
 /**
- * Whether a refresh must leave it alone: for its changes, for a signature that is still to be sent, or for an option
- * that the server lacks because the customer hasn't taken it yet.
+ * Whether a refresh must leave a project alone: for its changes, for a signature that is still to be sent, or for an
+ * option that the server lacks because the customer hasn't taken it yet.
  */
 const isUnsent = (project: SalesProject): boolean =>
   changesOf(project).length > 0 ||

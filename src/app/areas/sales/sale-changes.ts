@@ -61,7 +61,7 @@ export function isDifferent(fields: object, known?: object): boolean {
   return !known || !Object.entries(fieldsWithoutPictures(fields)).every(isSame);
 }
 
-/** Of what was taken out of the project only the ids are known, and of a line its option: enough for the address. */
+/** The change that deletes what was taken out of the project. The ids that are known of it do for the address. */
 function deletionOf(
   project: SalesProject,
   id: string,

@@ -12,8 +12,8 @@ export interface TimeGap {
 export const dayOf = (dateTime: string): string => dateTime.slice(0, 'YYYY-MM-DD'.length);
 
 /**
- * One block for each cost centre, one after the other. A short block may not have a step for each. The first keeps the
- * id of the whole.
+ * One block for each cost centre, one after the other. Where a short block has fewer steps than cost centres, some get
+ * none. The first keeps the id of the whole.
  */
 export function partsOf(block: ScheduleBlock): ScheduleBlock[] {
   const withTime = block.costCenters!.filter(({ hours }) => hours !== 0);

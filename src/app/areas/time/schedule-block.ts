@@ -80,8 +80,8 @@ export class ScheduleBlock extends model(
 
   /**
    * Whether this recorded time counts as the visit that it was started from: it went on until the visit was to begin,
-   * or took at least half as long and more than `step` minutes, to which the shortest stop is rounded up. Travel never
-   * does.
+   * or took at least half as long. In the second case it must exceed `step` minutes, to which the shortest stop is
+   * rounded up. Travel never counts.
    */
   hasMade(visit: ScheduleBlock, step: number): boolean {
     const half = (visit.hoursFromTimes() ?? Infinity) / 2;

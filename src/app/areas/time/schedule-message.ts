@@ -69,8 +69,8 @@ export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
   }
 
   /**
-   * Else time that the replaced message reported, and that was discarded since, would pass for somebody else's as long
-   * as the server has it.
+   * Remembers what the replaced message reported. Time of it that was discarded since would otherwise pass for somebody
+   * else's as long as the server has it.
    */
   override takeOver({ entity }: ApiMessage): void {
     const replaced = entity!.entityObj as Schedule;

@@ -81,8 +81,9 @@ export class ScheduleMessagesService {
   }
 
   /**
-   * Turns such time back into recordings that nobody has submitted, so that the technician chooses anew what it was
-   * for. Gives the messages for colleagues who worked along: their time is submitted again together with his.
+   * Turns refused time (`canRelease`) back into recordings that nobody has submitted: the technician chooses anew what
+   * it was for. Gives the messages for colleagues who worked along. The caller discards them, for their time is
+   * submitted again together with his.
    */
   async release(message: ApiMessage): Promise<ApiMessage[]> {
     const schedule = scheduleOf(message);
@@ -291,7 +292,7 @@ const scheduleOf = ({ entity }: ApiMessage) => entity!.entityObj as Schedule;
 
 /**
  * Merges what others have done into the body that goes out. The message keeps that body for a next try, at which the
- * server may not tell.
+ * server may not tell what they did.
  */
 function merge(message: ApiMessage, takeOver: (sent: Schedule) => unknown): unknown {
   const merged = copyOf(message);
@@ -305,7 +306,8 @@ const isSameProject = (a: ApiMessage, b: ApiMessage) => a.projectId === b.projec
 const toTimes = ({ startTime, endTime }: BlockTimes): BlockTimes => ({ startTime, endTime });
 
 /**
- * The server takes an empty card without recorded time as a deletion of all that is planned, also by the office since.
+ * Whether an empty card would delete a visit that the office has planned since. Where the server has no recorded time,
+ * it takes such a card as a deletion of all that is planned.
  */
 const deletesNewVisit = ({ jobcardBlocks, plan }: Schedule, current: Schedule) =>
   !jobcardBlocks.length &&

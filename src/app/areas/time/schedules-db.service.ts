@@ -7,7 +7,7 @@ import { TableService } from '../../base/store/table.service';
 import { UnsentWorkService } from '../projects/unsent-work.service';
 import { SCHEDULE_ACTIVITY, SCHEDULE_JOB_TYPE, SCHEDULE_QUOTE_TYPE, Schedule } from './schedule';
 
-/** The schedules on this device: what is planned, what was reported, and what still has to be. */
+/** The schedules on this device: what is planned, and what was submitted, be it sent or not. */
 @Injectable({ providedIn: 'root' })
 export class SchedulesDbService extends TableService<Schedule> {
   private readonly unsentWork = inject(UnsentWorkService);
@@ -65,7 +65,7 @@ export class SchedulesDbService extends TableService<Schedule> {
       const changes = await this.changesOfSame(draft, stored =>
         Object.assign(stored, { tarVEXId: server?.tarVEXId ?? stored.tarVEXId, draft: !isKnown }),
       );
-      // Not by `applyChanges`, which would have the download passed over for these: it may know more of them.
+      // Not by `applyChanges`: the download would then count as older than this schedule, and it may know more of it.
       if (changes) await this.dbService.write(changes);
     }
   }

@@ -158,8 +158,8 @@ export class SchedulesService {
     const added = current.jobcardBlocks.filter(block => block.endTime && news.includes(block.asText()));
     for (const { id } of gone) this.deleteTimeBlock(schedule, id);
     for (const block of added.map(one => copyOf(one))) {
-      // Merged with a block of his own that it only touches, it would hold on to time that he later takes off that
-      // block.
+      // A block that only touches one of his own stays apart: merged, the two would keep time that he later takes off
+      // his.
       const isApart = !schedule.jobcardBlocks.some(own => own.overlaps(block.startTime!, block.getEnd()!));
       if (isApart) schedule.jobcardBlocks.push(block);
       this.addScheduleBlockToExistingSchedule(block, schedule);
@@ -173,14 +173,14 @@ export class SchedulesService {
 
   /**
    * Time that has not ended is not added. Work takes the place of the visit that it was started from: with the finish
-   * always, before that only where it has made the visit (`ScheduleBlock.hasMade`).
+   * always, before that only where it counts as the visit (`ScheduleBlock.hasMade`).
    */
   async addBlockToSchedule(recorded: RecordedTime, schedule: Schedule, isFinished = false): Promise<Schedule> {
     if (!recorded.startTime || !recorded.endTime) return schedule;
     const block = await this.createScheduleBlockDetailObject(recorded);
     const visit = schedule.findPlan(recorded.scheduleBlockId);
     const { step } = await this.timesheetConfigService.getTimeSteps(recorded.projectInfo?.['companyId']);
-    // Once there is work on the card, its length alone proves nothing: after a pause it may belong to the visit before.
+    // Once there is other work on the card, the length of this proves nothing: it may still be of an earlier visit.
     const shortest = schedule.jobcardBlocks.every(({ isTravel }) => isTravel) ? step : Infinity;
     if (visit && (isFinished ? !block.isTravel : block.hasMade(visit, shortest)))
       this.deleteTimeBlock(schedule, visit.id);
@@ -191,8 +191,8 @@ export class SchedulesService {
   }
 
   /**
-   * Without a readable start the block begins now. Without a readable end it takes the steps that have passed since its
-   * start.
+   * Without a readable start the block begins at the present time of day. Without a readable end it lasts as many steps
+   * as have passed since its start.
    */
   async createScheduleBlockDetailObject(recorded: RecordedTime): Promise<ScheduleBlock> {
     const { date = formatDate(), labourTypeId = null, labourTypeName = '', projectInfo } = recorded;
@@ -311,7 +311,7 @@ export class SchedulesService {
     for (const { block } of shared) block.employeeIds = [];
     try {
       await queue([...reported, ...forOthers].map(schedule => ({ entityObj: copyOf(schedule) })));
-      // Also those that wait for time: their notes may go out with the materials.
+      // Also the schedules that wait for time: their notes may go out with the materials.
       for (const schedule of schedules) schedule.countAsTold();
       for (const { block, employeeIds } of shared)
         if (employeeIds.length)
@@ -346,7 +346,7 @@ const getEmptied = (schedules: Schedule[], stored: Schedule[]) =>
     return !jobcardBlocks.length && isGone;
   });
 
-/** Whether it holds nothing at all: it was made for time that was typed and then discarded. */
+/** Whether a schedule holds nothing at all: it was made for time that was typed and then discarded. */
 const isBlank = ({ scheduleBlocks, materialUsed, workOrderNotes, technicianNotes, scheduleNotes }: Schedule) =>
   !scheduleBlocks.length && !materialUsed.length && !workOrderNotes && !technicianNotes && !scheduleNotes;
 

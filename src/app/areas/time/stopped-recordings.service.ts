@@ -53,7 +53,7 @@ export class StoppedRecordingsService extends TableService<StoppedRecording> {
     else await this.keep({ ...typed, isTyped: true });
   }
 
-  /** Gives recorded time the project that was chosen for it. Time that was not recorded has no entry here. */
+  /** Notes the project that was chosen for recorded or typed time. Gives nothing where that time isn't kept here. */
   async link(
     { startTime, endTime }: Record<'startTime' | 'endTime', string | null>,
     projectInfo: ProjectTS,

@@ -26,7 +26,7 @@ export function asMarkup(note: string): string {
   return lines.length > 1 ? lines.map(line => `<div>${line || '<br>'}</div>`).join('') : lines[0];
 }
 
-/** With the length and the end of each photo in its place: enough to tell whether the text was changed. */
+/** The text with the length and the end of each photo in its place: enough to tell whether it was changed. */
 export const withoutPictures = (text: string): string =>
   text.replace(/data:image[^"'\\]{99,}/g, picture => `${picture.length} ${picture.slice(-60)}`);
 

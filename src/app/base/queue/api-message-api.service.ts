@@ -12,7 +12,7 @@ export interface SendResult {
   error?: FormattedError;
 }
 
-/** The request that a queued message becomes. Who sends them, and when, is up to the services around it. */
+/** Sends a message to the server. The services around it decide which one, and when. */
 @Injectable({ providedIn: 'root' })
 export class ApiMessageAPIService {
   private readonly api = inject(APIService);

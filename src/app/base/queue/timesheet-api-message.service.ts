@@ -119,7 +119,7 @@ export class TimeSheetAPIMessageService {
     // The loop may be sending it, and its answer is the one he waits for.
     const { answer, givenUp } = this.attempts.get(id) ?? this.processAPIMessage(message);
     const wait = this.loadingService.givenUp$.subscribe({ error: failure => givenUp.error(failure) });
-    // A request that he gives up ends at once, unless it has arrived and its answer is still being written back.
+    // A request that he gives up ends at once. While its answer is being written back, he waits `END_OF_WAIT` at most.
     const isGivenUp = firstValueFrom(givenUp.pipe(catchError(() => timer(END_OF_WAIT))));
     const isAnswered = await Promise.race([answer, isGivenUp.then(() => false)]);
     wait.unsubscribe();

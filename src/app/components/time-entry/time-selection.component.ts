@@ -223,9 +223,9 @@ export class TimeSelectionComponent implements OnChanges, OnInit, OnDestroy {
 
   private isOfThisBlock(running: RunningBlock): boolean {
     const { startTime, endTime } = this.scheduleBlock ?? {};
-    // It was typed, or recorded before.
+    // Time that has an end was typed, or recorded before.
     if (endTime) return false;
-    // It may also be the gap after the last block of a day, which has only a start, too.
+    // A block with only a start may be what is being recorded, or the gap after the last one of a day.
     if (startTime && (running.scheduleBlockId ?? this.blockId) !== this.blockId) return false;
     return this.scheduleBlockTSService.isScheduleBlockRunning(running, this.projectInfo, this.currentDate);
   }
