@@ -90,15 +90,19 @@ test.describe('the day of a plumber with two jobs', () => {
   test('"+" leads to what he may add or look for', async ({ page, phone }) => {
     // Tests from outside know the agenda by these.
     const ids = agendaOf(page).locator('[data-testid]');
-    expect(await ids.evaluateAll(all => all.map(one => one.getAttribute('data-testid')))).toEqual([
-      ...['Service_Main_Menu', 'Date_Change', 'Scheduled_To_You_Service'],
-      ...[HARBOUR_CAFE, HOT_WATER].flatMap(id => [
-        `Open_Project_${id}`,
-        `Start_And_End_Time_Project_${id}`,
-        `Job_${id}`,
-      ]),
-      ...['Plus', 'Activity', 'New_Job', 'New_Quote', 'Find_A_Job', 'Find_A_Quote'],
-    ]);
+    const read = () => ids.evaluateAll(all => all.map(one => one.getAttribute('data-testid')));
+    // "Refresh" shows once the first one is through.
+    await expect
+      .poll(read)
+      .toEqual([
+        ...['Service_Main_Menu', 'Date_Change', 'serviceRefresh', 'Scheduled_To_You_Service'],
+        ...[HARBOUR_CAFE, HOT_WATER].flatMap(id => [
+          `Open_Project_${id}`,
+          `Start_And_End_Time_Project_${id}`,
+          `Job_${id}`,
+        ]),
+        ...['Plus', 'Activity', 'New_Job', 'New_Quote', 'Find_A_Job', 'Find_A_Quote'],
+      ]);
     await button(page, 'Add').click();
     await expect(agendaOf(page).locator('ion-fab-list ion-button')).toHaveText([
       '+ ACTIVITY',
