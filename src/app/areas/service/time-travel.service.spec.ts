@@ -19,6 +19,7 @@ import { JobsService } from '../projects/jobs.service';
 import { ProjectTS } from '../projects/project-ts';
 import { Quote } from '../projects/quote';
 import { QuotesService } from '../projects/quotes.service';
+import { choicesOf } from '../time/block-choices';
 import { ClockOnOffService } from '../time/clock-on-off.service';
 import { ProjectTimes } from '../time/project-times.service';
 import { Schedule } from '../time/schedule';
@@ -365,16 +366,23 @@ describe('what Timesheet has chosen for running work', () => {
   });
 });
 
-it('whom Timesheet has chosen for a visit gets its time, too', async () => {
+it.each([
+  ['gets its time, too', undefined, [undefined, COLLEAGUE]],
+  ['gets none where he was taken off on the way', [], [undefined]],
+])('whom Timesheet has chosen for a visit %s', async (_, employeeIds, workers) => {
   schedule = scheduleOf({ Blocks: [{ StartTime: `${DAY} 08:00`, EndTime: `${DAY} 10:00` }] });
   const [visit] = schedule.scheduleBlocks;
   visit.employeeIds = [COLLEAGUE];
+  const shown = { scheduleBlockId: visit.id };
+  at('07:30');
+  await service.startTravel(job, schedule, shown);
+  if (employeeIds) await recording.mutate(block => ({ ...block, choices: { ...choicesOf(visit), employeeIds } }));
   at('08:00');
-  await service.startWork(job, schedule, { scheduleBlockId: visit.id });
+  await service.startWork(job, schedule, shown);
   at('09:30');
   await service.stopWork(job, schedule, FINISHED, true);
-  const reported = (await queued('schedule')).map(body => [body['DuplicateEmployeeID'], body['Blocks'][0].EndTime]);
-  expect(reported).toEqual([undefined, COLLEAGUE].map(id => [id, `${DAY} 09:30`]));
+  const reported = (await queued('schedule')).map(body => [body['DuplicateEmployeeID'], body['Blocks'].at(-1).EndTime]);
+  expect(reported).toEqual(workers.map(id => [id, `${DAY} 09:30`]));
 });
 
 it('travel past midnight is on both days, and the work on the second', async () => {

@@ -157,12 +157,13 @@ export class TimeTravelService {
       const today = now.format(DATE);
       const travelled = travel ? schedule.getUntold().filter(({ isTravel }) => isTravel) : [];
       const visit = schedule.findPlan(shown.scheduleBlockId);
+      // Timesheet may have chosen colleagues for the visit beforehand, or others on the way.
+      const chosen = (travel && travel.choices) || (visit?.employeeIds.length ? choicesOf(visit) : undefined);
       await this.scheduleBlockTSService.store({
         ...workRate,
         date: (!isAfterTravel && shown.date) || today,
         scheduleBlockId: visit?.id ?? null,
-        // Timesheet may have chosen colleagues for the visit beforehand.
-        choices: visit?.employeeIds.length ? choicesOf(visit) : undefined,
+        choices: chosen && { ...chosen, associatedId: schedule.associatedId, costCenters: null, isTravel: false },
         startTime: await this.scheduleBlockTSService.calculateStartTime(now.format(DATE_TIME), project.companyId),
         actualStartDate: today,
         actualStartTime: now.format('HH:mm:ss'),
