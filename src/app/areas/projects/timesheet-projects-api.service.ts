@@ -40,7 +40,7 @@ export class TimesheetProjectsAPIService {
     try {
       const project = await this.getProject(companyId, projectId, isQuote, module, knowsQuotes);
       // Where the server isn't told which of the two is meant, it may answer with a job that has the quote's number.
-      if (project && (knowsQuotes || !!project.isQuote === isQuote)) return project;
+      if (project && (knowsQuotes || !project.isQuote === !isQuote)) return project;
     } catch (error) {
       if (this.errors.isExpiredSession(error)) return undefined;
       this.log.err(`downloadProject() apiService.get URL: companies/${companyId}/projects/${projectId}`, error);
