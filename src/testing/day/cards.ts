@@ -75,10 +75,11 @@ export class Cards implements Deeds {
       this.visit(true, async card => {
         const cards = TestBed.inject(OpenCardsService);
         if (!!(await cards.getRunning(card))?.isWork !== isRecording) return;
-        const [status] = await TestBed.inject(MobileStatusesService).getJobComplitionStatus(0);
+        const [{ statusId }] = await TestBed.inject(MobileStatusesService).getJobComplitionStatus(0);
         const { projectInfo, schedule } = card;
         const travel = TestBed.inject(TimeTravelService);
-        const finished = await travel.stopWork(projectInfo, schedule, status.statusId!, isRecording, { isInvoicing });
+        const finish = { statusId: statusId!, submitRunningBlock: isRecording, isInvoicing, isAwaited: isInvoicing };
+        const finished = await travel.stopWork(projectInfo, schedule, finish);
         card.schedule = finished.schedule;
         const begun = schedule.getPlannedBlocks().filter(({ startTime }) => startTime! < formatDate(null, DATE_TIME));
         if (!isRecording) this.confirmed.push(...begun.map(timeOf));

@@ -180,7 +180,8 @@ it('notes on planned work go at once, and its time only with the finish', async 
   at('12:00');
   expect(await card.save()).toBe(true);
   expect(await reportedTimes()).toEqual([]);
-  await TestBed.inject(TimeTravelService).stopWork(card.projectInfo, card.schedule, 1, false);
+  const finish = { statusId: 1, submitRunningBlock: false };
+  await TestBed.inject(TimeTravelService).stopWork(card.projectInfo, card.schedule, finish);
   expect(await reportedTimes()).toEqual([['10:00', '12:00', WORK_RATE]]);
 });
 
@@ -331,7 +332,7 @@ it.each([
   await timeTravel.startWork(card.projectInfo, card.schedule);
   schedules.deleteTimeBlock(card.schedule, card.schedule.scheduleBlocks[which].id);
   at('09:30');
-  await timeTravel.stopWork(card.projectInfo, card.schedule, 1, true);
+  await timeTravel.stopWork(card.projectInfo, card.schedule, { statusId: 1, submitRunningBlock: true });
   const left = [
     ['06:00', '07:00', OVERTIME],
     ['08:00', '08:30', TRAVEL_RATE],
@@ -367,7 +368,7 @@ it('work takes the place of the nearest planned time, from wherever its card was
   const timeTravel = TestBed.inject(TimeTravelService);
   await timeTravel.startWork(projectInfo, schedule, { date: DAY, scheduleBlockId });
   at('12:45');
-  await timeTravel.stopWork(projectInfo, schedule, 1, true);
+  await timeTravel.stopWork(projectInfo, schedule, { statusId: 1, submitRunningBlock: true });
   expect(await reportedTimes()).toEqual([['11:45', '12:45', WORK_RATE]]);
   const [stored] = await TestBed.inject(SchedulesDbService).get();
   expect(stored.getPlannedBlocks().map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(['08:00', '14:00']);

@@ -43,6 +43,7 @@ const OVERTIME = 32;
 const COLLEAGUE = 23;
 const WAITING_PARTS = 7;
 const FINISHED = 8;
+const FINISH = { statusId: FINISHED, submitRunningBlock: true };
 
 const sectionsOf = (...ids: number[]) => ({ 40: { Departments: Object.fromEntries(ids.map(id => [id, {}])) } });
 const record = { Id: 4, CompanyId: 2, CustomerName: 'Ann Lee', Sections: sectionsOf(COST_CENTRE) };
@@ -309,7 +310,7 @@ it.each([
   await service.startWork(job, schedule);
   await recording.mutate(block => ({ ...block, startTime: moved }));
   at(end, day);
-  await service.stopWork(job, schedule, FINISHED, true);
+  await service.stopWork(job, schedule, FINISH);
   const times = (await schedules.get({ orderBy: 'date' })).flatMap(({ jobcardBlocks }) => jobcardBlocks);
   expect([times[0].startTime, times.at(-1)!.endTime]).toEqual([`${DAY} ${moved}`, `${day} ${booked}`]);
 });
@@ -337,7 +338,7 @@ describe('what Timesheet has chosen for running work', () => {
 
   it.each<[string, () => Promise<unknown>]>([
     ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS)],
-    ['the end', () => service.stopWork(job, schedule, FINISHED, true)],
+    ['the end', () => service.stopWork(job, schedule, FINISH)],
     [
       'the end after a save',
       async () => {
@@ -346,7 +347,7 @@ describe('what Timesheet has chosen for running work', () => {
         await card.save();
         expect(await reported()).toHaveLength(1);
         at('10:00');
-        await service.stopWork(job, card.schedule, FINISHED, true);
+        await service.stopWork(job, card.schedule, FINISH);
       },
     ],
   ])('goes out once with %s', async (_, step) => {
@@ -380,7 +381,7 @@ it.each([
   at('08:00');
   await service.startWork(job, schedule, shown);
   at('09:30');
-  await service.stopWork(job, schedule, FINISHED, true);
+  await service.stopWork(job, schedule, FINISH);
   const reported = (await queued('schedule')).map(body => [body['DuplicateEmployeeID'], body['Blocks'].at(-1).EndTime]);
   expect(reported).toEqual(workers.map(id => [id, `${DAY} 09:30`]));
 });
@@ -468,7 +469,7 @@ describe('work past midnight', () => {
   it('is finished day by day, and the signature goes to the server alone', async () => {
     const materialUsed = [{ tarVEXId: 9, usedQty: 2, enterpriseQty: 0, storageDeviceId: 3 }];
     Object.assign(schedule, { materialUsed, clientSignature: 'data:image/png;base64,iVBORw0K' });
-    const result = await service.stopWork(job, schedule, FINISHED, true, { emails: ['ann@mail.example'] });
+    const result = await service.stopWork(job, schedule, { ...FINISH, emails: ['ann@mail.example'] });
     expect(result).toMatchObject({ hadRunningBlock: true, hadMultiDayBlocks: true, schedule: { date: DAY } });
     expect(await storedTimes()).toEqual([[untilMidnight], [afterMidnight]]);
     expect((await loggedStatuses()).slice(1)).toEqual([midnight, [`${NEXT_DAY} 01:20:00`, FINISHED]]);
@@ -512,7 +513,7 @@ it.each([1, 2, 3, 4, 5, 6, 7, 8])('loses no time where the recording can’t be 
   at('08:30');
   await service.startWork(job, schedule).catch(() => service.startWork(job, schedule));
   at('10:00');
-  const finish = () => service.stopWork(job, schedule, FINISHED, true);
+  const finish = () => service.stopWork(job, schedule, FINISH);
   await finish().catch(finish);
   expect(await storedTimes()).toEqual([
     [
@@ -527,7 +528,7 @@ it.each<[string, () => Promise<unknown>]>([
   ['travel', () => service.startTravel(job, schedule)],
   ['work', () => service.startWork(job, schedule)],
   ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS)],
-  ['the end', () => service.stopWork(job, schedule, FINISHED, true)],
+  ['the end', () => service.stopWork(job, schedule, FINISH)],
 ])('without the position that the company forces, %s changes nothing', async (_, step) => {
   at('08:00');
   await service.startTravel(job, schedule);
@@ -543,7 +544,7 @@ it.each<[string, () => Promise<unknown>, () => MockInstance]>([
   ['a pause', () => service.pauseWork(job, schedule, WAITING_PARTS), () => vi.spyOn(schedules, 'storeCard')],
   [
     'the end',
-    () => service.stopWork(job, schedule, FINISHED, true),
+    () => service.stopWork(job, schedule, FINISH),
     () => vi.spyOn(TestBed.inject(InvoiceApiMessageService), 'createMessages'),
   ],
 ])(
@@ -578,7 +579,7 @@ it('a finish that is queued is done, whatever can no longer be stored', async ()
   await service.startWork(job, schedule);
   at('09:00');
   vi.spyOn(schedules, 'storeCard').mockRejectedValue(new Error('The disk is full'));
-  await service.stopWork(job, schedule, FINISHED, true);
+  await service.stopWork(job, schedule, FINISH);
   expect(await queued('stock-material')).toHaveLength(1);
   expect(await recording.getDbData()).toBeNull();
 });

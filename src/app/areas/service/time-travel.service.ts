@@ -51,6 +51,18 @@ export function forgottenLengthOf({ startTime, endTime }: BookedTime): string | 
 
 type Rate = Pick<RunningBlock, 'labourTypeId' | 'labourTypeName'>;
 
+/** How the technician ends the work on a card. */
+export interface Finish {
+  statusId: number;
+  /** Whether the recording that runs on the card is submitted. It ends either way. */
+  submitRunningBlock: boolean;
+  /** Who gets the job card. */
+  emails?: string[];
+  isInvoicing?: boolean;
+  /** Whether the technician waits until the server has the card. */
+  isAwaited?: boolean;
+}
+
 export interface StopWorkResult {
   /** What was being recorded belonged to the schedule. */
   hadRunningBlock: boolean;
@@ -237,20 +249,14 @@ export class TimeTravelService {
    * Finishes the work on a card, with what is being recorded or with the time as it was scheduled. The queue takes all of it
    * or nothing, and the card stays as it is until then. `InvoiceApiMessageService` can send it at once.
    */
-  stopWork(
-    project: ProjectTS,
-    schedule: Schedule,
-    statusId: number,
-    includeRunningBlock: boolean,
-    report: StockMaterialOptions = {},
-    isAwaited = !!report.isInvoicing,
-  ): Promise<StopWorkResult> {
+  stopWork(project: ProjectTS, schedule: Schedule, finish: Finish): Promise<StopWorkResult> {
+    const { statusId, submitRunningBlock, isAwaited = false, ...report } = finish;
     return this.once.take(`stopWork ${schedule.getKey()}`, async () => {
       const position = await this.getPosition(project);
       const running = await this.scheduleBlockTSService.read();
       const hadRunningBlock = !!running && this.isTimeBlockScheduleSame(running, schedule);
       if (hadRunningBlock) await this.sendMidnightMobilestatus(project, schedule, running, position);
-      const finished = await this.getFinished(project, schedule, includeRunningBlock);
+      const finished = await this.getFinished(project, schedule, submitRunningBlock);
       const days = await this.splitByDay(finished);
       const otherData = { ...report, companyId: project.companyId, isStopWorkAndFinish: true };
       await this.queueFinish(project, days, otherData, isAwaited);
@@ -272,11 +278,11 @@ export class TimeTravelService {
   }
 
   /** The card as the finish reports it: with what is being recorded, or else with the visits that went as planned. */
-  async getFinished(project: ProjectTS, schedule: Schedule, includeRunningBlock: boolean): Promise<Schedule> {
+  async getFinished(project: ProjectTS, schedule: Schedule, submitRunningBlock: boolean): Promise<Schedule> {
     const finished = copyOf(schedule);
     const running = await this.scheduleBlockTSService.read();
     const isRunningHere = !!running && this.isTimeBlockScheduleSame(running, schedule);
-    if (includeRunningBlock && isRunningHere) await this.includeRunningTimeBlock(project, finished, running, true);
+    if (submitRunningBlock && isRunningHere) await this.includeRunningTimeBlock(project, finished, running, true);
     else await this.plannedVisits.confirm(finished, project.companyId, isRunningHere ? null : running);
     return finished;
   }

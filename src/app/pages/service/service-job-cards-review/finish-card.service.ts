@@ -6,7 +6,7 @@ import { QuoteAcceptanceService } from '../../../areas/billing/quote-acceptance.
 import { SalesProjectDownloadService } from '../../../areas/sales/sales-project-download.service';
 import { OpenCard } from '../../../areas/service/open-card';
 import { OpenCardsService } from '../../../areas/service/open-cards.service';
-import { StopWorkResult, TimeTravelService } from '../../../areas/service/time-travel.service';
+import { Finish, StopWorkResult, TimeTravelService } from '../../../areas/service/time-travel.service';
 import { formatDate } from '../../../base/basics/dates';
 import { failureText } from '../../../base/basics/failure-text';
 import { LoadingService } from '../../../base/basics/loading.service';
@@ -18,14 +18,6 @@ import { ForegroundResult, InvoiceApiMessageService } from '../../../base/queue/
 import { CommonService } from '../../../base/server/common.service';
 import { ServerRecord } from '../../../base/store/server-record';
 import { NextStepsService } from '../../../components/next-steps/next-steps.service';
-
-interface Finish {
-  statusId: number;
-  submitRunningBlock: boolean;
-  /** Who gets the job card. */
-  emails: string[];
-  isInvoicing: boolean;
-}
 
 /** Ends the work on a card that was reviewed, and leads on to the agenda or to the invoice. */
 @Injectable()
@@ -54,7 +46,7 @@ export class FinishCardService {
   /** `next` waits until the server has the card. Called again after a refusal, it only sends what is left. */
   async finish(card: OpenCard, finish: Finish, next?: (currentDate: string) => Promise<void>): Promise<void> {
     const isAwaited = finish.isInvoicing || !!next;
-    this.finished ??= await this.stopWork(card, finish, isAwaited);
+    this.finished ??= await this.stopWork(card, { ...finish, isAwaited });
     if (!this.finished) return;
     if (!isAwaited) return this.openAgenda();
     const { success, data } = await this.sendMessages();
@@ -68,18 +60,10 @@ export class FinishCardService {
     await this.navController.navigateRoot('/service-tabs');
   }
 
-  private async stopWork(card: OpenCard, finish: Finish, isAwaited: boolean): Promise<StopWorkResult | undefined> {
+  private async stopWork(card: OpenCard, finish: Finish): Promise<StopWorkResult | undefined> {
     const { projectInfo, schedule } = card;
-    const { statusId, submitRunningBlock, ...report } = finish;
     try {
-      const finished = await this.timeTravelService.stopWork(
-        projectInfo,
-        schedule,
-        statusId,
-        submitRunningBlock,
-        report,
-        isAwaited,
-      );
+      const finished = await this.timeTravelService.stopWork(projectInfo, schedule, finish);
       card.schedule = finished.schedule;
       // Were this to fail the finish, which is queued by now, the technician would report it again.
       await this.openCards

@@ -186,7 +186,8 @@ it.each([
   page.changeDetectorRef.markForCheck();
   await page.whenStable();
   expect(textsOf(element).filter(text => / - |Not recorded/.test(text))).toEqual(labour);
-  const finished = await TestBed.inject(TimeTravelService).stopWork(projectInfo, schedule, 1, isIncluded !== false);
+  const finish = { statusId: 1, submitRunningBlock: isIncluded !== false };
+  const finished = await TestBed.inject(TimeTravelService).stopWork(projectInfo, schedule, finish);
   expect(finished.schedule.jobcardBlocks.map(({ startTimeHHmm }) => startTimeHHmm)).toEqual(starts);
   vi.useRealTimers();
 });
@@ -206,7 +207,8 @@ it('after travel the review promises no more than is sent: both are rounded, and
   at('09:16');
   await show();
   expect(element.querySelector('.running')!.textContent).toMatch(/08:30 am.*45 mins/s);
-  const { schedule: finished } = await timeTravel.stopWork(projectInfo, schedule, 1, true);
+  const finish = { statusId: 1, submitRunningBlock: true };
+  const { schedule: finished } = await timeTravel.stopWork(projectInfo, schedule, finish);
   expect(finished.jobcardBlocks.map(({ hours }) => hours)).toEqual([0.5, 0.75]);
   vi.useRealTimers();
 });
