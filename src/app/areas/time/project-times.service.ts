@@ -96,8 +96,6 @@ export class ProjectTimes implements TimesheetEditing {
   activityNotes = '';
   /** Something has changed since the last submit. */
   hasEdits = false;
-  /** The open block has time of its own: "Done" comes before "Submit". */
-  hasManualEdits = false;
   /** Something in the open block isn't stored anywhere, as recorded time is. */
   hasTyped = false;
   /** Planned time that was changed before its end was submitted, and is no worked time yet. */
@@ -250,7 +248,6 @@ export class ProjectTimes implements TimesheetEditing {
 
   closeBlock(): void {
     this.openBlock = null;
-    this.hasManualEdits = false;
     this.hasTyped = false;
   }
 
@@ -262,10 +259,7 @@ export class ProjectTimes implements TimesheetEditing {
       this.confirm(block.id);
       return this.markScheduleEdited(block.scheduleId!);
     }
-    const isRecorded = this.recordings.ids.has(block.id);
-    // While it runs, other time can be submitted.
-    this.hasManualEdits = !isRecorded || !!block.endTime;
-    if (!isRecorded) this.hasTyped = true;
+    if (!this.isRecording) this.hasTyped = true;
     else
       this.recordings.keepChoices(block).catch(error => {
         this.logService.err('What was chosen for a recording can’t be stored', error);
@@ -326,6 +320,12 @@ export class ProjectTimes implements TimesheetEditing {
     }
   }
 
+  /** "Done" comes before "Submit" where the open block was edited. While that is recorded, other time can be submitted. */
+  get hasManualEdits(): boolean {
+    return !!this.openBlock?.hasChange && (!this.isRecording || !!this.openBlock.endTime);
+  }
+
+  /** Whether the open block was recorded, even if the recording has stopped. */
   private get isRecording(): boolean {
     return !!this.openBlock && this.recordings.ids.has(this.openBlock.id);
   }
@@ -362,8 +362,7 @@ export class ProjectTimes implements TimesheetEditing {
     block.setEndTime(endTime);
     this.dropCostCentresWithoutTime(block);
     block.hasChange = true;
-    if (isStopped) this.hasManualEdits = !!endTime;
-    else if (projectTimeHasEdits) this.markEdited(block);
+    if (projectTimeHasEdits && !isStopped) this.markEdited(block);
   }
 
   /** A block has one for each step at most. */
@@ -391,7 +390,7 @@ export class ProjectTimes implements TimesheetEditing {
   async ProcessScheduleBlock(block: ScheduleBlock): Promise<void> {
     // A second tap.
     if (block !== this.openBlock) return;
-    const { gaps, currentDate, hasManualEdits, hasTyped } = this;
+    const { gaps, currentDate, hasTyped } = this;
     const { scheduleFormat } = this.timeSelectionUtils;
     if (!gaps.length && !block.hasChange) this.confirm(block.id);
     this.closeBlock();
@@ -399,7 +398,7 @@ export class ProjectTimes implements TimesheetEditing {
       for (const filled of gaps.length ? fillGaps(block, gaps, currentDate, scheduleFormat) : [block])
         await this.addAndProcessScheduleBlock(filled);
     } catch (error) {
-      Object.assign(this, { openBlock: block, hasManualEdits, hasTyped });
+      Object.assign(this, { openBlock: block, hasTyped });
       throw error;
     }
     // The next block has times of its own again.
@@ -632,7 +631,7 @@ export class ProjectTimes implements TimesheetEditing {
       if (!scheduleBlock && !startAuotmaticRecording) {
         this.openScheduleBlock(block);
         this.gaps = typed.gaps;
-        this.hasManualEdits = this.hasTyped = true;
+        this.hasTyped = true;
         return;
       }
       // It makes way for the next.
@@ -641,8 +640,9 @@ export class ProjectTimes implements TimesheetEditing {
     if (scheduleBlock) {
       const id = (await this.recordings.take(scheduleBlock, this.projectInfo)) ?? crypto.randomUUID();
       // The page of the search may give the same one to another project.
-      this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.startTime }));
-      this.hasManualEdits = this.hasTyped = !!scheduleBlock.endTime;
+      const hasChange = !!scheduleBlock.endTime;
+      this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange }));
+      this.hasTyped = hasChange;
       return;
     }
     const tapped = this.getBlock(scheduleBlockId);
@@ -652,8 +652,6 @@ export class ProjectTimes implements TimesheetEditing {
     const block = recorded ?? tapped;
     if (block?.scheduleId) this.openScheduleBlock(block);
     else if (block || (this.isTimesheet && !schedule)) this.newTimeBlock(block);
-    // Stopped, and not submitted yet.
-    this.hasManualEdits = !!block?.hasChange && !!block.endTime;
   }
 
   private getBlock(blockId?: string | null): ScheduleBlock | undefined {
