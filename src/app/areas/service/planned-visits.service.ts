@@ -45,12 +45,14 @@ export class PlannedVisitsService {
       // As if it had been recorded.
       const endNow = (await this.scheduleBlockTSService.calculateEndTime(time, start, start, companyId, today))!;
       const end = endNow < plannedEnd ? endNow : plannedEnd;
-      if (worked.some(own => own.overlaps(start, end))) continue;
+      if (worked.some(own => own.overlaps({ startTime: start, endTime: end }))) continue;
       const trips = card.jobcardBlocks.filter(({ isTravel }) => isTravel);
       // The way to it that covers it was not stopped in time, and gives way to the work. Their ends may be rounded a step apart.
       const [lastStep, nextStep] = [-step, step].map(by => readDate(end).add(by, 'minutes').format(DATE_TIME));
       const ways = trips.filter(trip => trip.startTime! <= start && trip.getEnd()! >= lastStep);
-      const gaps = [...trips, ...others].filter(other => !ways.includes(other) && other.overlaps(start, end));
+      const gaps = [...trips, ...others].filter(
+        other => !ways.includes(other) && other.overlaps({ startTime: start, endTime: end }),
+      );
       const parts = [...gaps.map(other => [other.startTime!, other.getEnd()!]), [end, plannedEnd]].reduce(
         (rest, [from, until]) => rest.flatMap(part => cutOut(part, from, until)),
         [copyOf(visit)],

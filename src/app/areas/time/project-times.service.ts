@@ -486,10 +486,7 @@ export class ProjectTimes implements TimesheetEditing {
     const isTakenBy = (visit: ScheduleBlock) => (block: ScheduleBlock) =>
       // Worked for another cost centre, a visit is worked, too.
       visit.id === block.id ||
-      (visit.scheduleId === block.scheduleId &&
-        block.isJobCard &&
-        !block.isTravel &&
-        visit.overlaps(block.startTime!, block.getEnd()!));
+      (visit.scheduleId === block.scheduleId && block.isJobCard && !block.isTravel && visit.overlaps(block));
     // "Submit" may have copied them meanwhile.
     const blocks = this.projectSchedules.flatMap(({ scheduleBlocks }) => scheduleBlocks);
     const visits = stored

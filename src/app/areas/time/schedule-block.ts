@@ -73,9 +73,9 @@ export class ScheduleBlock extends model(
   }
 
   /** What has no end yet overlaps nothing. */
-  overlaps(startTime: string, endTime: string): boolean {
-    const end = this.getEnd();
-    return !!end && this.startTime! < endTime && startTime < end;
+  overlaps(other: BlockTimes): boolean {
+    const [end, otherEnd] = [endOf(this), endOf(other)];
+    return !!end && !!otherEnd && this.startTime! < otherEnd && other.startTime! < end;
   }
 
   /**

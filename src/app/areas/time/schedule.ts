@@ -8,7 +8,7 @@ import { sortedBy } from '../../base/store/sorted-by';
 import { Activity } from '../projects/activity';
 import type { CostCenterMaterial } from '../projects/cost-center-material';
 import type { ProjectTS } from '../projects/project-ts';
-import { BlockTimes, ScheduleBlock, endOf } from './schedule-block';
+import { BlockTimes, ScheduleBlock } from './schedule-block';
 
 export const SCHEDULE_QUOTE_TYPE = 2;
 export const SCHEDULE_JOB_TYPE = 3;
@@ -125,7 +125,7 @@ export class Schedule extends model(
     // The office may have planned it anew, or recorded what was done then.
     const isListed = (plan: BlockTimes) =>
       planned.some(block => block.isSameTime(plan)) ||
-      this.jobcardBlocks.some(block => !block.isTravel && block.overlaps(plan.startTime!, endOf(plan) ?? ''));
+      this.jobcardBlocks.some(block => !block.isTravel && block.overlaps(plan));
     this.dropped = stored.dropped?.filter(plan => !isListed(plan));
     const dropped = stored.getDroppedBlocks().filter(plan => !isListed(plan));
     this.setScheduleBlocks([...this.scheduleBlocks.filter(block => !isGone(block)), ...dropped], true);
@@ -160,7 +160,7 @@ export class Schedule extends model(
     if (this.isLongOver()) return false;
     const isGone = (known: BlockTimes) =>
       !this.scheduleBlocks.some(block => block.isSameTime(known)) &&
-      !this.jobcardBlocks.some(block => block.overlaps(known.startTime!, endOf(known) ?? ''));
+      !this.jobcardBlocks.some(block => block.overlaps(known));
     return this.isWaiting || this.getDroppedBlocks().length > 0 || !!this.plan?.some(isGone);
   }
 

@@ -96,9 +96,7 @@ export class SchedulesService {
     if (isMissing(scheduleBlocks)) schedule.setScheduleBlocks([block, ...scheduleBlocks], true);
     if (block.isJobCard || block.isComplete()) {
       block.isJobCard = true;
-      for (const plan of planned)
-        if (!block.isTravel && plan.overlaps(block.startTime!, block.getEnd()!))
-          this.deleteTimeBlock(schedule, plan.id);
+      for (const plan of planned) if (!block.isTravel && plan.overlaps(block)) this.deleteTimeBlock(schedule, plan.id);
       if (isMissing(jobcardBlocks)) {
         schedule.jobcardBlocks = [block, ...jobcardBlocks];
         this.mergeOverlappingBlocks(block, schedule);
@@ -160,7 +158,7 @@ export class SchedulesService {
     for (const block of added.map(one => copyOf(one))) {
       // A block that only touches one of his own stays apart: merged, the two would keep time that he later takes off
       // his.
-      const isApart = !schedule.jobcardBlocks.some(own => own.overlaps(block.startTime!, block.getEnd()!));
+      const isApart = !schedule.jobcardBlocks.some(own => own.overlaps(block));
       if (isApart) schedule.jobcardBlocks.push(block);
       this.addScheduleBlockToExistingSchedule(block, schedule);
     }

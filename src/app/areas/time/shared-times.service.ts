@@ -68,7 +68,8 @@ export function applyCorrections(blocks: ScheduleBlock[], corrected: CorrectedTi
 /** Its own times may have been corrected, or split, since it was submitted for him. */
 function isLost(block: ScheduleBlock, { before, now }: CorrectedTime): boolean {
   const [own, submitted] = [block.asText(), block.submittedAs ?? ''].map(timesOf);
-  const isIn = (blocks: ScheduleBlock[], [start, end]: string[]) => blocks.some(other => other.overlaps(start, end));
+  const isIn = (blocks: ScheduleBlock[], [startTime, endTime]: string[]) =>
+    blocks.some(other => other.overlaps({ startTime, endTime }));
   if (isIn(now, own)) return false;
   return isIn(before, own) || (isIn(before, submitted) && !isIn(now, submitted));
 }
@@ -159,10 +160,7 @@ export class SharedTimesService {
     // Who discards his own time takes back nobody else's.
     const isReplaced = (block: ScheduleBlock, id: number) =>
       !!copyFor(block, id) &&
-      parts.some(
-        part =>
-          part.employeeIds.includes(id) && (part.id === block.id || part.overlaps(block.startTime!, block.getEnd()!)),
-      );
+      parts.some(part => part.employeeIds.includes(id) && (part.id === block.id || part.overlaps(block)));
     // He still has it, in one block with other time of both.
     const isJoined = (block: ScheduleBlock, id: number) =>
       !!copyFor(block, id) &&
