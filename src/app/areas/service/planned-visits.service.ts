@@ -1,9 +1,8 @@
 import { Injectable, inject } from '@angular/core';
-import { DATE_TIME, addDays, formatDate, readDate } from '../../base/basics/dates';
+import { DATE_TIME, addDays, formatDate } from '../../base/basics/dates';
 import { copyOf } from '../../base/store/copy-of';
 import { TimesheetConfigService } from '../company/timesheet-config.service';
-import { splitAtMidnight } from '../time/block-parts';
-import { cutOut } from '../time/merge-blocks';
+import { cutOut, dayOf, splitAtMidnight, timeAfter } from '../time/block-parts';
 import { RunningProjectService } from '../time/running-project.service';
 import { Schedule } from '../time/schedule';
 import { ScheduleBlock } from '../time/schedule-block';
@@ -13,6 +12,8 @@ import { SchedulesService } from '../time/schedules.service';
 import { StoppedRecordingsService } from '../time/stopped-recordings.service';
 import { endOn } from '../time/time-selection-utils.service';
 import { UnsubmittedTimesService } from '../time/unsubmitted-times.service';
+
+type Span = Record<'startTime' | 'endTime', string>;
 
 /** Visits that nobody recorded. Where their work is finished all the same, they went as planned. */
 @Injectable({ providedIn: 'root' })
@@ -31,39 +32,40 @@ export class PlannedVisitsService {
    */
   async confirm(card: Schedule, companyId: number | null, elsewhere: RunningBlock | null): Promise<void> {
     const now = formatDate(null, DATE_TIME);
-    const [today, time] = now.split(' ');
     const { step } = await this.timesheetConfigService.getTimeSteps(companyId);
-    const others = await this.getOthers(card, elsewhere, today);
+    const others = await this.getOthers(card, elsewhere, dayOf(now));
     const worked = card.jobcardBlocks.filter(({ isTravel }) => !isTravel);
-    // By their ids: the way to a visit may have its very times. What Timesheet has recorded from one goes out from there.
-    const stopped = await this.stoppedRecordings.get();
-    const recorded = [...card.jobcardBlocks, ...stopped, { id: elsewhere?.scheduleBlockId }];
-    for (const visit of card.scheduleBlocks.filter(({ id }) => !recorded.some(one => one.id === id))) {
-      const start = visit.startTime!;
-      const plannedEnd = visit.getEnd();
-      if (!plannedEnd || start >= now) continue;
-      // As if it had been recorded.
-      const endNow = (await this.scheduleBlockTSService.calculateEndTime(time, start, start, companyId, today))!;
-      const end = endNow < plannedEnd ? endNow : plannedEnd;
-      if (worked.some(own => own.overlaps({ startTime: start, endTime: end }))) continue;
+    for (const visit of await this.getUnrecorded(card, elsewhere)) {
+      const made = await this.getMade(visit, now, companyId);
+      if (!made || worked.some(own => own.overlaps(made))) continue;
       const trips = card.jobcardBlocks.filter(({ isTravel }) => isTravel);
-      // The way to it that covers it was not stopped in time, and gives way to the work. Their ends may be rounded a step apart.
-      const [lastStep, nextStep] = [-step, step].map(by => readDate(end).add(by, 'minutes').format(DATE_TIME));
-      const ways = trips.filter(trip => trip.startTime! <= start && trip.getEnd()! >= lastStep);
-      const gaps = [...trips, ...others].filter(
-        other => !ways.includes(other) && other.overlaps({ startTime: start, endTime: end }),
-      );
-      const parts = [...gaps.map(other => [other.startTime!, other.getEnd()!]), [end, plannedEnd]].reduce(
-        (rest, [from, until]) => rest.flatMap(part => cutOut(part, from, until)),
-        [copyOf(visit)],
-      );
-      if (!parts.length) continue;
+      const ways = trips.filter(trip => isUnstopped(trip, made, step));
+      const meanwhile = [...trips, ...others].filter(other => !ways.includes(other) && other.overlaps(made));
+      const work = cutOut(copyOf(visit), ...meanwhile, { startTime: made.endTime, endTime: visit.getEnd() });
+      if (!work.length) continue;
       for (const { id } of [visit, ...ways]) this.schedulesService.deleteTimeBlock(card, id);
-      parts.push(...ways.flatMap(way => cutOut(way, start, way.getEnd()! > nextStep ? end : way.getEnd()!)));
-      for (const part of parts.flatMap(splitAtMidnight))
+      for (const part of [...work, ...ways.flatMap(way => cutWork(way, made, step))].flatMap(splitAtMidnight))
         this.schedulesService.addScheduleBlockToExistingSchedule(Object.assign(part, { isJobCard: true }), card);
     }
     card.joinBlocks();
+  }
+
+  /** The visits that nobody has recorded from. What Timesheet has recorded goes out from there. */
+  private async getUnrecorded(card: Schedule, elsewhere: RunningBlock | null): Promise<ScheduleBlock[]> {
+    const stopped = await this.stoppedRecordings.get();
+    // By their ids: the way to a visit may have its very times.
+    const recorded = [...card.jobcardBlocks, ...stopped, { id: elsewhere?.scheduleBlockId }];
+    return card.scheduleBlocks.filter(({ id }) => !recorded.some(one => one.id === id));
+  }
+
+  /** The time of a visit until now at most, rounded as if it had been recorded. A visit that has not begun has none. */
+  private async getMade(visit: ScheduleBlock, now: string, companyId: number | null): Promise<Span | undefined> {
+    const startTime = visit.startTime!;
+    const plannedEnd = visit.getEnd();
+    if (!plannedEnd || startTime >= now) return undefined;
+    const [today, time] = now.split(' ');
+    const end = (await this.scheduleBlockTSService.calculateEndTime(time, startTime, startTime, companyId, today))!;
+    return { startTime, endTime: end < plannedEnd ? end : plannedEnd };
   }
 
   /** What was done on other cards of its day and the night after it, submitted or not. */
@@ -78,4 +80,14 @@ export class PlannedVisitsService {
     const unsubmitted = (await this.unsubmittedTimes.get()).map(time => Object.assign(new ScheduleBlock(), time));
     return [...others.flatMap(({ jobcardBlocks }) => jobcardBlocks), ...unsubmitted, ...(running ? [running] : [])];
   }
+}
+
+/** Whether a trip covers the work: nobody has stopped it in time. The ends of the two may be rounded a step apart. */
+const isUnstopped = (trip: ScheduleBlock, { startTime, endTime }: Span, step: number) =>
+  trip.startTime! <= startTime && trip.getEnd()! >= timeAfter(endTime, -step);
+
+/** What is left of such a trip without the work. Where it ends up to a step later, that is only rounding. */
+function cutWork(way: ScheduleBlock, { startTime, endTime }: Span, step: number): ScheduleBlock[] {
+  const end = way.getEnd()!;
+  return cutOut(way, { startTime, endTime: end > timeAfter(endTime, step) ? endTime : end });
 }

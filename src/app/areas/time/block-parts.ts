@@ -1,6 +1,6 @@
 import { DATE_TIME, formatDate, readDate } from '../../base/basics/dates';
 import { copyOf } from '../../base/store/copy-of';
-import { ScheduleBlock } from './schedule-block';
+import { BlockTimes, ScheduleBlock, endOf } from './schedule-block';
 import { endOn } from './time-selection-utils.service';
 
 /** Time of a day without a block: "HH:mm". */
@@ -48,6 +48,25 @@ export function splitAtMidnight(block: ScheduleBlock): ScheduleBlock[] {
   return [block, next];
 }
 
+/** What is left of a block without the time of others, which all have an end. The first part is the block itself. */
+export function cutOut(block: ScheduleBlock, ...others: BlockTimes[]): ScheduleBlock[] {
+  return others.reduce((parts, other) => parts.flatMap(part => cutOutOne(part, other)), [block]);
+}
+
+function cutOutOne(block: ScheduleBlock, other: BlockTimes): ScheduleBlock[] {
+  const { startTime, endTime } = block;
+  const [start, end] = [other.startTime!, endOf(other)!];
+  const before = startTime! < start && [startTime, block.getEnd()! > start ? start : endTime];
+  const after = block.getEnd()! > end && [startTime! < end ? end : startTime, endTime];
+  const left = [before, after].filter(times => !!times);
+  return left.map(([from, until], index) => {
+    const part = index ? Object.assign(copyOf(block), { id: crypto.randomUUID() }) : block;
+    part.setStartTime(from);
+    part.setEndTime(until);
+    return part;
+  });
+}
+
 /**
  * A block like the given one for each gap of a day. Its cost centres get the steps of all gaps by turns, so that in the end
  * none has more than one step more than another.
@@ -67,5 +86,5 @@ export function fillGaps(block: ScheduleBlock, gaps: TimeGap[], date: string, st
   });
 }
 
-const timeAfter = (start: string, minutes: number) =>
+export const timeAfter = (start: string, minutes: number): string =>
   formatDate(readDate(start).add(minutes, 'minutes').toDate(), DATE_TIME);

@@ -1,5 +1,4 @@
-import { copyOf } from '../../base/store/copy-of';
-import { dayOf } from './block-parts';
+import { cutOut, dayOf } from './block-parts';
 import { ScheduleBlock } from './schedule-block';
 
 /**
@@ -39,20 +38,7 @@ export function mergeBlocks(block: ScheduleBlock, recorded: ScheduleBlock[]): Sc
   }
   return recorded.flatMap(other => {
     if (same.includes(other)) return [];
-    return different.includes(other) ? cutOut(other, block.startTime!, block.getEnd()!) : other;
-  });
-}
-
-/** What is left of a block without the time between. */
-export function cutOut(block: ScheduleBlock, start: string, end: string): ScheduleBlock[] {
-  const { startTime, endTime } = block;
-  const before = startTime! < start ? [[startTime, block.getEnd()! > start ? start : endTime]] : [];
-  const after = block.getEnd()! > end ? [[startTime! < end ? end : startTime, endTime]] : [];
-  return [...before, ...after].map(([from, until], index) => {
-    const part = index ? Object.assign(copyOf(block), { id: crypto.randomUUID() }) : block;
-    part.setStartTime(from);
-    part.setEndTime(until);
-    return part;
+    return different.includes(other) ? cutOut(other, block) : other;
   });
 }
 
