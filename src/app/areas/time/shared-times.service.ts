@@ -77,13 +77,37 @@ function isLost(block: ScheduleBlock, { before, now }: CorrectedTime): boolean {
 /** Start and end in a block's text. */
 const timesOf = (text: string): string[] => text.match(/\S+ \S+/g) ?? ['', ''];
 
-const leaveOut = (
-  changed: ChangedTime[],
-  isGone: (block: ScheduleBlock, employeeId: number) => boolean,
-): ChangedTime[] =>
+const copyIdsOf = (changed: ChangedTime[]): string[] =>
+  changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
+
+/** The changed time with those others alone for whom the condition holds. */
+const onlyFor = (changed: ChangedTime[], isMeant: (block: ScheduleBlock, employeeId: number) => boolean) =>
   changed
-    .map(time => ({ ...time, others: time.others.filter(id => !isGone(time.block, id)) }))
+    .map(time => ({ ...time, others: time.others.filter(id => isMeant(time.block, id)) }))
     .filter(({ others }) => others.length);
+
+/** The stored time that was submitted for others, and is no longer on its schedule as it was. */
+const findChanged = (schedules: Schedule[], stored: Schedule[]): ChangedTime[] =>
+  stored.flatMap(schedule => {
+    const { jobcardBlocks } = schedules.find(({ id }) => id === schedule.id)!;
+    // The same time that was typed again is another block, and may be for others.
+    const isSame = (block: ScheduleBlock) => (now: ScheduleBlock) =>
+      now.id === block.id && [block.asText(), block.submittedAs, now.submittedAs].includes(now.asText());
+    return schedule.jobcardBlocks
+      .filter(block => block.submittedFor?.length && !jobcardBlocks.some(isSame(block)))
+      .map(block => ({ schedule, block, others: block.submittedFor! }));
+  });
+
+/** What has taken the place of changed time is recorded for the same others again. */
+function recordAgain(changed: ChangedTime[], blocks: ScheduleBlock[], stored: Schedule[]): void {
+  const known = stored.flatMap(({ jobcardBlocks }) => jobcardBlocks.map(({ id }) => id));
+  for (const { block, others } of changed)
+    for (const now of blocks.filter(({ id }) => id === block.id || !known.includes(id))) {
+      const again = others.filter(id => now.submittedFor?.includes(id));
+      now.submittedFor = now.submittedFor?.filter(id => !again.includes(id));
+      now.employeeIds = [...now.employeeIds, ...again];
+    }
+}
 
 /**
  * The technician's time that was submitted for others who worked along, too. What still waits to be sent follows his
@@ -134,45 +158,27 @@ export class SharedTimesService {
 
   /** Finds what was changed, and has the schedules record it again for those whose time still waits to be sent. */
   async takeBack(schedules: Schedule[], stored: Schedule[]): Promise<ChangedTimes> {
-    const changed = stored.flatMap(schedule => {
-      const { jobcardBlocks } = schedules.find(({ id }) => id === schedule.id)!;
-      // The same time that was typed again is another block, and may be for others.
-      const isSame = (block: ScheduleBlock) => (now: ScheduleBlock) =>
-        now.id === block.id && [block.asText(), block.submittedAs, now.submittedAs].includes(now.asText());
-      return schedule.jobcardBlocks
-        .filter(block => block.submittedFor?.length && !jobcardBlocks.some(isSame(block)))
-        .map(block => ({ schedule, block, others: block.submittedFor! }));
-    });
+    const changed = findChanged(schedules, stored);
     if (!changed.length) return { replaced: [], kept: [] };
-    const copyIds = changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
-    const waiting = await this.apiMessageDbService.getUntaken(copyIds);
-    const copyFor = (block: ScheduleBlock, id: number) =>
-      waiting.find(({ entityId }) => entityId === copyIdOf(block, id));
-    const known = stored.flatMap(({ jobcardBlocks }) => jobcardBlocks.map(({ id }) => id));
-    const parts = schedules.flatMap(({ jobcardBlocks }) => jobcardBlocks);
-    for (const { block, others } of changed)
-      for (const part of parts) {
-        if (part.id !== block.id && known.includes(part.id)) continue;
-        const again = others.filter(id => part.submittedFor?.includes(id) && copyFor(block, id));
-        part.submittedFor = part.submittedFor?.filter(id => !again.includes(id));
-        part.employeeIds = [...part.employeeIds, ...again];
-      }
+    const untaken = await this.apiMessageDbService.getUntaken(copyIdsOf(changed));
+    const findCopy = (block: ScheduleBlock, id: number) =>
+      untaken.find(({ entityId }) => entityId === copyIdOf(block, id));
+    const waiting = onlyFor(changed, (...time) => !!findCopy(...time));
+    const blocks = schedules.flatMap(({ jobcardBlocks }) => jobcardBlocks);
+    recordAgain(waiting, blocks, stored);
+
     // Who discards his own time takes back nobody else's.
     const isReplaced = (block: ScheduleBlock, id: number) =>
-      !!copyFor(block, id) &&
-      parts.some(part => part.employeeIds.includes(id) && (part.id === block.id || part.overlaps(block)));
+      blocks.some(now => now.employeeIds.includes(id) && (now.id === block.id || now.overlaps(block)));
     // He still has it, in one block with other time of both.
     const isJoined = (block: ScheduleBlock, id: number) =>
-      !!copyFor(block, id) &&
-      parts.some(
-        part =>
-          part.submittedFor?.includes(id) && part.startTime! <= block.startTime! && part.getEnd()! >= block.endTime!,
+      blocks.some(
+        now => now.submittedFor?.includes(id) && now.startTime! <= block.startTime! && now.getEnd()! >= block.endTime!,
       );
+    const replaced = onlyFor(waiting, isReplaced);
     return {
-      replaced: changed.flatMap(({ block, others }) =>
-        others.filter(id => isReplaced(block, id)).map(id => copyFor(block, id)!.id),
-      ),
-      kept: leaveOut(changed, (...time) => isReplaced(...time) || isJoined(...time)),
+      replaced: replaced.flatMap(({ block, others }) => others.map(id => findCopy(block, id)!.id)),
+      kept: onlyFor(changed, (...time) => !findCopy(...time) || !(isReplaced(...time) || isJoined(...time))),
     };
   }
 
@@ -213,7 +219,7 @@ export class SharedTimesService {
         ? undefined
         : await this.projectTables.for({ isQuote }).getBytarVEXId(projectId!);
     const lines = await Promise.all(told);
-    const copyIds = changed.flatMap(({ block, others }) => others.map(id => copyIdOf(block, id)));
+    const copyIds = copyIdsOf(changed);
     if (!(await this.apiMessageDbService.getUntaken(copyIds)).length)
       return this.leadToOthers([this.translate.instant(STAYS), ...lines], changed[0].block, project, schedule);
     // All of it may have been a mistake, and "Edit times" needs a signal.
@@ -226,9 +232,7 @@ export class SharedTimesService {
     if (!isWanted) return;
     const waiting = await this.apiMessageDbService.getUntaken(copyIds);
     await this.apiMessageDbService.delete({ findIn: { id: waiting.map(({ id }) => id) } });
-    const isGone = (block: ScheduleBlock, id: number) =>
-      waiting.some(({ entityId }) => entityId === copyIdOf(block, id));
-    const left = leaveOut(changed, isGone);
+    const left = onlyFor(changed, (block, id) => !waiting.some(({ entityId }) => entityId === copyIdOf(block, id)));
     if (left.length) await this.tellOf(schedule, left);
   }
 
