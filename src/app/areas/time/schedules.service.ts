@@ -295,16 +295,15 @@ export class SchedulesService {
       const same = stored.find(({ id }) => id === schedule.id);
       if (same) this.takeOverStored(schedule, same);
     }
-    const emptied = getEmptied(schedules, stored);
-    const reported = schedules.filter(schedule => schedule.jobcardBlocks.length || emptied.includes(schedule));
+    const reported = schedules.filter(schedule => isReported(schedule, stored));
     for (const schedule of schedules) schedule.isWaiting = !reported.includes(schedule) && !isBlank(schedule);
     const changed = await this.sharedTimes.takeBack(schedules, stored);
-    const shared = reported.flatMap(schedule =>
-      schedule.jobcardBlocks.map(block => ({ schedule, block, employeeIds: block.employeeIds })),
+    const forOthers = reported.flatMap(schedule =>
+      schedule.jobcardBlocks.flatMap(block => block.employeeIds.map(id => duplicateFor(id, schedule, block))),
     );
-    const forOthers = shared.flatMap(({ schedule, block, employeeIds }) =>
-      employeeIds.map(employeeId => duplicateFor(employeeId, schedule, block)),
-    );
+    const shared = reported
+      .flatMap(({ jobcardBlocks }) => jobcardBlocks.filter(({ employeeIds }) => employeeIds.length))
+      .map(block => ({ block, employeeIds: block.employeeIds }));
     // At once: who submits again meanwhile must not record their time twice.
     for (const { block } of shared) block.employeeIds = [];
     try {
@@ -312,12 +311,11 @@ export class SchedulesService {
       // Also the schedules that wait for time: their notes may go out with the materials.
       for (const schedule of schedules) schedule.countAsTold();
       for (const { block, employeeIds } of shared)
-        if (employeeIds.length)
-          Object.assign(block, {
-            submittedFor: [...(block.submittedFor ?? []), ...employeeIds],
-            submittedAs: block.asText(),
-            submittedOn: block.associatedId,
-          });
+        Object.assign(block, {
+          submittedFor: [...(block.submittedFor ?? []), ...employeeIds],
+          submittedAs: block.asText(),
+          submittedOn: block.associatedId,
+        });
     } catch (error) {
       for (const { block, employeeIds } of shared) block.employeeIds = employeeIds;
       throw error;
@@ -336,13 +334,12 @@ export class SchedulesService {
   }
 }
 
-/** Those whose recorded time, or all of whose planned time, the technician has discarded. */
-const getEmptied = (schedules: Schedule[], stored: Schedule[]) =>
-  schedules.filter(({ id, jobcardBlocks, scheduleBlocks }) => {
-    const before = stored.find(schedule => schedule.id === id);
-    const isGone = before?.jobcardBlocks.length || (before?.scheduleBlocks.length && !scheduleBlocks.length);
-    return !jobcardBlocks.length && isGone;
-  });
+/** A card without time tells the server that its recorded time, or all that was planned, was discarded here. */
+function isReported({ id, jobcardBlocks, scheduleBlocks }: Schedule, stored: Schedule[]): boolean {
+  const before = stored.find(schedule => schedule.id === id);
+  const isAllGone = !!before?.scheduleBlocks.length && !scheduleBlocks.length;
+  return jobcardBlocks.length > 0 || !!before?.jobcardBlocks.length || isAllGone;
+}
 
 /** Whether a schedule holds nothing at all: it was made for time that was typed and then discarded. */
 const isBlank = ({ scheduleBlocks, materialUsed, workOrderNotes, technicianNotes, scheduleNotes }: Schedule) =>
