@@ -1,14 +1,16 @@
 /**
- * Who has changed a value that the server has otherwise than this phone. `versions` are what the server may have by our own
- * doing: first as it was last read or confirmed, then as each message since has said it, for an answer may be lost. All else
- * is news.
+ * Who has changed a value that both this phone (`own`) and the server (`current`) have.
+ *
+ * `versions` are the values that the server has if nobody else changed it: first the one that was last read or
+ * confirmed, then that of each message since, which may have arrived even if no answer came. Any other value on the
+ * server comes from somebody else.
  */
 export function changedBy<T>(own: T, versions: T[], current: T): 'us' | 'others' | 'both' {
   if (own === current || versions.includes(current)) return 'us';
   return own === versions[0] ? 'others' : 'both';
 }
 
-/** The entries that others have added to a list, or taken off it. */
+/** The entries that others have added to a list or removed from it. `versions` means the same as in `changedBy`. */
 export const newsOf = <T>(own: T[], versions: T[][], current: T[]): T[] =>
   [...own, ...current].filter(entry => {
     const [isHere, isThere, ...was] = [own, current, ...versions].map(list => list.includes(entry));
