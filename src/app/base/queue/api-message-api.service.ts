@@ -18,7 +18,7 @@ export class ApiMessageAPIService {
   private readonly api = inject(APIService);
   private readonly errors = inject(ApiMessageErrorService);
 
-  /** Never rejects. */
+  /** Never rejects: a failure is part of the result. */
   async sendMessage(message: ApiMessage, body = message.body, options: RequestOptions = SILENT): Promise<SendResult> {
     const whole = { ...options, returnFullResponse: true } as const;
     const withId = { ...whole, apiMessageId: message.id };
@@ -51,7 +51,10 @@ export class ApiMessageAPIService {
 /** Whether a request got no answer of its own. It has no status at all where the app itself has ended it. */
 export const isUnanswered = (status: number | null) => UNSETTLED.includes(status ?? 0);
 
-/** How often something is sent by itself. What got no answer may have met a bad moment. */
+/**
+ * How many times the queue tries a message by itself. If no answer came, it tries once more, because the moment may
+ * have been bad.
+ */
 export const maxAttempts = (status?: number | null) => (UNSETTLED.includes(status ?? -1) ? 3 : 2);
 
 /**
