@@ -13,10 +13,12 @@ export class AuthorizationInterceptor implements HttpInterceptor {
   readonly APP_ASSETS_URL = './assets/';
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
-    // The languages are loaded while the services that translate are still being made.
+    // The app's own files need no token. The locale files are loaded while the services that need their texts are still
+    // being created.
     if (request.url.startsWith(this.APP_ASSETS_URL)) return next.handle(request);
     const authService = this.authService();
-    // A refused refresh must not wait for a refresh, that is for itself.
+    // The request for a new token has none itself. If it is refused, it must not wait for a new token, because that
+    // would be its own answer.
     if (request.url.endsWith(authService.AUTH_TOKEN_URL)) return next.handle(request);
 
     let sentToken = '';
@@ -30,7 +32,7 @@ export class AuthorizationInterceptor implements HttpInterceptor {
       }),
       retry({
         delay: (error, attempt) =>
-          // The new token may be somebody else's.
+          // After a logout the new token may be somebody else's.
           authService.session === session
             ? authService.retryErrors$(error, attempt, sentToken)
             : throwError(() => (error.status === 401 ? LOGGED_OUT : error)),

@@ -62,7 +62,7 @@ export class ConfigService extends KeptObjectService<Config> {
     return this.isShared('sharedInventory');
   }
 
-  /** A single company shares everything with itself. */
+  /** Whether the companies share something. A single company counts as sharing everything. */
   private async isShared(kind: keyof CompanySharing): Promise<boolean | undefined> {
     const settings = await this.getSettings();
     return settings && (!settings.company.isMultiCompany || settings.company[kind]);

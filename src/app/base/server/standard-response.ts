@@ -6,7 +6,7 @@ export interface StandardResponse {
 
 export const standardResponse = (): StandardResponse => ({ success: false, message: '' });
 
-/** How the tables of the user and of the tokens fail. */
+/** What the tables of the user and of the tokens fail with. */
 export const storeFailure = (message: string, error: unknown) => ({
   ...standardResponse(),
   message,
