@@ -1,7 +1,10 @@
-/** In milliseconds: a screen that stands still for much longer is noticed. */
+/**
+ * How long the work goes on without a pause, in milliseconds. The user notices if the screen stands still for much
+ * longer.
+ */
 const LONGEST_WORK = 30;
 
-/** Goes through a long list with pauses, in which the screen moves and answers. */
+/** Goes through a long list with pauses, so that the screen can move and react to taps. */
 export async function pacedForEach<T>(items: Iterable<T>, work: (item: T) => void): Promise<void> {
   let start = performance.now();
   for (const item of items) {
