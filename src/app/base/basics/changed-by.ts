@@ -1,5 +1,5 @@
 /**
- * Who has changed a value that both this phone (`own`) and the server (`current`) have.
+ * Who has changed a value: `own` is the value on this phone, `current` the one on the server.
  *
  * `versions` are the values that the server has if nobody else changed it: first the one that was last read or
  * confirmed, then that of each message since, which may have arrived even if no answer came. Any other value on the

@@ -4,7 +4,7 @@ import advancedFormat from 'dayjs/plugin/advancedFormat';
 // The language of dayjs stays English, so that month names, ordinals and am/pm are the same for every user.
 dayjs.extend(advancedFormat);
 
-/** A text in ISO 8601 with local time or an offset, or a date. An absent or empty value is the current instant. */
+/** A `Date`, or a text in ISO 8601 with local time or an offset. An absent or empty value is the current instant. */
 export type DateValue = string | Date | null | undefined;
 
 export const DATE = 'YYYY-MM-DD';

@@ -7,7 +7,7 @@ import { BACK_BUTTON_LOCK } from './back-button';
 
 interface LoaderOptions {
   content?: string;
-  /** In milliseconds. Without a duration the loader stays until it is dismissed. */
+  /** How long the loader shows, in milliseconds. Without a duration it stays until it is dismissed. */
   duration?: number;
   cssClass?: string;
 }

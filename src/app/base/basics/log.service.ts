@@ -130,7 +130,10 @@ export class LogService {
     this.processing = false;
   }
 
-  /** Deletes the oldest files and chooses the file to write to. Returns whether that is an earlier one. */
+  /**
+   * Deletes the oldest files if the log is too large, and chooses the file to write to. Returns whether that is an
+   * earlier one.
+   */
   private async openFile(): Promise<boolean> {
     await firstValueFrom(this.fileSystem.mkdir$(this.config.logDir)).catch(() => {});
     const files = (await this.getLogFiles().catch(() => [])).filter(({ name }) =>

@@ -48,7 +48,7 @@ export class ApiMessageAPIService {
   }
 }
 
-/** Whether a request got no answer of its own. It has no status at all where the app itself has ended it. */
+/** Whether a request got no answer of its own. If the app itself has ended the request, there is no status at all. */
 export const isUnanswered = (status: number | null) => UNSETTLED.includes(status ?? 0);
 
 /**

@@ -84,8 +84,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
         message.setKey(this.fileKeys.get(message.entityId) ?? '');
         const whole = queue.find(waiting => !mayHaveArrived(waiting) && waiting.takeIn(message));
         if (whole) {
-          // Also takes in changes that were queued on their own while this message was being sent. The new change comes
-          // last.
+          // The waiting message also takes in changes that were queued on their own while it was being sent. The new
+          // change comes last.
           const earlier = queue.filter(waiting => waiting !== whole && whole.takeIn(waiting));
           whole.takeIn(message);
           queue = queue.filter(waiting => !earlier.includes(waiting));

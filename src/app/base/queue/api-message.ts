@@ -11,7 +11,10 @@ export type SyncState =
   | 'pending'
   /** The last attempt failed, and another one follows. */
   | 'failed'
-  /** Refused or failed twice; it waits for the next write, the next refresh or the technician. */
+  /**
+   * Refused for good, or failed at every attempt. The message waits for the next write, the next refresh or the
+   * technician.
+   */
   | 'ignore'
   /** Waits for the id that the server gives to another record. */
   | 'waitingInfo'
@@ -45,7 +48,7 @@ export class ApiMessage extends model({
   isRefused: local(false),
   errorCode: local<number | null>(),
   entity: local<MessageEntity>(),
-  // Copies of fields of the entity, by which the queue is searched.
+  // Copies of what stands elsewhere in the message, by which the queue is searched.
   entityId: local<string>(''),
   entityType: local<EntityType | ''>(''),
   apiType: local<RequestMethod | ''>(''),

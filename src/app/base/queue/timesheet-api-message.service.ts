@@ -81,7 +81,7 @@ export class TimeSheetAPIMessageService {
     this.timerSubscription = interval(this.delay).subscribe(() => this.checkIsMessagesAvailable());
   }
 
-  /** The timer stops once there is nothing left to send. */
+  /** With true, the timer stops once there is nothing left to send. */
   setIsUnsubcribe(isUnsubcribe: boolean): void {
     this.isUnsubcribe = isUnsubcribe;
   }
@@ -110,7 +110,7 @@ export class TimeSheetAPIMessageService {
   }
 
   /**
-   * Sends a message while the technician waits for it, even one that was given up before. Gives the reason where the
+   * Sends a message while the technician waits for it, even one that was given up before. Gives the reason if the
    * server didn't take it, and otherwise an empty text.
    */
   async sendNow(id: string): Promise<string> {
@@ -119,7 +119,8 @@ export class TimeSheetAPIMessageService {
     // If the loop is already sending the message, the technician waits for that answer.
     const { answer, givenUp } = this.attempts.get(id) ?? this.processAPIMessage(message);
     const wait = this.loadingService.givenUp$.subscribe({ error: failure => givenUp.error(failure) });
-    // A request that he gives up ends at once. While its answer is being written back, he waits `END_OF_WAIT` at most.
+    // A request that the technician gives up ends at once. If its answer is being written back, he waits `END_OF_WAIT`
+    // at most.
     const isGivenUp = firstValueFrom(givenUp.pipe(catchError(() => timer(END_OF_WAIT))));
     const isAnswered = await Promise.race([answer, isGivenUp.then(() => false)]);
     wait.unsubscribe();
@@ -256,7 +257,7 @@ export class TimeSheetAPIMessageService {
     // The message may be gone by now: a newer change has replaced it, or the technician has discarded it.
     if (!(await this.apiMessageDbService.prepare(message))) return true;
     if (body === NOTHING_TO_SEND) return this.end(message, handlers, {}, options);
-    // Somebody else may be logging in by now.
+    // Somebody else may be logging in by now, and this message must not go out in his name.
     if (!(await this.userService.isLoggedIn())) return false;
     const { id, entityType, apiType } = message;
     this.logService.log(`DATA SYNC sending ${apiType} ${entityType} ${id}`);
@@ -292,8 +293,8 @@ export class TimeSheetAPIMessageService {
   }
 
   /**
-   * Answers are dealt with one after another. An area looks for what else is queued, and of two messages that leave the
-   * queue at once each would take the other for waiting.
+   * Deals with one answer after another. An area may look for what else is queued: if two messages left the queue at
+   * the same time, each would take the other for one that still waits.
    */
   private inTurn<T>(work: () => Promise<T>): Promise<T> {
     const result = this.lastSettled.then(work);

@@ -53,10 +53,7 @@ const ERROR_TEXTS: Record<number, string> = translatable({
   503: 'Invoice ID not found.',
 });
 
-/**
- * The text of a request that got no answer. Only the login shows it. Elsewhere `getReason` puts another text in its
- * place.
- */
+/** The text of a request that got no answer. Only the login shows it. Elsewhere another text takes its place. */
 export const UNREACHABLE = translatable(
   "Couldn't connect to the URL provided. Please check that the URL and domain are correct.",
 );
@@ -111,7 +108,7 @@ export class ApiMessageErrorService {
     const { status, errorCode = 0, about }: { status?: number; errorCode?: number; about?: string } = Object(failure);
     const text = failureText(failure);
     const unanswered: string = this.translate.instant(UNANSWERED);
-    // There was no answer that could say more.
+    // Without an answer there is nothing more to say.
     if (text === unanswered || (status === 0 && !text)) return unanswered;
     if (status === 0 || this.isUnreachable(text)) return this.translate.instant(OFFLINE);
     // If a job or quote no longer exists, the server's own text says so.

@@ -54,7 +54,7 @@ const WITH_IMAGES = ['catalogs', 'prebuilds'];
 /** How far the clocks of two zones can be apart, in milliseconds. */
 const FARTHEST_ZONES = 26 * 60 * 60 * 1000;
 
-/** Brings the server's lists into the tables. All downloads go through this service. */
+/** Downloads the server's lists and brings them into the tables. */
 @Injectable({ providedIn: 'root' })
 export class AssignedDataAPIService {
   private readonly api = inject(APIService);

@@ -17,8 +17,7 @@ export class AuthorizationInterceptor implements HttpInterceptor {
     // being created.
     if (request.url.startsWith(this.APP_ASSETS_URL)) return next.handle(request);
     const authService = this.authService();
-    // The request for a new token has none itself. If it is refused, it must not wait for a new token, because that
-    // would be its own answer.
+    // Only this request can bring a new token. If it is refused, it must not wait for one.
     if (request.url.endsWith(authService.AUTH_TOKEN_URL)) return next.handle(request);
 
     let sentToken = '';

@@ -18,7 +18,7 @@ export interface ItemQuery<Group> {
   group?: Group;
   /** How many groups are open, one inside the other. 0 at the top. */
   level: number;
-  /** The text to search for in the open group. */
+  /** The text to search for. Empty if nothing is searched. */
   term: string;
   /** How many of the items show already. */
   from: number;
@@ -71,8 +71,7 @@ interface ItemLevel<Item, Group> {
  * The state of a list from which the technician chooses items: the open group, the search, and the pages that were
  * loaded. The component `item-list` shows it.
  *
- * `onItems` is called before items show. `isContinued` tells that they belong to the list that shows already, and are
- * no new one.
+ * `onItems` is called with items before they show. With `isContinued` they continue the list that shows already.
  */
 export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
   private readonly logService = inject(LogService);
@@ -118,7 +117,7 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
     return this.load(this.path.slice(0, -1), '');
   }
 
-  /** Searches the open group. An empty text ends the search. */
+  /** Searches the open group, or everything if no group is open. An empty text ends the search. */
   search(term: string): Promise<void> {
     return this.load(this.path, term);
   }

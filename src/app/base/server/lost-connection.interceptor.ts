@@ -17,8 +17,8 @@ const LONGEST_SILENCE = 60_000;
 const LONGEST_SILENCE_OF_UPLOAD = 3 * LONGEST_SILENCE;
 
 /**
- * Ends the request when it fails. Without it, the request ends when the technician gives up waiting behind the busy
- * indicator.
+ * Ends a request as soon as this stream fails. Without a stream, the request ends when the technician gives up waiting
+ * behind the busy indicator.
  */
 export const GIVEN_UP = new HttpContextToken<Observable<never> | undefined>(() => undefined);
 

@@ -69,7 +69,7 @@ export abstract class RecordSearch<Found> {
   }
 
   async search(term = this.searchTerm, isTyped = false): Promise<void> {
-    // Results that only the server has stay while there is no network, because nothing could take their place.
+    // Without a network, results from the server stay if this device has nothing to put in their place.
     if (!this.isStored() && this.results.length && !(await this.networkService.ensureOnline())) return;
     this.stop();
     if (!this.isOnServer()) return this.searchLocally(term);

@@ -101,7 +101,7 @@ export class UserAPIService {
       );
       if (status !== 204) return false;
     } catch {
-      // It is sent again with the next refresh.
+      // The language is sent again with the next refresh.
       return true;
     }
     if (this.userService.logouts === logouts)

@@ -13,9 +13,9 @@ import { Companies, Company, DefaultModule, ModuleCode, User } from './user';
 export class UserService extends KeptObjectService<User> {
   /** The app version of the stored user, for code that can't wait until the user is read. */
   static appVersion = '';
-  /** The module that messages about projects and cost centres name. */
+  /** The module named in messages about projects and cost centres. */
   static moduleName = '';
-  /** The company of attachments that name none. */
+  /** The company to which attachments belong if they name none. */
   static companyID = 0;
 
   readonly DB_KEY = 'User';
@@ -267,7 +267,7 @@ export class UserService extends KeptObjectService<User> {
     UserService.companyID = companyId;
   }
 
-  /** 1 when the dotted version `actual` is at least `required`, else -1. A part that `actual` lacks decides nothing. */
+  /** 1 if the dotted version `actual` is at least `required`, else -1. Parts that `actual` lacks are not compared. */
   compareVersion(required: string, actual: string | undefined): 1 | -1 {
     if (!actual) return -1;
     const actualParts = actual.split('.').map(part => parseInt(part, 10));

@@ -13,7 +13,7 @@ export class DBConnectionService {
   readonly DB_NAME = 'MobileDB';
   readonly isNative: boolean = Capacitor.isNativePlatform();
   readonly sqliteConnection = inject(SQLITE);
-  /** The open connection. Undefined until then. */
+  /** The connection, once it is open. */
   dbRef?: SQLiteDBConnection;
   private readonly attempted = new ReplaySubject<void>(1);
 

@@ -11,8 +11,8 @@ interface UnsavedInput {
 }
 
 /**
- * Keeps what was typed or recorded on a page and isn't saved yet, because a phone may end the app while the camera is
- * open. The page finds the input again for the same record, until it is saved or discarded.
+ * Keeps what was typed or recorded on a page and isn't saved yet, because a phone may end the app, for example while
+ * the camera is open. The page finds the input again for the same record, until it is saved or discarded.
  */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInputService extends TableService<UnsavedInput> {
