@@ -59,7 +59,7 @@ export class ApiMessageService {
 
   async storeMessages(messages: ApiMessage[]): Promise<ApiMessage[]> {
     if (!messages.length) return [];
-    // Before anything else, because the app may end at any moment.
+    // Queued before anything else happens, because the app may end at any moment.
     await this.apiMessageDbService.storeMessages(messages);
     // Messages that were given up get another chance.
     await this.apiMessageDbService.updateIgnoredAndWaitingInfoToPendingStatus().catch(() => undefined);

@@ -72,7 +72,7 @@ export class ApiMessage extends model({
     return this.type.type === 'delete';
   }
 
-  /** Whether the background loop may send it. */
+  /** Whether the background loop may send this message. */
   isPending(): boolean {
     return ['pending', 'failed'].includes(this.backgroundSyncStatusTS);
   }

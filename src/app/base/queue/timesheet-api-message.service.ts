@@ -17,7 +17,10 @@ import { ApiMessageDbService } from './api-message-db.service';
 import { MessageHandler, MessageHandlersService, NOTHING_TO_SEND, UndecidedError } from './message-handlers.service';
 
 const BATCH_SIZE = 4;
-/** After so many periods of the timer, another pass begins: this one waits for a request that may never return. */
+/**
+ * After so many periods of the timer, a pass counts as stuck in a request that may never return, and another one
+ * begins.
+ */
 const MAX_PERIODS = 12;
 /** How long the technician still waits after he has given up a message, in milliseconds. */
 const END_OF_WAIT = 500;
@@ -96,7 +99,7 @@ export class TimeSheetAPIMessageService {
     void this.checkFailedMessages();
   }
 
-  /** True wakes the queue up. */
+  /** Notes whether there may be messages to send. If there are, the queue looks for them at once. */
   async setIsMessageAvailable(isMessageAvailable: boolean): Promise<void> {
     this.isMessageAvailable = isMessageAvailable;
     this.isWokenUp = isMessageAvailable;

@@ -32,7 +32,7 @@ export interface AssignedRecords {
   needsAll?: boolean;
   /** The model of the records, if they are all of one kind. */
   model?: ModelClass<object>;
-  /** Asks for a single customer. */
+  /** The customer to ask for, if only a single one is wanted. */
   contact?: { custId: number; isCompany: boolean; companyId: number };
 }
 

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { ServerRecord } from './server-record';
 import { SingleObjectTableService } from './table.service';
 
-/** The page to which the app returns after it was ended, with what was not finished there. */
+/** The page to which the next start of the app leads back, with what was not finished there. */
 interface SavedPageState {
   lastPage: string;
   lastAction: string;
