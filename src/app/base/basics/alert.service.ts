@@ -43,7 +43,7 @@ export class AlertService {
     await this.show(options, withoutBackButton);
   }
 
-  /** Whether the user agrees. The alert stays open while `proceedHandler` returns false. */
+  /** Whether the user agrees. While `proceedHandler` answers false, he is still asked. */
   async confirm(options: AlertOptions, withoutBackButton = false): Promise<boolean> {
     let hasAgreed = false;
     const proceedHandler = (values: Record<string, string>) => (hasAgreed = options.proceedHandler?.(values) !== false);

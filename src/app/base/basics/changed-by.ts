@@ -10,7 +10,7 @@ export function changedBy<T>(own: T, versions: T[], current: T): 'us' | 'others'
   return own === versions[0] ? 'others' : 'both';
 }
 
-/** The entries that others have added to a list or removed from it. `versions` means the same as in `changedBy`. */
+/** The entries that others have added to a list, or taken off it. */
 export const newsOf = <T>(own: T[], versions: T[][], current: T[]): T[] =>
   [...own, ...current].filter(entry => {
     const [isHere, isThere, ...was] = [own, current, ...versions].map(list => list.includes(entry));

@@ -55,7 +55,7 @@ export class Icon extends HTMLElement {
     void this.draw(`svg/${name}.svg`);
   }
 
-  /** Takes the image itself or the name of an icon. */
+  /** The image itself, or its name. */
   set icon(icon: string | undefined) {
     if (icon?.startsWith(IMAGE)) void this.draw(icon);
     else this.name = icon;

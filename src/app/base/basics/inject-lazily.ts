@@ -1,6 +1,6 @@
 import { Injector, Type, inject } from '@angular/core';
 
-/** For two services that need each other: one of them gets the other only at first use. */
+/** For services that need each other: one of the two asks for the other at first use. */
 export function injectLazily<T>(type: () => Type<T>): () => T {
   const injector = inject(Injector);
   let instance: T | undefined;

@@ -27,7 +27,7 @@ export class LoadingService {
   private readonly platform = inject(Platform);
   private readonly translate = inject(TranslateService);
 
-  /** The open loader. Set before it has been created, so that two quick calls never make two. */
+  /** Set as soon as the loader is being made, so that two quick calls never make two. */
   private loader?: Promise<HTMLIonLoadingElement>;
   private readonly newText = new Subject<void>();
   /** Fails once the technician gives up waiting. Requests that start later behind the same loader then fail at once. */
@@ -67,7 +67,7 @@ export class LoadingService {
         giveUp = () => wait.error(new TimeoutError());
         this.addWayBack(loader, giveUp);
       });
-    // The phone's back button would otherwise change the page behind the loader.
+    // The back button would change the page behind the loader.
     const backButton = this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => giveUp());
     void loader.onDidDismiss().then(() => {
       wayBack.unsubscribe();

@@ -40,7 +40,7 @@ export const LOG_FILES = new InjectionToken<LogFiles>('the files of the log');
 
 type LoggingConfig = typeof DEFAULTS;
 
-/** The app's log: files on the device that a user can attach to a support request. In a browser nothing is kept. */
+/** The app's diary: files on the device that a user can attach to a support request. A browser keeps none. */
 @Injectable({ providedIn: 'root' })
 export class LogService {
   private readonly platform = inject(Platform);

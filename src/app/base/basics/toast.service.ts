@@ -17,7 +17,7 @@ export class ToastOptions {
   ) {}
 }
 
-/** Shows a short message. Every toast has one "Close" button, whatever its options say. */
+/** Shows a short message. Every toast has the same one button, whatever its options say. */
 @Injectable({ providedIn: 'root' })
 export class ToastService {
   private readonly controller = injectLater(() =>

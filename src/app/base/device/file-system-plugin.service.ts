@@ -92,7 +92,7 @@ export class FileSystemPluginService {
     return native$('Filesystem.deleteFile$', () => Filesystem.deleteFile({ path, directory: Directory[area] }));
   }
 
-  /** Copies a file. The source is a path in its area, or the URI of a file. */
+  /** The source is a path in its area or a file's URI. */
   copy$(
     source: string,
     target: string,

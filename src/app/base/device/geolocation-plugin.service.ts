@@ -10,7 +10,7 @@ const GET_POSITION = 'Geolocation.getCurrentPosition$';
 export class GeolocationPluginService {
   getCurrentPosition$(): Observable<Position> {
     return native$(GET_POSITION, () => Geolocation.getCurrentPosition({ timeout: TIME_LIMIT })).pipe(
-      // The plugin's own time limit doesn't run while the plugin waits for the user to turn location on.
+      // The plugin's own limit doesn't count while it waits for the user to turn location on.
       timeout({ first: TIME_LIMIT, with: () => throwError(() => new Error(`NotNativePlatform - ${GET_POSITION}`)) }),
     );
   }

@@ -174,7 +174,7 @@ class Day {
       for (let time = 0; time < times; time++) void tick();
     }),
     rest: deed([], () => this.field.rest()),
-    // The next step then finds the app in the middle of something.
+    // Whatever comes next finds the app in the middle of something.
     pause: deed([fc.nat(300)], async turns => {
       for (let turn = 0; turn < turns; turn++) await Promise.resolve();
     }),
@@ -291,7 +291,7 @@ it(
       shouldAdvanceTime: true,
       advanceTimeDelta: 1,
     });
-    // No spies, because they would keep everything that thousands of days log.
+    // A spy would keep all that thousands of days have logged.
     vi.stubGlobal('console', { ...console, log: () => undefined, error: () => undefined });
     const live = async (steps: Step[]) => {
       const day = new Day();

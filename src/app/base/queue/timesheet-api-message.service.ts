@@ -60,7 +60,7 @@ export class TimeSheetAPIMessageService {
   private pass?: object;
   /** How many periods of the timer the pass has lasted. */
   private messageLoopCounter = 0;
-  /** Whether something may have been queued since the last batch began. */
+  /** Something may have been queued since the last batch began. */
   private isWokenUp = false;
   /** Ids of messages that got no answer while the server answered others. They may take long again, and go last. */
   private readonly unanswered = new Set<string>();
@@ -113,7 +113,7 @@ export class TimeSheetAPIMessageService {
   }
 
   /**
-   * Sends a message while the technician waits for it, even one that was given up before. Gives the reason if the
+   * Sends a message while the technician waits for it, even one that was given up before. Gives the reason where the
    * server didn't take it, and otherwise an empty text.
    */
   async sendNow(id: string): Promise<string> {
@@ -193,7 +193,7 @@ export class TimeSheetAPIMessageService {
       this.isMessageAvailable = false;
   }
 
-  /** Sends the messages that `isMeant` selects. Gives how many more may be sent in this batch. */
+  /** Gives how many more may go out in this batch. */
   private async sendUnsent(pass: object, free: number, isMeant: (id: string) => boolean): Promise<number> {
     const { inFlight } = this.apiMessageDbService;
     // Messages that stay queued hold back later changes of the same record.

@@ -28,11 +28,11 @@ export interface AssignedRecords {
   checkLocalData?: boolean;
   /** The module whose last refresh counts, if that isn't the module in the query. */
   module?: string;
-  /** Fails if a company can't answer, instead of going on without its records. */
+  /** Fails where a company can't answer, instead of going on without its records. */
   needsAll?: boolean;
   /** The model of the records, if they are all of one kind. */
   model?: ModelClass<object>;
-  /** The customer to ask for, if only a single one is wanted. */
+  /** Asks for a single customer. */
   contact?: { custId: number; isCompany: boolean; companyId: number };
 }
 
@@ -64,7 +64,7 @@ export class AssignedDataAPIService {
   private readonly log = inject(LogService);
   private readonly userService = inject(UserService);
 
-  /** How many requests brought nothing because the server failed. Their records have to be requested again. */
+  /** Requests that brought nothing because the server failed: what they ask for must be asked for again. */
   failures = 0;
 
   async storeAssignedData<T extends object>(data: AssignedData<T>): Promise<unknown> {

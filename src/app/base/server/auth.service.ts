@@ -8,7 +8,7 @@ import { OAuthDBAdapterService } from './oauth-db-adapter.service';
 import { OAuthTokenRecord } from './oauth-token-record';
 import { UserService } from './user.service';
 
-/** Keeps the tokens of the user who is logged in, and renews them. */
+/** Keeps the tokens of the one who is logged in, and renews them. */
 @Injectable({ providedIn: 'root' })
 export class AuthService {
   private readonly errorService = inject(ErrorService);
@@ -63,7 +63,7 @@ export class AuthService {
    */
   retryErrors$(error: HttpErrorResponse, attempt: number, refusedToken: string): Observable<string> {
     if (error.status !== 401 || attempt > this.MAX_RETRIES) return throwError(() => error);
-    // When the refusal arrives, another request may already have brought the new token.
+    // The refusal may arrive when another request has already brought the new token.
     return this.accessToken$.pipe(
       switchMap(token => (token && token !== refusedToken ? of(token) : this.refreshAccessToken$)),
     );

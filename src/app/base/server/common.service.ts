@@ -77,7 +77,7 @@ export class CommonService {
     return text.replaceAll('\n', '<br>');
   }
 
-  /** Plain text as markup. The last of several spaces stays an ordinary one, so that a line can end there. */
+  /** Plain text as markup. The last of several blanks is an ordinary one, at which a line can end. */
   makeHtmlSafeTextWithNewLines(text: string): string {
     return this.nl2br(this.escapeHtml(text)).replace(/&nbsp;(?!&nbsp;)/g, ' ');
   }
@@ -142,9 +142,7 @@ export class CommonService {
     event.stopPropagation();
   }
 
-  /**
-   * Blocks the device's back button while a modal is open. `enableHardwareBackButton` ends this when the modal closes.
-   */
+  /** While a modal is open, the device's back button does nothing. Each lock is taken back when its modal closes. */
   disableHardwareBackButton(): void {
     this.backButtonLocks.push(this.platform.backButton.subscribeWithPriority(BACK_BUTTON_LOCK, () => {}));
   }

@@ -28,7 +28,7 @@ export interface ConfigSettings {
   country?: string;
   states?: Record<string, string>;
   supportedCountries?: SupportedCountries;
-  /** Whether prices include tax. */
+  /** Prices include tax. */
   incTax: boolean;
 }
 

@@ -3,7 +3,7 @@ import { fromServer } from '../store/from-server';
 import { model, number, setting, text, value } from '../store/model';
 import { ServerRecord } from '../store/server-record';
 
-/** The fields of rights, which are 1 or 0. On the server and in the table, a right has the name of its field. */
+/** Rights are 1 or 0; server key, stored key and field are the same text. */
 const rights = <Name extends string>(initial: 0 | 1, ...names: Name[]) =>
   Object.fromEntries(names.map(name => [name, setting(name, initial)])) as Record<Name, Field<number>>;
 

@@ -60,7 +60,7 @@ export abstract class RecordSearch<Found> {
     return true;
   }
 
-  /** Called at every change of the text. The server is asked once the technician pauses. */
+  /** For every change of the text. The server is asked once the technician pauses. */
   type(term: string): void {
     this.stop();
     const isOnServer = this.isOnServer();
@@ -106,7 +106,7 @@ export abstract class RecordSearch<Found> {
   ): Promise<Whole | undefined> {
     if (!(await this.isOnline())) {
       void this.networkService.showOfflineToast();
-      // The new search shows what can be opened without a network.
+      // Shows what can be opened without a network.
       await this.search();
       return undefined;
     }

@@ -6,7 +6,7 @@ export interface StandardResponse {
 
 export const standardResponse = (): StandardResponse => ({ success: false, message: '' });
 
-/** What the tables of the user and of the tokens fail with. */
+/** How the tables of the user and of the tokens fail. */
 export const storeFailure = (message: string, error: unknown) => ({
   ...standardResponse(),
   message,

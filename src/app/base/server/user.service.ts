@@ -24,7 +24,7 @@ export class UserService extends KeptObjectService<User> {
   private readonly translate = inject(TranslateService);
 
   isServiceModule = false;
-  /** Whether the next refresh was started by the app, not by the technician. */
+  /** The next refresh was started by the app, not by the technician. */
   isAutomaticBackgroundRequest = false;
   /**
    * How many sessions have ended since the app started. An answer to a request of an earlier session must not be used
@@ -68,7 +68,7 @@ export class UserService extends KeptObjectService<User> {
     await this.update({ employeeId: 0 });
   }
 
-  /** Deletes the user's personal data at a logout. What the next login on this device reuses stays. */
+  /** At a logout: what is personal goes, what the next login on this device reuses stays. */
   clearData(): Promise<void> {
     this.logouts++;
     return this.change(({ preferredLanguage }) => ({

@@ -91,10 +91,7 @@ export interface User extends Companies {
    * are somebody else's.
    */
   deviceToken?: string;
-  /**
-   * The id of the first notification that was tapped in this run of the app. Android repeats the tap that started the
-   * app whenever it restores the app.
-   */
+  /** The first notification tapped in a run: Android repeats the tap that started the app whenever it restores the app. */
   firstTap?: string | number;
   filtersApplied?: boolean;
   projectFilters?: object;

@@ -1,6 +1,6 @@
 import { ServerRecord } from './server-record';
 
-/** The base of all models: data that is made from a server record, or copied from a stored one. */
+/** What every model is: data that is made from a server record, or copied from a stored one. */
 export class BaseModel {
   constructor(stored?: ServerRecord) {
     if (stored) Object.assign(this, stored);

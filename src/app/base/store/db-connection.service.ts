@@ -30,7 +30,7 @@ export class DBConnectionService {
 
   connectdb$(): Observable<SQLiteDBConnection> {
     return native$('Sqlite.connectdb$', async () => {
-      // After the web view was loaded again, it knows no connections, while the plugin still holds them.
+      // A web view that was loaded again knows no connections while the plugin still holds them.
       const isConsistent = (await this.sqliteConnection.checkConnectionsConsistency()).result;
       const isThere = (await this.sqliteConnection.isConnection(this.DB_NAME, false)).result;
       const connection =

@@ -2,8 +2,8 @@ import { QueryOptions } from './table-types';
 import { SingleObjectTableService } from './table.service';
 
 /**
- * A table whose one object stays in memory. `update` starts from what is stored when its turn comes, so that it never
- * undoes a change that somebody else has made meanwhile.
+ * A table whose one object stays in memory. `update` starts from what is stored when its turn comes, so nobody writes
+ * back what somebody else has changed meanwhile.
  */
 export abstract class KeptObjectService<T extends object> extends SingleObjectTableService<T> {
   private kept?: Promise<T | null>;

@@ -5,7 +5,7 @@ import { TableService } from './table.service';
 export abstract class KeptTableService<T extends object> extends TableService<T> {
   private kept?: Promise<T[]>;
 
-  /** All records of the table. If they can't be read, the table counts as empty. */
+  /** Everything in the table. What can't be read counts as empty. */
   async loadData(): Promise<T[]> {
     const reading = (this.kept ??= super.get());
     const records = await reading.catch(error => {

@@ -4,7 +4,7 @@
  */
 const LONGEST_WORK = 30;
 
-/** Goes through a long list with pauses, so that the screen can move and react to taps. */
+/** Goes through a long list with pauses, in which the screen moves and answers. */
 export async function pacedForEach<T>(items: Iterable<T>, work: (item: T) => void): Promise<void> {
   let start = performance.now();
   for (const item of items) {

@@ -2,7 +2,7 @@ import { Injectable } from '@angular/core';
 import { ServerRecord } from './server-record';
 import { SingleObjectTableService } from './table.service';
 
-/** The page to which the next start of the app leads back, with what was not finished there. */
+/** The page to return to after the end of the app, with what was not finished there. */
 interface SavedPageState {
   lastPage: string;
   lastAction: string;
@@ -22,7 +22,7 @@ export class StateManagementService extends SingleObjectTableService<SavedPageSt
     await this.store(state).catch(error => this.logService.err('The last page was not kept', error));
   }
 
-  /** Deletes the state, so that the next start opens the user's own module again. */
+  /** The next start opens the user's own module again. */
   async forget(): Promise<void> {
     await this.delete().catch(error => this.logService.err('The last page was not forgotten', error));
   }

@@ -21,9 +21,9 @@ export interface Condition {
 export interface QueryOptions<T = never> {
   filters?: Record<string, Value>;
   findIn?: Record<string, Value | Value[]>;
-  /** Conditions that must all be met. */
+  /** Conditions that are joined by AND, each in its own parentheses. */
   whereClauseCond?: Condition[];
-  /** Whether `sqlStatement` already ends with conditions of its own. */
+  /** The `sqlStatement` ends with conditions of its own. */
   hasWhereCondition?: boolean;
   returnFirst?: boolean;
   /** Fields or functions of the objects; with `addRowNumColumn` the columns that the rows are numbered by. */

@@ -229,7 +229,7 @@ export abstract class TableService<T extends object, All = T[]> {
     return this.inTurn(() => this.merge(objects, askedAt, part));
   }
 
-  /** Changes fields of a stored record. Fields that the record doesn't have are ignored. */
+  /** Changes the fields that the record already has. */
   async update(changes: ServerRecord, key: string | number, isServerId = false): Promise<void> {
     if (typeof key !== (isServerId ? 'number' : 'string')) return;
     await this.inTurn(async () => {
@@ -537,7 +537,7 @@ export abstract class TableService<T extends object, All = T[]> {
 /** A download of up to so many records reads only the stored rows of these. */
 const FEW = 100;
 
-/** Makes one object after the other: thousands at once would need more memory than a phone has to spare. */
+/** One object after the other: thousands at once would need more memory than a phone has to spare. */
 function* mapped<T>(records: ServerRecord[], model: ModelClass<T>): Generator<T> {
   for (const record of records) yield fromServer(model, record);
 }
