@@ -48,7 +48,7 @@ export class InvoiceApiMessageService {
    * Queues the messages of a finish in their order. From then on, neither a refusal nor the end of the app loses any of
    * them.
    *
-   * With `isAwaited` the background loop leaves them alone until `invoiceForegroundSyncing` has sent them, or the app
+   * With `isAwaited` the background loop leaves them alone until `invoiceForegroundSyncing` has ended, or the app
    * starts again.
    */
   async createMessages(changes: MessageConfiguration[], isAwaited = true): Promise<void> {
