@@ -85,7 +85,7 @@ export class DateTimeService {
     return writeDate(readDateAs(day, format).add(1, 'day'), format);
   }
 
-  /** The Sunday before the current week, which begins on Monday: a Sunday still belongs to the week that ends with it. */
+  /** The Sunday before the Monday with which the current week began. On a Sunday, that is the Sunday a week ago. */
   getFirstSundayOfTheWeek(_day?: unknown): string {
     return this.sundayBeforeMonday().format(DATE);
   }

@@ -9,7 +9,7 @@ export class ToastOptions {
   duration = this.DURATION_MEDIUM;
 
   constructor(
-    /** For what was refused or got no answer: it stays until it is closed, tried again or left behind. */
+    /** For a refusal or a missing answer. The toast then stays until the user closes it, tries again or goes on. */
     public showCloseButton = false,
     public position: 'top' | 'middle' | 'bottom' = 'top',
     public closeButtonText?: string,
@@ -60,8 +60,8 @@ export class ToastService {
       buttons: [{ text: 'Close', role: 'cancel' }],
       mode: 'md',
     });
-    // Ionic offers the back button only to the topmost overlay, and a toast ignores it. If the toast came first, the
-    // back button would change the page beneath an open window.
+    // Ionic offers the back button only to the topmost overlay, and a toast ignores it. If a toast counted as the
+    // topmost one, the back button would change the page beneath an open window.
     Object.assign(toast, { overlayIndex: 0 });
     if (options.showCloseButton) {
       void this.dismissToast();
@@ -88,7 +88,8 @@ function place(toast: HTMLElement, page: ParentNode = document, tabs = page): vo
     bottom: `${innerHeight - Math.min(innerHeight, ...tops)}px`,
     height: 'auto',
   });
-  // The bars already keep clear of the edges of the screen, so a toast next to a bar needs no room for them.
+  // A bar already keeps clear of the edge of the screen. A toast next to it needs no distance of its own from that
+  // edge.
   toast.style.setProperty('--ion-safe-area-top', header === undefined ? '' : '0px');
   toast.style.setProperty('--ion-safe-area-bottom', tops.length ? '0px' : '');
 }

@@ -12,7 +12,7 @@ const USAGES: KeyUsage[] = ['encrypt', 'decrypt'];
  */
 @Injectable({ providedIn: 'root' })
 export class DeviceKeyService {
-  // Apart from the tables, because a logout empties those.
+  // The key isn't kept in a table, because a logout empties the tables.
   private readonly browserStore = createStore(NAME, 'keys');
 
   private key?: Promise<CryptoKey>;

@@ -98,7 +98,7 @@ describe.each([
       Object.assign(message, { backgroundSyncStatusTS, timestamp: daysAgo(days), syncAttempts: 2 });
       await messages.store(message, true);
     };
-    // A message whose id never comes has to be among them: it would otherwise never show on "Data errors".
+    // `waitingInfo` has to be among them: a message that waits for ever would otherwise never show on "Data errors".
     for (const state of ['pending', 'failed', 'ignore', 'waitingInfo'] as const) await store(state, 7.01);
     await store('ignore', 6.99);
     await messages.clearTimesheetIgnoredMessages();

@@ -89,7 +89,8 @@ export class ApiMessageDbService extends TableService<ApiMessage> {
           const earlier = queue.filter(waiting => waiting !== whole && whole.takeIn(waiting));
           whole.takeIn(message);
           queue = queue.filter(waiting => !earlier.includes(waiting));
-          // With another id: the loop may have read the message as it was, and must find it gone.
+          // The changed message gets another id. The loop may already have read the old message, and must then find
+          // that it is gone.
           const changed = this.createObject(JSON.parse(JSON.stringify({ ...whole, id: crypto.randomUUID() })));
           queue = queue.map(waiting => (waiting === whole ? changed : waiting));
           continue;

@@ -44,7 +44,10 @@ export class ApiMessage extends model({
   isTimeSheet: local(false),
   backgroundSyncStatusTS: local<SyncState>('pending'),
   syncAttempts: local(0),
-  /** Whether the server has refused the last attempt. A missing answer is no refusal. */
+  /**
+   * Whether the server has answered the last attempt without taking the message. No answer, or one that says nothing
+   * about the message, doesn't count.
+   */
   isRefused: local(false),
   errorCode: local<number | null>(),
   entity: local<MessageEntity>(),
@@ -111,8 +114,8 @@ export class ApiMessage extends model({
   }
 
   /**
-   * Whether the message states how its record is to be, instead of adding to it. A message that replaces it then also
-   * corrects what the server may have taken of it.
+   * Whether the message sets a state, instead of adding something to the record. A later message that replaces it then
+   * also corrects what the server may have taken of it.
    */
   setsState(): boolean {
     return this.isPatchMessage();

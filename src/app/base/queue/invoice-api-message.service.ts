@@ -33,7 +33,10 @@ export class InvoiceApiMessageService {
 
   /** The messages that were queued last. */
   private apiMessages: ApiMessage[] = [];
-  /** The server's answers, by the id of the message. The background loop may have sent it. */
+  /**
+   * The server's answers to these messages, by their ids. They are noted here even if the background loop has sent the
+   * message.
+   */
   private readonly answers = new Map<string, ServerRecord>();
 
   constructor() {
@@ -65,7 +68,7 @@ export class InvoiceApiMessageService {
   }
 
   /**
-   * Sends the messages that were queued last. Before each of them goes what the queue still has of the same card.
+   * Sends the messages that were queued last. If earlier messages about the same card are still queued, they go first.
    *
    * Stops at the first refusal, or if an answer takes too long, and leaves the rest to the background loop. When it is
    * called again, it goes on with what is still queued.

@@ -54,7 +54,7 @@ export class MessageEntity extends model({
   }
 }
 
-/** The base class for the entity of a kind whose records have one model. */
+/** The base class for the entities of one kind of message, whose records all have the same model. */
 export function entityOf<T extends object>(type: EntityType, recordClass: ModelClass<T>) {
   return class extends MessageEntity {
     constructor(stored?: ServerRecord | null, configuration?: MessageConfiguration) {

@@ -60,7 +60,7 @@ export class TimeSheetAPIMessageService {
   private pass?: object;
   /** How many periods of the timer the pass has lasted. */
   private messageLoopCounter = 0;
-  /** Something may have been queued since the last batch began. */
+  /** Whether something may have been queued since the last batch began. */
   private isWokenUp = false;
   /** Ids of messages that got no answer while the server answered others. They may take long again, and go last. */
   private readonly unanswered = new Set<string>();
@@ -113,7 +113,7 @@ export class TimeSheetAPIMessageService {
   }
 
   /**
-   * Sends a message while the technician waits for it, even one that was given up before. Gives the reason where the
+   * Sends a message while the technician waits for it, even one that was given up before. Gives the reason if the
    * server didn't take it, and otherwise an empty text.
    */
   async sendNow(id: string): Promise<string> {
@@ -150,8 +150,8 @@ export class TimeSheetAPIMessageService {
   }
 
   /**
-   * Fills in the ids that waiting messages lacked and that are known by now. A logout then empties the tables that have
-   * these ids.
+   * Fills in ids that waiting messages still lack, as far as they are known. Called before a logout, which empties the
+   * tables that have these ids.
    */
   async completeMessages(): Promise<void> {
     for (const message of await this.apiMessageDbService.get()) {

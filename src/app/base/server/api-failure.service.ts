@@ -41,8 +41,8 @@ interface Failure {
 export const UNSETTLED = [0, 401, 408, 429, 502, 503, 504];
 
 /**
- * The failure of a request whose user has logged out meanwhile. It reads like an expired session, about which callers
- * say nothing.
+ * The failure of a request whose user has logged out meanwhile. Callers treat it like an expired session, and show no
+ * message.
  */
 export const LOGGED_OUT: Failure = {};
 

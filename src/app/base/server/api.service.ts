@@ -32,7 +32,7 @@ export interface RequestOptions {
   apiMessageId?: string;
   modifiedSinceDate?: string | null;
   responseType?: 'json' | 'blob';
-  /** How often a request is repeated that got no answer; for reading only. */
+  /** How often a request is repeated if it gets no answer. Only for requests that read. */
   retries?: number;
   /**
    * Ends the request when this fails. Without it, the request ends when the technician gives up waiting behind the busy

@@ -64,16 +64,13 @@ describe('AssignedDataAPIService', () => {
     ['what replaces', { module: 'SA' }, { checkLocalData: false }, null],
     ['what no module refreshes', { module: 'CM' }, {}, null],
     ['items whose images are missing', { module: 'SA' }, { type: 'catalogsWithImages' }, null],
-  ])(
-    'asks for changes since the day before the last refresh, or for everything: %s',
-    async (_, query, more, expected) => {
-      await TestBed.inject(UserService).update({ downloadImages: true, prevDownloadImages: false });
-      await TestBed.inject(LastRefreshDateService).setSaleRefreshDate('2024-05-01 08:00:00');
-      await assignedDataAPIService.getAssignedData({ type: 'plants', scope: '', query, checkLocalData: true, ...more });
-      const since = expected && 'Tue, 30 Apr 2024 06:00:00 GMT';
-      expect(api.get).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ modifiedSinceDate: since }));
-    },
-  );
+  ])('asks for all changes since the last refresh, or for everything: %s', async (_, query, more, expected) => {
+    await TestBed.inject(UserService).update({ downloadImages: true, prevDownloadImages: false });
+    await TestBed.inject(LastRefreshDateService).setSaleRefreshDate('2024-05-01 08:00:00');
+    await assignedDataAPIService.getAssignedData({ type: 'plants', scope: '', query, checkLocalData: true, ...more });
+    const since = expected && 'Tue, 30 Apr 2024 06:00:00 GMT';
+    expect(api.get).toHaveBeenCalledWith(expect.anything(), expect.objectContaining({ modifiedSinceDate: since }));
+  });
 
   it('asks for a single customer where customers are the company’s own', async () => {
     const contact = { custId: 345, isCompany: true, companyId: 2 };

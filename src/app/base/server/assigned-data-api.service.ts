@@ -28,7 +28,7 @@ export interface AssignedRecords {
   checkLocalData?: boolean;
   /** The module whose last refresh counts, if that isn't the module in the query. */
   module?: string;
-  /** Fails where a company can't answer, instead of going on without its records. */
+  /** Whether the request fails if a company can't answer. Otherwise it goes on without the records of that company. */
   needsAll?: boolean;
   /** The model of the records, if they are all of one kind. */
   model?: ModelClass<object>;
@@ -45,7 +45,7 @@ type AssignedData<T extends object> = AssignedRecords & { checkLocalData: boolea
       }
   );
 
-/** The paths of types that stand for a list with its images. */
+/** Two values of `type` ask for a list together with its images. These are the paths of the lists. */
 const PATHS: Record<string, string> = { catalogsWithImages: 'catalogs', prebuildsWithImages: 'prebuilds' };
 
 /** The lists whose records have images. */
@@ -64,7 +64,7 @@ export class AssignedDataAPIService {
   private readonly log = inject(LogService);
   private readonly userService = inject(UserService);
 
-  /** Requests that brought nothing because the server failed: what they ask for must be asked for again. */
+  /** How many requests have brought nothing because the server failed. Their records have to be requested again. */
   failures = 0;
 
   async storeAssignedData<T extends object>(data: AssignedData<T>): Promise<unknown> {

@@ -58,12 +58,12 @@ export class AuthService {
   }
 
   /**
-   * Gives the new token with which a failed request is repeated. This happens only once, and only if its access token
-   * was refused. Otherwise it fails with the request's error.
+   * Decides whether a failed request is repeated: only once, and only if its access token was refused. Gives the new
+   * token for the second try, or fails with the error of the request.
    */
   retryErrors$(error: HttpErrorResponse, attempt: number, refusedToken: string): Observable<string> {
     if (error.status !== 401 || attempt > this.MAX_RETRIES) return throwError(() => error);
-    // The refusal may arrive when another request has already brought the new token.
+    // Another request may have brought the new token before this refusal arrived.
     return this.accessToken$.pipe(
       switchMap(token => (token && token !== refusedToken ? of(token) : this.refreshAccessToken$)),
     );

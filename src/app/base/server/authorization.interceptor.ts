@@ -13,8 +13,8 @@ export class AuthorizationInterceptor implements HttpInterceptor {
   readonly APP_ASSETS_URL = './assets/';
 
   intercept(request: HttpRequest<unknown>, next: HttpHandler): Observable<HttpEvent<unknown>> {
-    // The app's own files need no token. The locale files are loaded while the services that need their texts are still
-    // being created.
+    // The app's own files need no token. Among them are the locale files, which load while `TranslateService` is being
+    // created. `AuthService` needs that service, so it can't be asked yet.
     if (request.url.startsWith(this.APP_ASSETS_URL)) return next.handle(request);
     const authService = this.authService();
     // Only this request can bring a new token. If it is refused, it must not wait for one.

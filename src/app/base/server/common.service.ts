@@ -33,8 +33,8 @@ export class CommonService {
   }
 
   /**
-   * Whether a file name is valid, without its extension. A point may only stand between two other characters, and two
-   * points may not share one.
+   * Whether a file name is valid, without its extension. Every point has to stand between two other characters, and two
+   * points may not share one: "a.b.c" is not valid.
    */
   validateFileName(name?: string | null): boolean {
     return !!name?.trim() && name !== '0' && /^([^.]|[^.]\.[^.])+$/.test(name);

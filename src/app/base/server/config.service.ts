@@ -33,7 +33,7 @@ export class ConfigService extends KeptObjectService<Config> {
     return (await this.getIfReadable())?.tarvexVersion;
   }
 
-  /** 1 when the server is at least at the version, else -1. */
+  /** 1 if the server has at least this version, else -1. */
   async compareVersionTarVEX(version: string): Promise<1 | -1> {
     return this.userService.compareVersion(version, await this.getTarvexVersion());
   }

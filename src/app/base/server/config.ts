@@ -28,7 +28,7 @@ export interface ConfigSettings {
   country?: string;
   states?: Record<string, string>;
   supportedCountries?: SupportedCountries;
-  /** Prices include tax. */
+  /** Whether prices include tax. */
   incTax: boolean;
 }
 

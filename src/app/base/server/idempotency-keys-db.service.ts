@@ -72,7 +72,7 @@ export class IdempotencyKeysDbService extends TableService<IdempotencyKey> {
   }
 
   /**
-   * Called when a request was answered. The next request for the same thing then makes another one. The key itself
+   * Called when a request was answered. From then on, a request for the same thing counts as a new one. The key itself
    * stays, because an earlier request may still be repeated with a new access token.
    */
   end(id: string): void {

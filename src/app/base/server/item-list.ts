@@ -3,7 +3,8 @@ import { environment } from '../../../environments/environment';
 import { LogService } from '../basics/log.service';
 
 /**
- * How many letters a search needs that runs while the technician types. A shorter text at most filters the open group.
+ * How long a text has to be for a search that runs while the technician types. A shorter text can only filter the open
+ * group.
  */
 const SHORTEST_SEARCH = 3;
 
@@ -71,7 +72,8 @@ interface ItemLevel<Item, Group> {
  * The state of a list from which the technician chooses items: the open group, the search, and the pages that were
  * loaded. The component `item-list` shows it.
  *
- * `onItems` is called with items before they show. With `isContinued` they continue the list that shows already.
+ * `onItems` is called with the items of the list before they show. `isContinued` is true if only another page of the
+ * same list was loaded.
  */
 export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
   private readonly logService = inject(LogService);
@@ -136,7 +138,7 @@ export class ItemList<Item, Group extends ItemGroup = ItemGroup> {
     else this.level = { ...this.level, failure: 'page' };
   }
 
-  /** Replaces the page that shows by the one that begins at the item `from`. False if that page could not be loaded. */
+  /** Replaces the page that shows by the one that begins at the item `from`. False if the old page stays. */
   async turnTo(from: number): Promise<boolean> {
     const awaited = (this.awaited = {});
     const page = await this.ask(() => this.source.getItems(this.queryFor(this.path, this.term, from)));

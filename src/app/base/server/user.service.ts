@@ -24,7 +24,7 @@ export class UserService extends KeptObjectService<User> {
   private readonly translate = inject(TranslateService);
 
   isServiceModule = false;
-  /** The next refresh was started by the app, not by the technician. */
+  /** Whether the next refresh was started by the app, not by the technician. */
   isAutomaticBackgroundRequest = false;
   /**
    * How many sessions have ended since the app started. An answer to a request of an earlier session must not be used

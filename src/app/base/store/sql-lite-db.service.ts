@@ -234,10 +234,7 @@ export class SqlLiteDbService implements TableStore {
     }
   }
 
-  /**
-   * Makes a missing table or adds missing columns, also for a table that is joined. False if the failure has another
-   * cause.
-   */
+  /** Makes a missing table or adds missing columns, also for a table that is joined. False if nothing could be done. */
   private async mend(message: string): Promise<boolean> {
     const missingTable = /no such table: (?:main\.)?(.+?)(?= \(code|: , while|$)/m.exec(message)?.[1];
     const [, ...columns] = /no such column: (?:\S+\.)?(\w+)|has no column named (\w+)/.exec(message) ?? [];

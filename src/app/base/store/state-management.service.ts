@@ -22,7 +22,7 @@ export class StateManagementService extends SingleObjectTableService<SavedPageSt
     await this.store(state).catch(error => this.logService.err('The last page was not kept', error));
   }
 
-  /** The next start opens the user's own module again. */
+  /** Deletes the state, so that the next start opens the user's own module again. */
   async forget(): Promise<void> {
     await this.delete().catch(error => this.logService.err('The last page was not forgotten', error));
   }

@@ -23,7 +23,7 @@ export interface QueryOptions<T = never> {
   findIn?: Record<string, Value | Value[]>;
   /** Conditions that are joined by AND, each in its own parentheses. */
   whereClauseCond?: Condition[];
-  /** The `sqlStatement` ends with conditions of its own. */
+  /** Whether the `sqlStatement` ends with conditions of its own. */
   hasWhereCondition?: boolean;
   returnFirst?: boolean;
   /** Fields or functions of the objects; with `addRowNumColumn` the columns that the rows are numbered by. */

@@ -191,8 +191,8 @@ export abstract class TableService<T extends object, All = T[]> {
    * Stores downloaded records. They replace the stored ones, or are merged with them if `checkLocalData` is set. An
    * empty download changes nothing.
    *
-   * Some records stay as they are stored: drafts, records with unsent messages, and records that were written here
-   * after `askedAt`, the moment of the request.
+   * In a table that keeps drafts (`getIsDraft`), some records stay as they are stored: drafts, records with unsent
+   * messages, and records that were written here after `askedAt`, the moment of the request.
    *
    * If several downloads fill the table, `part` selects the rows that this one replaces.
    */
@@ -534,7 +534,7 @@ export abstract class TableService<T extends object, All = T[]> {
   }
 }
 
-/** A download of up to so many records reads only the stored rows of these. */
+/** A download of at most this many records reads only the stored rows of these records. */
 const FEW = 100;
 
 /** One object after the other: thousands at once would need more memory than a phone has to spare. */
