@@ -56,7 +56,7 @@ export class PushNotificationsService {
     );
   }
 
-  /** The answer comes on `token$` or `tokenError$`. */
+  /** Registers this device with the push service, whose answer comes on `token$` or `tokenError$`. */
   register$(): Observable<void> {
     return native$('PushNotifications.register$', () => PushNotifications.register());
   }

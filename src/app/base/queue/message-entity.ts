@@ -40,7 +40,7 @@ export class MessageEntity extends model({
     return '';
   }
 
-  /** The path below the company, on request with the record's own id. */
+  /** The path below the company. It ends with the record's own id if that is wanted. */
   getURL(_withId: boolean): string {
     return '';
   }

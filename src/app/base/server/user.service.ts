@@ -68,7 +68,7 @@ export class UserService extends KeptObjectService<User> {
     await this.update({ employeeId: 0 });
   }
 
-  /** At a logout: what is personal goes, what the next login on this device reuses stays. */
+  /** Called at a logout. Deletes what is personal, and keeps what the next login on this device needs. */
   clearData(): Promise<void> {
     this.logouts++;
     return this.change(({ preferredLanguage }) => ({

@@ -91,7 +91,10 @@ export interface User extends Companies {
    * are somebody else's.
    */
   deviceToken?: string;
-  /** The first notification tapped in a run: Android repeats the tap that started the app whenever it restores the app. */
+  /**
+   * The id of the first notification that was tapped since the app started. Android repeats that tap whenever it
+   * restores the app.
+   */
   firstTap?: string | number;
   filtersApplied?: boolean;
   projectFilters?: object;

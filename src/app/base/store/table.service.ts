@@ -65,7 +65,7 @@ export abstract class TableService<T extends object, All = T[]> {
     return null;
   }
 
-  /** Called after every write: what is held in memory is read again. */
+  /** Called after every write, so that records which are held in memory are read again. */
   resetCachedData(): void {
     this.isDataLoaded = false;
   }
