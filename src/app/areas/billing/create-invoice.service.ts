@@ -96,7 +96,7 @@ export class CreateInvoiceService {
     } catch (error) {
       this.logService.err('getInvoiceInfo() error:', error);
       const text = this.translate.instant('Something went wrong. Please try again later.');
-      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(text, new ToastOptions(true));
+      if (!this.errors.isExpiredSession(error)) await this.toastService.presentToast(text, ToastOptions.untilClosed());
       return undefined;
     }
   }

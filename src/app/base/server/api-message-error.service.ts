@@ -94,7 +94,7 @@ export class ApiMessageErrorService {
   /** Says `getReason` of it, until the technician has read it. */
   tell(failure: unknown): void {
     if (this.isExpiredSession(failure)) return;
-    void this.toastService().presentToast(this.getReason(failure), new ToastOptions(true));
+    void this.toastService().presentToast(this.getReason(failure), ToastOptions.untilClosed());
   }
 
   /** Why something failed that the technician waits for: what a request ended with, with or without `throwFullError`. */
