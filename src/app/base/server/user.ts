@@ -92,8 +92,8 @@ export interface User extends Companies {
    */
   deviceToken?: string;
   /**
-   * The id of the first notification that was tapped since the app started. Android repeats that tap whenever it
-   * restores the app.
+   * The id of the notification that was tapped first after the last start of the app. When Android restores the app, it
+   * repeats that tap, which must not count again.
    */
   firstTap?: string | number;
   filtersApplied?: boolean;
