@@ -26,7 +26,10 @@ export interface QueryOptions<T = never> {
   /** Whether the `sqlStatement` ends with conditions of its own. */
   hasWhereCondition?: boolean;
   returnFirst?: boolean;
-  /** Fields or functions of the objects; with `addRowNumColumn` the columns that the rows are numbered by. */
+  /**
+   * What the records are sorted by: fields, or functions of a record. With `addRowNumColumn`, the columns by which the
+   * rows are numbered.
+   */
   sortBy?: (string | ((record: T) => unknown))[];
   /** Columns, with DESC for those in descending order: "companyId, name DESC". */
   orderBy?: string;
