@@ -6,11 +6,11 @@ export class AssetDetailsUpdate extends model({
   /** The asset's local id. */
   id: local<string>(),
   assetID: local<number | null>(),
-  /** The local id of its place on the cost centre, where it has one. */
+  /** The local id of the asset's place on the cost centre, if it has one. */
   placeID: local<string>(),
   companyID: local<number | null>().as('CompanyId'),
   projectId: local<number | null>(),
-  /** From where the asset was opened. */
+  /** The cost centre from whose list the asset was opened. */
   costcenterID: local<number | null>().as('AssetCostCenterId'),
   isQuote: local<boolean>(),
   customFileds: local<ServerRecord[]>(),

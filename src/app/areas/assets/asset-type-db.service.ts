@@ -32,13 +32,13 @@ export class AssetTypeDBService extends TableService<AssetType> {
     return this.get({ filters: { tarVEXId, ...(await this.ofCompany(companyId)) }, returnFirst: true });
   }
 
-  /** By name. */
+  /** The asset types of a company, sorted by name. */
   async getOfCompany(companyId: number): Promise<AssetType[]> {
     const types = await this.get({ filters: await this.ofCompany(companyId) });
     return types.sort((one, other) => one.name.localeCompare(other.name));
   }
 
-  /** The types that the assets of a site are of. */
+  /** The types of the assets at a site. */
   async getSiteAssetTypes(locationID: number, companyId: number): Promise<AssetType[]> {
     const tarVEXId = await this.assetDBService().getValues('assetTypeID', { filters: { locationID } });
     return this.get({
@@ -53,7 +53,7 @@ export class AssetTypeDBService extends TableService<AssetType> {
     return new Map(types.map(({ tarVEXId, name }) => [tarVEXId, name]));
   }
 
-  /** Companies that don't share their customers have types of their own. */
+  /** The filter for the types of a company. Only companies that don't share their customers have types of their own. */
   private async ofCompany(companyId: number): Promise<{ companyId?: number }> {
     const isOwn = (await this.configService.isMultiCompany()) && !(await this.configService.isSharedCustomers());
     return isOwn ? { companyId } : {};

@@ -64,7 +64,7 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return this.getCount({ filters: { projectID, isQuote, testResult }, findIn: { costcenterID } });
   }
 
-  /** A page, or with the filter `RowNum` the asset at that place of the whole list. */
+  /** A page of a list. With the filter `RowNum`, only the asset at that place of the whole list. */
   async getCostcenterAssets(options: QueryOptions<CostCenterAsset>): Promise<CostCenterAsset[]> {
     return (await this.getNumbered(options)).map(record => this.createObject(record));
   }
@@ -76,13 +76,13 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return found ? Number(found['RowNum']) : null;
   }
 
-  /** The local ids of a whole list. */
+  /** The local ids of all assets in a list, in its order. */
   async getOrder(list: AssetList): Promise<string[]> {
     const rows = await this.numberRows({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
     return sortedBy(rows, ['RowNum']).map(({ id }) => String(id));
   }
 
-  /** A page of what is found. Its places in the list are unknown. */
+  /** A page of the assets that a search finds. Their places in the whole list are unknown. */
   async costcenterAssetSearch(
     text: string,
     filters: Filters,
@@ -128,13 +128,16 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     const tests = new Map(assets.map(asset => [asset.id, asset]));
     await this.changeStored({ findIn: { id: [...tests.keys()] } }, stored => {
       const { testResult, testReadings, failurePoints, notes, serviceLevelID } = tests.get(stored.id)!;
-      // No longer that of whoever tested it before.
+      // -1 stands for nobody: the new test isn't that of the last tester.
       const test = { testResult, testReadings, failurePoints, notes, serviceLevelID, testedEmployeeID: -1 };
       Object.assign(stored, test, { draft: 1 });
     });
   }
 
-  /** Replaces the assets of a cost centre, or with 0 of a whole project, by those that the server had when it was asked. */
+  /**
+   * Replaces the assets of a cost centre by those of the server, which was asked for them at `askedAt`. With the cost
+   * centre 0, those of the whole project.
+   */
   updateLocalAssets(
     records: ServerRecord[],
     projectID: number,

@@ -20,7 +20,7 @@ export class ServiceLevelsService extends KeptTableService<ServiceLevel> {
     return (await this.loadData()).find(({ tarVEXId }) => tarVEXId === id);
   }
 
-  /** True when none of them is missing here. */
+  /** Whether all these service levels are stored here, although the name says the opposite. */
   async isNewServiceLevel(tarVEXIds: number[]): Promise<boolean> {
     return !(await this.getIdsNotExists(tarVEXIds)).length;
   }
