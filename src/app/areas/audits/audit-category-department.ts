@@ -1,8 +1,11 @@
 import { model, number } from '../../base/store/model';
 
-/** Offers an audit on the cost centres of a department. */
+/**
+ * Says that an audit is done on cost centres of one kind: those that are based on the same cost centre of the company's
+ * setup.
+ */
 export class AuditCategoryDepartment extends model({
-  /** The audit's. */
+  /** The id of the audit. */
   tarVEXId: number('Id', null).as('TarvexId'),
   departmentId: number('DepartmentId', null),
 }) {}

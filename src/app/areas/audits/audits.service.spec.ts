@@ -103,7 +103,7 @@ it.each<[string, number, number, Partial<ProjectAudit>[], boolean]>([
   });
 });
 
-it('a quote requires none, and another department has none', async () => {
+it('on a quote no audit is required, and another department has no audits', async () => {
   await store(A_JOB, ONE);
   const quote = project([{ status: 21 }], Quote);
   const onQuote = await service.getProjectAudits(quote, COST_CENTRE, true, DAY);
@@ -136,7 +136,7 @@ it('the questions come in their order, each with what it needs to be asked', asy
       node(21, 12, 4, 0, 'subcategory'),
       node(31, 21, 5, 0, 'question'),
       node(23, 13, 4, 0, 'question'),
-      // The audit doesn't say that it brings this.
+      // This isn't asked, because question 11 is not among the audit's parenting questions.
       node(24, 11, 4, 0, 'question'),
     ],
     AuditSubCategoryNodes: [
