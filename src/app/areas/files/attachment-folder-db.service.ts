@@ -22,7 +22,10 @@ export class AttachmentFolderDBService extends TableService<AttachmentFolder> {
     return this.get({ filters: { id, type } });
   }
 
-  /** In place of all that their owners had, and those named by type. */
+  /**
+   * Replaces all folders of the records that the given ones belong to, and of the records in `ownerIds`, which are
+   * named by type.
+   */
   replaceFolders(folders: AttachmentFolder[], ownerIds: Record<string, number[]> = {}): Promise<void> {
     const isReplaced = ({ type, id }: Row) =>
       ownerIds[type as string]?.includes(id as number) ||
