@@ -61,6 +61,9 @@ function currentOf(items: AgendaItemTS[], running?: RunningBlock | null): Agenda
 const isFinished = ({ mobileStatusScheduleEffect, mobileStatusIsBreak }: AgendaItemTS) =>
   mobileStatusScheduleEffect === SCHEDULE_EFFECT_COMPLETE && !mobileStatusIsBreak;
 
-/** A job and a quote may have the same id. */
+/**
+ * Whether two items are for the same cost centre or activity. The type counts, too, because a job and a quote may have
+ * the same id.
+ */
 const isSameWork = (a: AgendaItemTS, b: AgendaItemTS) =>
   a.associatedId === b.associatedId && a.tarVEXId === b.tarVEXId && a.scheduleType === b.scheduleType;
