@@ -33,7 +33,10 @@ export interface DayTime extends AgendaItemTS, Span, Place {
   isJobCard: boolean;
   /** Whether the job or quote can't be changed any more. */
   isClosed: boolean;
-  /** Whether the time can be neither opened nor discarded. Its conflicts can still be solved. */
+  /**
+   * Whether the list of the day neither opens nor discards the time. The page that solves conflicts asks for `isClosed`
+   * alone.
+   */
   isReadOnly: boolean;
 }
 

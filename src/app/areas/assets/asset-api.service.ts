@@ -31,7 +31,7 @@ export class AssetAPIService {
     return assetIds.length ? this.downloadSome({ locationIDs: -1, assetIDs: assetIds.join() }) : [];
   }
 
-  /** Replaces a site's assets by those that the server has there. Where that fails they stay as they are. */
+  /** Replaces a site's assets by those that the server has there. If that fails, they stay as they are. */
   async downloadAssetsByLocationID(companyId: number, locationID: number): Promise<void> {
     const askedAt = performance.now();
     try {

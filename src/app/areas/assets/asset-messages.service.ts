@@ -34,7 +34,7 @@ export class AssetMessagesService implements MessageHandler {
   private readonly quotesService = inject(QuotesService);
   /** The assets of the sites. */
   private readonly assets = inject(AssetDBService);
-  /** Their places on cost centres, which have server ids of their own. */
+  /** The places of assets on cost centres, which have server ids of their own. */
   private readonly places = inject(CostCenterAssetsDBService);
   private readonly projectTables = inject(ProjectTablesService);
 

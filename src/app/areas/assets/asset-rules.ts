@@ -21,7 +21,7 @@ interface StoredField {
   searchValue: string;
 }
 
-/** The readings that a test of this type begins with. */
+/** The empty readings with which a test of an asset of this type begins. */
 export const mapTestReadings = ({ testReadings }: Pick<AssetType, 'testReadings'>): StoredReading[] =>
   testReadings.map(({ fieldID, fieldName }) => ({ id: fieldID, name: fieldName, value: '' }));
 

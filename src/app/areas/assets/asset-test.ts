@@ -29,7 +29,7 @@ export interface Findings {
 export interface StoredTest extends Findings {
   serviceLevelID: number | null;
   readings: StoredReading[];
-  /** The test that the page showed when this one began. Only a test that was interrupted has it. */
+  /** The test that the page showed when this one began. Only a test that isn't saved yet has it. */
   shown?: Findings;
 }
 

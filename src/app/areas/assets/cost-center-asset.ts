@@ -21,7 +21,7 @@ export class CostCenterAsset extends model(
     /** The name of the asset's type. An asset that wasn't read as part of a list may lack it. */
     assetTypeName: local<string>(),
     isQuote: number('isQuote'),
-    /** The service level for which the asset was last tested here. */
+    /** The service level that the test is for. */
     serviceLevelID: number('ServiceLevelID', null),
     /** The service levels for which the asset can be tested. */
     serviceLevelIDs: list<number>('ServiceLevelIDs'),

@@ -11,7 +11,10 @@ export interface TestOrigin {
   shown?: Findings;
   /** Whether the asset was passed together with all untested ones, without a look at it. */
   isUnseen?: boolean;
-  /** Whether only details of the asset were changed. The server wants its test with them, although that is not new. */
+  /**
+   * Whether only details of the asset were changed. The server wants the asset's test with them, so the message repeats
+   * it.
+   */
   isRepeated?: boolean;
 }
 
@@ -92,8 +95,8 @@ const toText = ({ testResult, failurePoints, notes }: Findings) => {
 };
 
 /**
- * Whether a message leaves an asset untested, with a note or a result taken back, that somebody else has tested
- * meanwhile.
+ * Whether somebody else has tested an asset meanwhile that this message leaves untested: it only brings a note, or
+ * takes a result back.
  */
 export function isOutdated(asset: ServerRecord, onServer: ServerRecord[], employeeId?: number): boolean {
   const current = onServer.find(other => isSameAsset(other, asset));

@@ -45,7 +45,7 @@ const store = (JobRequirement: number, EmployeeRequirement: number, more: Server
         AuditsTree: [
           node(100, 1, 1, 0, 'category', { AuditType: 2 }),
           node(AUDIT, 100, 2, 0, 'category', { Left: 5 }),
-          // Its group belongs to another company.
+          // The group of this audit belongs to another company.
           node(120, 101, 2, 0, 'category'),
           node(101, 1, 1, 1, 'category', { CompanyId: 3 }),
         ],

@@ -43,7 +43,7 @@ export interface AuditQuestion extends Pick<AuditTreeNode, 'tarVEXId' | 'parent'
   parentDescription: string;
   /** HTML for a question, plain text for a folder. */
   description: string;
-  /** One of `audit-question-node.ts`, or `RESPONSE_TYPE_FOLDER`. */
+  /** How the question is answered: a `RESPONSE_TYPE_…` of `audit-question-node.ts`, or `RESPONSE_TYPE_FOLDER`. */
   responseType: number | null;
   mandatory: number;
   other: number;

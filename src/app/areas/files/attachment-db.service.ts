@@ -107,8 +107,8 @@ export class AttachmentDBService extends TableService<Attachment> {
   }
 
   /**
-   * Marks an attachment as uploaded, unless its new name still waits. `tempName` is the server's key, if the answer had
-   * one.
+   * Marks an attachment as no longer uploading, unless its new name still waits. `tempName` is the server's key, if the
+   * answer had one.
    */
   endUpload(uuID: string, isRenameWaiting: boolean, tempName?: string): Promise<unknown> {
     return this.changeStored(

@@ -20,7 +20,8 @@ export type OfferedScript = Pick<Script, 'scriptName' | 'script'>;
 export interface ScriptSource {
   project?: SalesProject | ProjectTS | Task | null;
   /**
-   * The cost centre of the company's setup on which the note is written. Without one, the scripts of all are offered.
+   * The cost centre for which the note is written, by its id in the company's setup. Without one, the scripts of all
+   * are offered.
    */
   departmentId?: number | string | null;
   /** The customer and the site of a project in Sales, which doesn't name them itself. */

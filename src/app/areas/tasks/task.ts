@@ -1,7 +1,7 @@
 import { list, local, model, number, text, uuid, value } from '../../base/store/model';
 
 export type UploadStatus =
-  /** As the server has it. */
+  /** The task is as the server has it. */
   | 'noChanges'
   | 'needUpload'
   | 'uploading'
