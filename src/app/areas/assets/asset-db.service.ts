@@ -111,7 +111,6 @@ export class AssetDBService extends AssetTableService<Asset> {
     return this.getSiteCostcenterAssetCount(withText(text, options));
   }
 
-  /** The ids of the assets that are already on a cost centre. */
   getAssetIdsAndAssetLocalIdsFromCostCenterAssets(
     projectID: number,
     isQuote: boolean | number,

@@ -1,7 +1,7 @@
 import { local, model } from '../../base/store/model';
 import { ServerRecord } from '../../base/store/server-record';
 
-/** What was changed on an asset, on its way to the server. What stayed as it was is unset. */
+/** The changed details of an asset, on their way to the server. Details that didn't change are unset. */
 export class AssetDetailsUpdate extends model({
   /** The asset's local id. */
   id: local<string>(),

@@ -9,7 +9,7 @@ import { AssetHistory } from './asset-history';
 import { StoredReading, mapFailurePoints } from './asset-rules';
 import { AssetType, FIELD_DATE, FIELD_TYPE_NUMERIC } from './asset-type';
 
-/** What an asset can be tested for. 0 is no service level. */
+/** A service level for which an asset can be tested. The id 0 stands for none. */
 export interface ServiceLevelChoice {
   serviceLevelID: number;
   serviceLevelName: string;

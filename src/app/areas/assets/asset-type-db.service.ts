@@ -38,7 +38,6 @@ export class AssetTypeDBService extends TableService<AssetType> {
     return types.sort((one, other) => one.name.localeCompare(other.name));
   }
 
-  /** The types of the assets at a site. */
   async getSiteAssetTypes(locationID: number, companyId: number): Promise<AssetType[]> {
     const tarVEXId = await this.assetDBService().getValues('assetTypeID', { filters: { locationID } });
     return this.get({

@@ -75,7 +75,6 @@ export class AssetService {
    */
   private unsaved?: CostCenterAsset;
 
-  /** Saves the results of tests on one cost centre. */
   submitAssetTestResult(companyId: number, assets: CostCenterAsset[], origin?: TestOrigin): Promise<boolean> {
     return this.queueAndSave(
       this.createAssetEntityObject(assets, companyId, origin).map(entityObj => ({

@@ -45,7 +45,6 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return new CostCenterAsset(record);
   }
 
-  /** How many assets of some cost centres are untested, passed and failed. */
   async getCountAssetsTestResult(costCenterIds: number[], projectID: number, isQuote: boolean | number) {
     const count = (testResult: number) => this.getAssetCountByTestResult(costCenterIds, testResult, projectID, isQuote);
     return {
@@ -69,7 +68,7 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
     return (await this.getNumbered(options)).map(record => this.createObject(record));
   }
 
-  /** An asset's place in a list, from 1; null where the list lacks it. */
+  /** An asset's place in a list, from 1. Null if the list lacks the asset. */
   async getCostcenterAssetRowNumber({ tarVEXId, id }: CostCenterAsset, list: AssetList): Promise<number | null> {
     const rows = await this.numberRows({ filters: list.convertToAssetFilter(), sortBy: list.convertToAssetSortBy() });
     const found = rows.find(row => (tarVEXId ? row['tarVEXId'] === tarVEXId : row['id'] === id));

@@ -94,7 +94,8 @@ export class ListedAssetsService {
     );
     const all = [...assets, ...(others as object[] as ListedAsset[])];
     await this.complete(all, project, types);
-    // A second call at the same time may have added them already. The page shows these objects, so they must stay.
+    // A second call at the same time may have added the site's assets already. The page shows those objects, so they
+    // must stay.
     if (listed.isIncludeLocationAssets) return;
     Object.assign(listed, { assets: all, isIncludeLocationAssets: true });
   }

@@ -87,7 +87,6 @@ export class AuditFillingService {
     this.results.push({ ResultType: 'action', ActionType: 'signed', Content: '' });
   }
 
-  /** Queues all answers for the server. */
   async submitAudit(status: number): Promise<void> {
     const { run, results } = this;
     const { projectInfo, schedule, auditQuestions } = run;

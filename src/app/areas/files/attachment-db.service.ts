@@ -116,7 +116,7 @@ export class AttachmentDBService extends TableService<Attachment> {
       async attachment => {
         attachment.uploading = Number(isRenameWaiting);
         attachment.tempName = tempName || attachment.tempName;
-        // A download may have brought the same file meanwhile. Its row is deleted before anybody else can write.
+        // A download may have brought the same file meanwhile. The downloaded row is deleted.
         if (tempName) await this.dbService.remove(copiesOf(attachment));
       },
       ['uuID'],

@@ -154,7 +154,7 @@ export class TasksAPIService {
   private async handleSuccessResponse(answer: ServerRecord | null, task: Task, isRepeated: boolean): Promise<void> {
     const tarVEXId = answer?.['TaskID'];
     await this.tasksDBService.changeStored({ filters: { id: task.id } }, async stored => {
-      // A download may have brought the new task meanwhile. Its copy goes before anybody else can write.
+      // A download may have brought the new task meanwhile. The downloaded copy is deleted.
       if (tarVEXId) await this.tasksDBService.dbService.remove({ filters: { tarVEXId, uploadStatus: 'noChanges' } });
       stored.tarVEXId = tarVEXId ?? stored.tarVEXId;
       // A task that was changed while it was being sent keeps its status, and is sent again.
