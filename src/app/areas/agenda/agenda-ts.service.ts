@@ -126,7 +126,7 @@ export class AgendaTSService extends ContactActions {
 
   /**
    * Makes an item of the agenda. Without `known` it is for an activity, or for a job or quote that isn't on the device.
-   * Who makes several items passes `running`, so that it is read only once.
+   * Callers that make several items pass `running`, so that it is read only once.
    */
   async populateAgendaItem(
     known: ProjectTS | null | undefined,

@@ -34,8 +34,8 @@ export interface DayTime extends AgendaItemTS, Span, Place {
   /** Whether the job or quote can't be changed any more. */
   isClosed: boolean;
   /**
-   * Whether the list of the day neither opens nor discards the time. The page that solves conflicts asks for `isClosed`
-   * alone.
+   * Whether the technician can neither open nor discard the time in the list of the day. The page that solves conflicts
+   * asks for `isClosed` alone.
    */
   isReadOnly: boolean;
 }
@@ -59,7 +59,7 @@ export class DayTimesService {
 
   async getTimes(date: string): Promise<DayTime[]> {
     const { scheduled } = await this.agendaTSService.getAgendaForSelectedDay(date);
-    // Also true if the company's settings are missing.
+    // Only activities can be changed in the single-project view, and if the company's settings are missing.
     const isActivityOnly = (await this.timesheetConfigService.getIsServiceSingleProjectView()) !== 0;
     const timeFormat = await this.userService.getTimeFormat();
     const format = (time = '') => this.dateTimeService.formatTime(time, timeFormat);

@@ -5,8 +5,8 @@ import { RunningBlock } from '../time/schedule-block-ts.service';
 import { AgendaItemTS } from './agenda-item-ts';
 
 /**
- * Of the work that others have planned, the technician sees one cost centre at a time: the one he records on, or else has
- * begun, or else comes to next. His own projects and all activities stay in sight.
+ * Shows only one cost centre of the work that others have planned: the one on which the technician records, or else has
+ * begun, or else comes to next. His own open projects and all activities show as well.
  */
 export function singleProjectViewOf(
   items: AgendaItemTS[],

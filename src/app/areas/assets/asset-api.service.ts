@@ -56,7 +56,10 @@ export class AssetAPIService {
     }
   }
 
-  /** The assets of a cost centre that were changed and not sent yet, as a message takes them. */
+  /**
+   * The content of a message: the assets of a cost centre that were changed and not sent yet. Undefined if there are
+   * none.
+   */
   createAssetAPIMessage(costCenterId: number, project: ProjectTS): CostCenterAssetResults | undefined {
     const assets = project.getCostCenterModifiedAssets(costCenterId);
     if (!assets.length) return undefined;

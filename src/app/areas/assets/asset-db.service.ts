@@ -66,7 +66,7 @@ export class AssetDBService extends AssetTableService<Asset> {
     return Math.max(0, ...walkOrders.map(Number)) + 1;
   }
 
-  /** Replaces a site's assets by those of the server, which was asked for them at `askedAt`. */
+  /** Replaces a site's assets by those that the server had there when it was asked. */
   updateLocalAssets(records: ServerRecord[], locationID: number, askedAt?: number): Promise<void> {
     const assets = records.map(record => fromServer(Asset, record));
     return this.replacePart(assets, { filters: { locationID } }, askedAt);

@@ -15,6 +15,6 @@ export class AssetHistory extends model({
   serviceLevelID: number('ServiceLevelID', null),
   testReadings: list<ServerRecord>('TestReadings'),
   failurePoints: list<ServerRecord>('FailurePoints'),
-  /** The id of the asset's place on that cost centre, to which the test's attachments belong. */
+  /** The id of the asset's place on the cost centre, to which the test's attachments belong. */
   departmentAssetID: number('DepartmentAssetID', null),
 }) {}

@@ -7,13 +7,11 @@ export interface NamedValue<T = Value> {
   value: T;
 }
 
-/**
- * Which assets a list shows, and in which order. `filterKey` says what belongs to the list, `filters` what the
- * technician has chosen of that.
- */
+/** Which assets a list shows, and in which order. */
 export class AssetListFilters extends model({
   /** Which assets belong to the list. */
   filterKey: local<NamedValue[]>([]),
+  /** The filters that the technician has chosen. */
   filters: local<NamedValue[]>([]),
   order: local<NamedValue<'ASC' | 'DESC'>[]>([]),
   companyID: local<number>(),
@@ -76,7 +74,7 @@ export const NOT_REMOVED: Condition = {
 
 /** The assets of a site that aren't on a cost centre yet. */
 export const notAmong = ({ assetTarvexIds, assetIds }: AssetIds): Condition => ({
-  // An asset that is new to the server has no id, and in SQL `NULL NOT IN (…)` is never true.
+  // An asset that is new to the server has no `tarVEXId`, and in SQL `NULL NOT IN (…)` isn't true.
   where: `IFNULL(tarVEXId, 0) NOT IN (SELECT value FROM json_each(?)) AND id NOT IN (SELECT value FROM json_each(?))`,
   value: [JSON.stringify(assetTarvexIds), JSON.stringify(assetIds)],
   test: ({ tarVEXId, id }) => !assetTarvexIds.includes(tarVEXId) && !assetIds.includes(id),

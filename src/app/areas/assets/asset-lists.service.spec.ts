@@ -86,7 +86,7 @@ it.each<[string, Partial<AssetQuery>, string]>([
   await TestBed.inject(AssetDBService).store([
     asset('a', 1, { walkOrder: 1 }),
     asset('b', 2, { walkOrder: 2, fields: room('FX-2') }),
-    // Two assets that are new to the server.
+    // The server doesn't know `new` and `local` yet.
     asset('gone', 3, { walkOrder: 2, removed: 1, fields: room('FX-2') }),
     asset('new', null, { walkOrder: 3 }),
     asset('local', null, { walkOrder: 4 }),

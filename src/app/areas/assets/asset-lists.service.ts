@@ -44,7 +44,10 @@ interface AssetPage {
 /** An asset that can't pass yet, and how many readings are missing. */
 export type RequiredAsset = CostCenterAsset & { mandatoryTestFieldCount: number };
 
-/** What the list of a cost centre's assets shows: those to be tested there, and those that stand at its site. */
+/**
+ * What the list of a cost centre's assets shows: those to be tested there, and those that stand at its site. For
+ * servers before mobile API 19.0 see `ListedAssetsService`.
+ */
 @Injectable({ providedIn: 'root' })
 export class AssetListsService {
   private readonly assetDBService = inject(AssetDBService);
@@ -97,7 +100,9 @@ export class AssetListsService {
     return this.markInterrupted(await found);
   }
 
-  /** The assets on the cost centre whose label is the scanned code, or else contains it. */
+  /**
+   * The assets on the cost centre whose label is the scanned code. If there are none, those whose label contains it.
+   */
   async scan(
     { isQuote, costcenterID }: Omit<AssetPlace, 'projectID'>,
     code: string,

@@ -23,7 +23,7 @@ interface Subjects {
   records: ServerRecord[];
 }
 
-/** Gives queued messages about assets the ids that they lack, and the tables what the server answers. */
+/** Puts missing ids into queued messages about assets, and stores what the server answers. */
 @Injectable({ providedIn: 'root' })
 export class AssetMessagesService implements MessageHandler {
   private readonly apiMessageDbService = inject(ApiMessageDbService);
@@ -182,7 +182,7 @@ export class AssetMessagesService implements MessageHandler {
         await this.apiMessageDbService.updateRecordByUUID(message);
       }
     }
-    // A message that also waited for one of these records may be complete now.
+    // Messages that also waited for the server id of a deleted record may go out now.
     await this.apiMessageDbService.updateWaitingInfoToPendingStatus();
   }
 }

@@ -39,5 +39,5 @@ export const isUnseen = (message: ApiMessage): boolean => assetsOf(message).some
 export const hasAllAssets = (message: ApiMessage, earlier: ApiMessage): boolean =>
   !isUnseen(message) &&
   !isUnseen(earlier) &&
-  // Of an overtaken test only the note is left, and no other message has that note.
+  // If somebody else's test has replaced one of these, only its note is left, which no other message has.
   assetsOf(earlier).every(asset => !asset['isOvertaken'] && assetsOf(message).some(own => isSameAsset(own, asset)));

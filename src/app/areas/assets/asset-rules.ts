@@ -21,7 +21,7 @@ interface StoredField {
   searchValue: string;
 }
 
-/** The empty readings with which a test of an asset of this type begins. */
+/** The readings of a new test, still empty. */
 export const mapTestReadings = ({ testReadings }: Pick<AssetType, 'testReadings'>): StoredReading[] =>
   testReadings.map(({ fieldID, fieldName }) => ({ id: fieldID, name: fieldName, value: '' }));
 

@@ -5,7 +5,9 @@ import { Condition, QueryOptions, Row } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import type { AssetTypeDBService } from './asset-type-db.service';
 
-/** The base of both tables of assets: those at the sites and those on cost centres. A site may have thousands. */
+/**
+ * The base of both tables of assets: those at the sites and those on cost centres. A site may have thousands of assets.
+ */
 export abstract class AssetTableService<T extends object> extends TableService<T> {
   protected abstract readonly assetTypeDBService: AssetTypeDBService;
 

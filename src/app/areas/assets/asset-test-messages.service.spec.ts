@@ -258,7 +258,7 @@ describe.each([
       [1, 1],
       [2, -1],
     ]) {
-      // He changes his mind before anything is sent: both tests were recorded over the server's one.
+      // He changes his mind before anything is sent: both tests were recorded over the server's test.
       const waking = vi.spyOn(sender, 'setIsMessageAvailable').mockResolvedValue();
       await test([id], 1, { shown });
       await test([id], testResult, { shown: { ...shown, testResult: 1, notes: '' } });

@@ -209,7 +209,7 @@ export class AssetTestMessagesService implements MessageHandler {
   }
 }
 
-/** Whether the technician has recorded the result himself, and nothing has overtaken it. */
+/** Whether the technician has recorded the result himself, and no test of somebody else has replaced it. */
 const isByHand = ({ isUnseen, isRepeated, isOvertaken }: ServerRecord): boolean =>
   !isUnseen && !isRepeated && !isOvertaken;
 

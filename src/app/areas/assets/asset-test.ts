@@ -147,7 +147,7 @@ export class AssetTest {
     for (const control of Object.values(this.testReadingFormGroup.controls)) control.setValue('');
   }
 
-  /** Whether there is something to save. On an asset that was and stays untested, that is only a changed note. */
+  /** Whether there is anything to save. If the asset was untested and stays so, only a changed note counts. */
   isWorthSaving(): boolean {
     const { testResult, notes } = this.stored;
     return isTested(testResult) || isTested(this.testResult) || this.notes !== (notes ?? '');

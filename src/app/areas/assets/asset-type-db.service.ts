@@ -52,7 +52,7 @@ export class AssetTypeDBService extends TableService<AssetType> {
     return new Map(types.map(({ tarVEXId, name }) => [tarVEXId, name]));
   }
 
-  /** The filter for the types of a company. Only companies that don't share their customers have types of their own. */
+  /** Companies that don't share their customers have types of their own. */
   private async ofCompany(companyId: number): Promise<{ companyId?: number }> {
     const isOwn = (await this.configService.isMultiCompany()) && !(await this.configService.isSharedCustomers());
     return isOwn ? { companyId } : {};

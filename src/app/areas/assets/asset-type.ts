@@ -9,7 +9,7 @@ export const FIELD_DATE = 2;
 export const BARCODE_TEXT = 4;
 export const FIELD_TYPE_NUMERIC = 5;
 
-/** The texts for the `severity` of a failure point; -1 stands for none. */
+/** What people read for the `severity` of a failure point; -1 is none. */
 export const FAILURE_POINT_SEVERITIES: Record<number, string> = translatable({
   0: 'Non-Critical',
   1: 'Critical',

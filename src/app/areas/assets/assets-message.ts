@@ -28,7 +28,9 @@ export class AssetsPostMessage extends PostMessage(AssetsEntity) {
     return keepOrder(this, earlier) && super.follows(earlier);
   }
 
-  /** Takes over how the asset is made or put on the cost centre, which a later test doesn't repeat. */
+  /**
+   * Takes over the fields that make an asset or put it on the cost centre, because a later test doesn't repeat them.
+   */
   override takeOver(replaced: ApiMessage): void {
     for (const asset of assetsOf(this)) {
       const earlier = assetsOf(replaced).find(other => isSameAsset(other, asset));

@@ -41,7 +41,7 @@ export class AssetsTestPatchMessage extends PatchMessage(AssetsTestEntity) {
     return keepOrder(this, earlier) && super.follows(earlier);
   }
 
-  /** Takes over which test was shown when the replaced one was recorded: the server still has that. */
+  /** Keeps the test that the page showed when the replaced message was made, because the server still has it. */
   override takeOver(replaced: ApiMessage): void {
     for (const asset of assetsOf(this)) {
       const earlier = assetsOf(replaced).find(other => isSameAsset(other, asset));

@@ -134,8 +134,8 @@ export class CostCenterAssetsDBService extends AssetTableService<CostCenterAsset
   }
 
   /**
-   * Replaces the assets of a cost centre by those of the server, which was asked for them at `askedAt`. With the cost
-   * centre 0, those of the whole project.
+   * Replaces the assets of a cost centre by those that the server had when it was asked. The cost centre 0 stands for
+   * the whole project.
    */
   updateLocalAssets(
     records: ServerRecord[],

@@ -187,7 +187,7 @@ export const unsavedTestsIn = (
 export const isUntested = ({ testResult, isInterrupted }: Partial<ListedAsset>): boolean =>
   isInterrupted || !isTested(testResult);
 
-/** How many readings an asset lacks to pass. Without its type nobody knows them, which counts as one. */
+/** How many readings an asset lacks to pass. If its type is missing, that counts as one. */
 function countMissing({ assetType, serviceLevelID, testReading }: ListedAsset): number {
   if (!assetType?.tarVEXId) return 1;
   return getMandatoryFieldsCount(assetType.testReadings, serviceLevelID, (testReading ?? []) as never[]);

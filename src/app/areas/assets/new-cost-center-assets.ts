@@ -10,6 +10,6 @@ export class NewCostCenterAssets extends model({
   /** The new asset. Only the first entry is sent. */
   assets: local<Asset[]>(),
   isQuote: local<boolean>(),
-  /** 1 has the server give the asset all service levels of its type. */
+  /** 1 makes the server give the asset all service levels of its type. */
   autoAddServiceLevels: local<number>(),
 }) {}

@@ -18,7 +18,10 @@ const FRESH = 60_000;
 interface Answer {
   costCentre: string;
   time: number;
-  /** The ids of the messages that waited when the server was asked. Each of them may use the answer once. */
+  /**
+   * The ids of the messages that waited when the server was asked. Each may use the answer once: another attempt asks
+   * anew.
+   */
   waiting: Set<string>;
   tests: ServerRecord[];
 }
@@ -56,8 +59,8 @@ export class ServerTestsService {
   }
 
   /**
-   * Asks for the tests of a message's cost centre. Each has the id that the message uses: that of the asset, or from
-   * mobile API 19.0 on that of its place on the cost centre.
+   * The server's tests on the cost centre of a message, each with the id that the message uses. That is the id of the
+   * asset, or from mobile API 19.0 on that of its place on the cost centre.
    */
   async ask({ entity, entityType }: ApiMessage, options: RequestOptions = SILENT): Promise<ServerRecord[]> {
     const { companyId, projectId, isQuote, assetCostCenterId } = entity!.entityObj;

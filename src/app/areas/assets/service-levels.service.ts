@@ -20,8 +20,7 @@ export class ServiceLevelsService extends KeptTableService<ServiceLevel> {
     return (await this.loadData()).find(({ tarVEXId }) => tarVEXId === id);
   }
 
-  /** Whether all these service levels are stored here, although the name says the opposite. */
-  async isNewServiceLevel(tarVEXIds: number[]): Promise<boolean> {
+  async hasServiceLevels(tarVEXIds: number[]): Promise<boolean> {
     return !(await this.getIdsNotExists(tarVEXIds)).length;
   }
 }

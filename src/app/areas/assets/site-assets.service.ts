@@ -43,7 +43,7 @@ export class SiteAssetsService {
     });
   }
 
-  /** The tables get all details, the server those that the update names. */
+  /** Changes the details of an asset. All of them are stored here, but only those in `update` are sent. */
   async change(update: AssetDetailsUpdate, details: AssetDetails): Promise<boolean> {
     const assets = { filters: { id: update.id ?? '' } };
     const places = { filters: { id: update.placeID ?? '' } };

@@ -29,7 +29,7 @@ const FIELDS = [
   'projectLastDate',
 ];
 
-/** The fields of an asset that belong to its test, whichever mobile API the asset is from. */
+/** The fields of an asset that belong to its test, as older and newer servers name them. */
 export const testOf = (asset: ServerRecord): ServerRecord =>
   Object.fromEntries(FIELDS.filter(field => field in asset).map(field => [field, asset[field]]));
 
@@ -55,8 +55,8 @@ export const dependsOnServer = ({ isUnseen, isRepeated, testResult, tarVEXId }: 
   isUnseen || (!!tarVEXId && (isRepeated || testResult !== TEST_FAILED));
 
 /**
- * Whether an asset that was passed without being looked at may go out so: only where the server has it untested and no
- * test of it waits to be sent.
+ * Whether an asset that was passed without a look at it may be sent as passed: only if the server has it untested, and
+ * no test of it waits to be sent.
  */
 export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: ServerRecord[]): boolean {
   const isSame = (other: ServerRecord) => isSameAsset(other, asset);
@@ -66,8 +66,8 @@ export function mayPass(asset: ServerRecord, onServer: ServerRecord[], waiting: 
 
 /**
  * Whether a message has to wait for an earlier one about the same assets. One that passes assets unseen never does: it
- * leaves out what has a result by then. Once the server has refused such a pass, or an overtaken note, no result waits
- * for it.
+ * leaves out what has a result by then. A message with results doesn't wait for a refused one that only passes assets
+ * unseen, or brings a note on a replaced test.
  */
 export function keepOrder(message: ApiMessage, earlier: ApiMessage): boolean {
   const isGivenUp = earlier.isRefused && !earlier.isPending();
@@ -95,8 +95,8 @@ const toText = ({ testResult, failurePoints, notes }: Findings) => {
 };
 
 /**
- * Whether somebody else has tested an asset meanwhile that this message leaves untested: it only brings a note, or
- * takes a result back.
+ * Whether this test leaves an asset untested that somebody else has tested meanwhile. Such a test only brings a note,
+ * or takes a result back.
  */
 export function isOutdated(asset: ServerRecord, onServer: ServerRecord[], employeeId?: number): boolean {
   const current = onServer.find(other => isSameAsset(other, asset));

@@ -10,8 +10,8 @@ import { FileService } from '../files/file.service';
 import { AttachmentsAPIService } from './attachments-api.service';
 
 /**
- * Whether the device opens the file in its viewer for that type, not as a photo. Photos that were taken here have only
- * a file extension as their type.
+ * Whether the file opens in the device's viewer for its type instead of the photo viewer. Photos that were taken here
+ * have only a file extension as their type.
  */
 export const isDocument = ({ fileType }: Attachment): boolean =>
   fileType.includes('/') && !fileType.startsWith('image/');

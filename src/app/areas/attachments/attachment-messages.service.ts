@@ -68,7 +68,7 @@ export class AttachmentMessagesService extends FileMessages {
     if (url && !isDataURL(url)) await this.fileService.copyFiles(name, tempName, url);
   }
 
-  /** A discarded photo stays on the device. It only stops counting as uploading. */
+  /** A photo that was refused or discarded stays on the device. It only stops counting as uploading. */
   override refused(message: ApiMessage): Promise<void> {
     return this.endUpload(message);
   }

@@ -81,7 +81,7 @@ describe.each<[string, () => Provider[]]>([
     expect(await names()).toEqual(expected);
   });
 
-  it('files that were changed on the server while it answered stay as they are here', async () => {
+  it('files whose changes reached the server while it answered stay as they are here', async () => {
     const askedAt = performance.now();
     const find = async (name: string) => (await attachments.get({ filters: { tempName: name } }))[0];
     await attachments.endUpload((await find('')).uuID, false, 'photo');

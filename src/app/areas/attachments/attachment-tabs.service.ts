@@ -13,7 +13,7 @@ type Id = number | string;
 /** Whose attachments are shown. */
 export interface AttachmentOwner {
   type: string;
-  /** The local id, or the server's. */
+  /** The record's local id, or the server's. */
   id?: Id | null;
   tarVEXId?: number | null;
   isEditable: boolean;

@@ -16,8 +16,8 @@ export class AttachmentUploadsService {
   private readonly messages = inject(ApiMessageDbService);
 
   /**
-   * Queues the attachments that are new or were renamed. Fails if not all of them could be queued; the others still
-   * count as changed.
+   * Queues the attachments that are new or were renamed. Fails if some can't be queued, and those still count as
+   * changed.
    */
   submit(attachments: Attachment[]): Promise<void> {
     return this.queue(attachments.filter(isChanged));

@@ -34,10 +34,7 @@ export class AttachmentsAPIService {
     });
   }
 
-  /**
-   * The lists of a job or quote and of its site. Like the other lists of single records, this fails when the server
-   * does.
-   */
+  /** Downloads the lists of files of a job or quote and of its site. */
   downloadProjectAttachments(
     projectId: number,
     siteId: number,
@@ -57,8 +54,8 @@ export class AttachmentsAPIService {
   }
 
   /**
-   * Asks for the lists of single records. The server may leave out records without files, so the answer gets the ids of
-   * all that were asked for.
+   * Asks for the lists of single records, and fails when the server does. The server may leave out records without
+   * files, so the answer gets the ids of all that were asked for.
    */
   private async getLists(
     companyId: number,
@@ -110,7 +107,7 @@ export class AttachmentsAPIService {
     return `${ATTACHMENTS_FOLDER}/${folder}/${folder}${asFileName(this.commonService.getFileExtension(name))}`;
   }
 
-  /** Queues new files. Like the other changes, this fails if they can't be queued. */
+  /** Queues new files. Fails if they can't be queued, as `update` and `delete` do. */
   async upload(attachments: Attachment[]): Promise<void> {
     await this.apiMessageService.createPostMessage(await this.toMessages(attachments));
   }

@@ -20,7 +20,8 @@ const FAILED = translatable(
 );
 
 /**
- * The texts that the technician reads, by what a page reports or by the words in which the device's photo picker fails.
+ * What the technician reads. The keys are the codes that pages report, and the error messages of the device's photo
+ * picker.
  */
 const TOASTS: Record<string, string> = {
   UPLOADING_ATTACHMENT: translatable('Attachment changes started uploading.'),

@@ -36,7 +36,7 @@ export abstract class FileMessages implements MessageHandler {
     const Base64 = await this.read(fileOf(message)).catch(error => this.logService.err('A file is unreadable.', error));
     if (Base64) return { ...body, Base64 };
     // An earlier try may have reached the server before the file was deleted here. The deletion needs the file's key,
-    // which the server answers to any content.
+    // which the server sends back whatever the content.
     if (await this.isQueued(message, 'delete')) return { ...body, Base64: ONE_PIXEL };
     throw new Error(
       this.translate.instant('The file {{name}} could not be read on this device.', { name: body['FileName'] }),

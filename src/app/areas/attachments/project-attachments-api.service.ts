@@ -4,7 +4,7 @@ import { ApiMessageService } from '../../base/queue/api-message.service';
 import { UserService } from '../../base/server/user.service';
 import { ProjectAttachment } from '../projects/project-attachment';
 
-/** Queues what was done to the files of a job for older servers. It fails when that can't be queued. */
+/** Queues changes to the files of a job, for older servers. Fails if they can't be queued. */
 @Injectable({ providedIn: 'root' })
 export class ProjectAttachmentsApiService {
   private readonly apiMessageDataService = inject(ApiMessageDataService);

@@ -14,6 +14,9 @@ export class AuditCategoryNode extends model({
   employeeRequirement: number('EmployeeRequirement', null),
   description: text('Description'),
   subFolders: list<number>('AuditSubFolders').as('AuditSubfolders'),
-  /** The ids of the audit's top questions whose own sub-questions are asked, too. */
+  /**
+   * The ids of the questions at the top of the audit whose sub-questions follow them. Other sub-questions are not
+   * asked.
+   */
   parentingQuestions: list<number>('AuditParentingQuestions').as('ParentingQestions'),
 }) {}

@@ -116,7 +116,7 @@ it('all answers go out in one message, which counts as work on the quote', async
   });
 });
 
-it('a failed audit loses its earlier passes before or after the work, a passed one loses nothing', async () => {
+it('an audit that fails before the work loses its passes before the work, one that passes loses nothing', async () => {
   const done = (auditId: number, status: number, beforeAfter = 1) => ({ auditId, status, beforeAfter });
   const before = [done(7, 20), done(7, 20, 0), done(8, 21), done(9, 20)];
   const job = project(Job, before);

@@ -59,7 +59,7 @@ export class AuditFillingService {
     this.results.push(entry);
   }
 
-  /** Adds the answer to a question. A changed answer keeps its place. */
+  /** An answer that was changed keeps its place. */
   storeResult(question: AuditQuestion, auditId: number, auditTitle: string): void {
     const { id: ID, title: Title, responseType: QType, subFolderInfo } = question;
     const contents = contentsOf(question);
@@ -117,7 +117,7 @@ export class AuditFillingService {
 
   /**
    * Stores with the job or quote which audits have passed or failed. A failed audit must be done again, so its earlier
-   * passes go.
+   * passes are removed.
    */
   async updateProjectAuditComplition(): Promise<void> {
     const { projectInfo, schedule, auditQuestions, auditType, allGroupAudits, currentDate } = this.run;
@@ -146,7 +146,7 @@ export class AuditFillingService {
   }
 }
 
-/** What is recorded of an answer, by the type of the entry and in the order of the entries. */
+/** The entries that record an answer: their contents by type, in the order in which the server reads them. */
 function contentsOf(question: AuditQuestion): Partial<Record<ActionEntry['ActionType'], unknown>> {
   const { answer, options, otherSelected, responseType } = question;
   const other = question.otherOptionLabel ?? '';

@@ -4,7 +4,7 @@ import { RESPONSE_TYPE_SEVERAL, RESPONSE_TYPE_SINGLE, RESPONSE_TYPE_TEXT } from 
 import { PROCEED_FAIL, PROCEED_GOTO, PROCEED_PASS } from './audit-question-option';
 import { AuditQuestion, ChosenAudit, OfferedOption, RESPONSE_TYPE_FOLDER } from './to-do-audit';
 
-/** How long a technician reads that an audit is finished. */
+/** How long the notice stays that an audit is finished, in milliseconds. */
 const NOTICE_TIME = 1500;
 
 /** The way through the questions of a run, one at a time. */
@@ -13,7 +13,7 @@ export class AuditFlow {
   currentQuestion = 0;
   /** Whether an audit was just finished. The next one follows in a moment. */
   auditComplete = false;
-  /** There is nothing more to answer. */
+  /** Whether there is nothing more to answer. */
   auditCompleteAll = false;
   /**
    * Whether the technician may go back from the signature to the questions. After an answer that failed the run he may
@@ -59,8 +59,8 @@ export class AuditFlow {
   }
 
   /**
-   * Takes the chosen option as the answer, or "Other" if there is no option. The next question follows at once, unless
-   * the option has a message to read.
+   * Takes an option as the answer. The next question follows at once, unless the option has a message to read. Without
+   * an option the answer is "Other", and the technician writes it himself.
    */
   answerQuestion(question: AuditQuestion, option?: OfferedOption): void {
     // Of two quick taps, the second may come before the screen has changed.
@@ -145,8 +145,8 @@ export class AuditFlow {
   }
 
   /**
-   * Where the answer leads. If that is a folder that isn't shown itself, the first question in it follows. If the
-   * answer leads nowhere, the next question follows.
+   * The index of the question that follows an answer. If the answer leads to a folder that isn't shown itself, that is
+   * the first question in the folder. If it leads nowhere, that is the next one in the list.
    */
   private getNextIndex(question: AuditQuestion): number {
     const { proceedAction, goTo } = getChosen(question) ?? {};

@@ -18,7 +18,7 @@ import { AuditSubCategoryNodeService } from './audit-sub-category-node.service';
 import { AuditTreeNode } from './audit-tree-node';
 import { AuditsTreeService } from './audits-tree.service';
 
-/** A row of any of these tables. It belongs to a node of the tree, which may have several rows. */
+/** A row of any table of audits. It belongs to a node of the tree, which may have several rows. */
 interface OfNode {
   tarVEXId: number | null;
 }
@@ -71,7 +71,9 @@ export class AuditSaveApiDataService {
     }
   }
 
-  /** What these answers replace: the stored nodes of their companies, and the new ones. */
+  /**
+   * The ids of the nodes whose rows are replaced: the stored nodes of the companies in the answers, and the new ones.
+   */
   private async getNodesOfCompanies(answers: ServerRecord[]): Promise<Set<number | null>> {
     const nodes: ServerRecord[] = answers.flatMap(({ AuditsTree }) => AuditsTree ?? []);
     const companyId = [...new Set(nodes.map(({ CompanyId }) => CompanyId))];

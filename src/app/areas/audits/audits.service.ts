@@ -127,7 +127,7 @@ export class AuditsService {
   }
 
   /**
-   * How many of the given audits after the work hold up its end. An audit that has failed doesn't: it counts as done
+   * How many of the required audits after the work hold up its end. An audit that has failed doesn't: it counts as done
    * here.
    */
   async filterFailedPostAudits(

@@ -12,8 +12,8 @@ const IS_UNSENT: Condition = {
 };
 
 /**
- * Finds the attachments that are to be uploaded, but have no message. Discarded ones are marked neither as changed nor
- * as uploading. Those that the server lists as uploading have no company.
+ * Finds the attachments that are to be uploaded, but aren't queued. Discarded ones are marked neither as changed nor as
+ * uploading. Those that the server lists as uploading have no company.
  */
 const isLeftBehind = (queued: string[]): Condition => ({
   where: `(json_extract(record, '$.draft') OR (uploading = 1 AND json_extract(record, '$.companyID') IS NOT NULL))
@@ -37,7 +37,7 @@ const copiesOf = ({ type, id, tempName, uuID }: Attachment) => ({
 export class AttachmentDBService extends TableService<Attachment> {
   readonly DB_KEY = 'Attachments';
   override readonly SKIP_COL_UPDATE = ['url'];
-  /** One file may belong to several records. */
+  /** The key of the file alone is not enough, because one file may belong to several records. */
   override readonly SERVER_KEYS = ['tempName', 'type', 'id'];
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'id', type: 'int', isIndex: true },
@@ -62,7 +62,7 @@ export class AttachmentDBService extends TableService<Attachment> {
     return this.getCount({ filters: { id, type } });
   }
 
-  /** The attachments that are to be uploaded, except those that have a message. */
+  /** The attachments that are to be uploaded, except those that are queued. */
   getLeftBehind(queued: string[]): Promise<Attachment[]> {
     return this.get({ whereClauseCond: [isLeftBehind(queued)] });
   }
@@ -116,7 +116,8 @@ export class AttachmentDBService extends TableService<Attachment> {
       async attachment => {
         attachment.uploading = Number(isRenameWaiting);
         attachment.tempName = tempName || attachment.tempName;
-        // A download may have brought the same file meanwhile. The downloaded row is deleted.
+        // A download may have brought the same file meanwhile. That row is deleted in this turn, before another
+        // download can bring it again.
         if (tempName) await this.dbService.remove(copiesOf(attachment));
       },
       ['uuID'],

@@ -23,8 +23,8 @@ export class AttachmentFolderDBService extends TableService<AttachmentFolder> {
   }
 
   /**
-   * Replaces all folders of the records that the given ones belong to, and of the records in `ownerIds`, which are
-   * named by type.
+   * Replaces the folders of some records: those that the given folders belong to, and those in `ownerIds`, which has
+   * their ids by type.
    */
   replaceFolders(folders: AttachmentFolder[], ownerIds: Record<string, number[]> = {}): Promise<void> {
     const isReplaced = ({ type, id }: Row) =>

@@ -35,7 +35,7 @@ export class Attachment extends model({
   isEditable: flag('IsEditable'),
   /** The address of the file on this device. For a photo from the camera, the photo itself as a data URL. */
   url: local<string>().as('URL'),
-  /** Whether the attachment was changed here and has no message yet. */
+  /** Whether the attachment was changed here and isn't queued yet. */
   draft: local<boolean>(),
   /** The company of the record that the file belongs to. Only known for files that were changed here. */
   companyID: local<number>(),

@@ -14,7 +14,7 @@ export class FileService {
   private readonly fileSystem = inject(FileSystemPluginService);
   private readonly logService = inject(LogService);
 
-  /** Copies a file to where a download with this temporary name would put it. */
+  /** Copies a file into the folder that a download with this temporary name would use. */
   async copyFiles(name: string, temporaryName: string, localUrl: string, isTimeFolder = false): Promise<string> {
     const fileName = temporaryName.split('.')[0] + this.commonService.getFileExtension(name);
     const folder = isTimeFolder ? String(Date.now()) : temporaryName;

@@ -23,7 +23,8 @@ export function convertNoteToEditorFormat(note: string): string {
  * text.
  */
 export function convertNoteToStoredFormat(markup: string): string {
-  // Replaced in the text, without the parser: it would take out of the editor's `p` lines what no `p` may hold.
+  // Replaces the tags in the text, because the parser would take lists and other blocks out of the `p` lines in which
+  // the editor puts them.
   const note = markup.replace(/<(\/?)p(?=[\s>])/g, '<$1div');
   return /^(<div[^>]*>(<br>)?<\/div>)*$/.test(note.replace(/\s/g, '')) ? '' : note;
 }

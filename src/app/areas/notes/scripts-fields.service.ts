@@ -99,7 +99,7 @@ export class ScriptsFieldsService extends TableService<ScriptField> {
   }
 
   private async getData(customer: Customer | null, site: Site | null, record: SalesProject | ProjectTS | Task) {
-    // A task has none of these values, and is treated like an empty job.
+    // The fields about a project stay empty for a task, as for an empty job.
     const project = record instanceof Task ? new ProjectTS() : record;
     return {
       orderNo: project.orderNo,

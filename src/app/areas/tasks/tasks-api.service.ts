@@ -110,12 +110,12 @@ export class TasksAPIService {
       stored.uploadStatus = 'uploading';
     });
     if (!task) return true;
-    // An earlier try may have created the task although its answer was lost. The server then answers what it did at
-    // that time.
+    // An earlier try may have created the task although its answer was lost. The server then only repeats that answer,
+    // and the task is sent once more as a change.
     const isRepeated =
       !task.tarVEXId && (await firstValueFrom(this.idempotencyKeys.checkIdempotencyKeyExists$(id))) !== null;
     if (task.tarVEXId && task.known) await this.takeOtherChanges(task);
-    // Somebody else may be logging in by now.
+    // Somebody else may be logging in by now, and must not send this task.
     if (!(await this.userService.isLoggedIn())) return false;
     let answer: ServerRecord | null;
     try {
@@ -154,7 +154,8 @@ export class TasksAPIService {
   private async handleSuccessResponse(answer: ServerRecord | null, task: Task, isRepeated: boolean): Promise<void> {
     const tarVEXId = answer?.['TaskID'];
     await this.tasksDBService.changeStored({ filters: { id: task.id } }, async stored => {
-      // A download may have brought the new task meanwhile. The downloaded copy is deleted.
+      // A download may have brought the new task meanwhile. That copy is deleted in this turn, before another download
+      // can bring it again.
       if (tarVEXId) await this.tasksDBService.dbService.remove({ filters: { tarVEXId, uploadStatus: 'noChanges' } });
       stored.tarVEXId = tarVEXId ?? stored.tarVEXId;
       // A task that was changed while it was being sent keeps its status, and is sent again.
