@@ -39,5 +39,5 @@ export const isUnseen = (message: ApiMessage): boolean => assetsOf(message).some
 export const hasAllAssets = (message: ApiMessage, earlier: ApiMessage): boolean =>
   !isUnseen(message) &&
   !isUnseen(earlier) &&
-  // If somebody else's test has replaced one of these, only its note is left, which no other message has.
+  // If somebody else has tested an asset meanwhile, the earlier message still holds a note that the newer one lacks.
   assetsOf(earlier).every(asset => !asset['isOvertaken'] && assetsOf(message).some(own => isSameAsset(own, asset)));

@@ -77,8 +77,8 @@ export class AssetTestMessagesService implements MessageHandler {
       Object.assign(asset, test, { date: test['projectLastDate'] || asset['date'] });
     }
     const waiting = await this.getWaitingTests(message);
-    // An asset that was passed unseen isn't sent if its test has begun since: the phone may have closed the app before
-    // a failure was saved.
+    // An asset that was passed unseen isn't sent if the technician has begun to test it since: he may have found a
+    // failure, and the phone closed the app before it was saved.
     const begun = await this.unsavedInput.getIds();
     const isBegun = (asset: ServerRecord) => unsavedIdsOf(message, asset).some(id => begun.includes(id));
     const sent = assets.filter(asset =>

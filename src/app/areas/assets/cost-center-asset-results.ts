@@ -5,7 +5,8 @@ import { ServerRecord } from '../../base/store/server-record';
 export class CostCenterAssetResults extends model({
   id: local<string>(),
   /**
-   * Always 0, so that `assets` messages are posted: the server has no record of these results that could be patched.
+   * Always 0, because the server has no record of these results. `assets` messages are therefore posted, never sent as
+   * changes.
    */
   tarVEXId: local(0).notRestored().as('TarvexId'),
   companyId: local<number | null>(),
