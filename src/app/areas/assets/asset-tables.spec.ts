@@ -241,10 +241,10 @@ describe.each<[string, () => Provider[]]>([
     const level = (tarVEXId: number) => Object.assign(new ServiceLevel(), { tarVEXId });
     await levels.store(level(1));
     expect(await levels.getBytarVEXId(2)).toBeUndefined();
-    expect([await levels.hasServiceLevels([]), await levels.hasServiceLevels([1, 2])]).toEqual([true, false]);
+    expect([await levels.isNewServiceLevel([]), await levels.isNewServiceLevel([1, 2])]).toEqual([true, false]);
     await levels.store(level(2), true);
     expect(await levels.getBytarVEXId(2)).toBeDefined();
-    expect(await levels.hasServiceLevels([1, 2])).toBe(true);
+    expect(await levels.isNewServiceLevel([1, 2])).toBe(true);
   });
 
   it('get the next walk order when they are new', async () => {

@@ -44,7 +44,7 @@ export class ProjectAssetsSyncService {
 
   async downloadNewServiceLevels(serviceLevelIds: number[]): Promise<void> {
     if (!serviceLevelIds.length) return;
-    const areKnown = await this.orNothing(this.serviceLevelsService.hasServiceLevels(serviceLevelIds));
+    const areKnown = await this.orNothing(this.serviceLevelsService.isNewServiceLevel(serviceLevelIds));
     if (!areKnown) await this.orNothing(this.assetTypeAPIService.downloadServiceLevels(false));
   }
 
