@@ -5,7 +5,7 @@ import { injectLazily } from '../basics/inject-lazily';
 import { ToastOptions, ToastService } from '../basics/toast.service';
 import { translatable } from '../basics/translatable';
 
-/** What the server's refusals mean to people, by its error code. */
+/** What the user reads when the server refuses something, by the server's error code. */
 const ERROR_TEXTS: Record<number, string> = translatable({
   1: 'Customer not found or does not exist in tarVEX.',
   2: 'Site not found or does not exist in tarVEX.',
@@ -53,14 +53,32 @@ const ERROR_TEXTS: Record<number, string> = translatable({
   503: 'Invoice ID not found.',
 });
 
-/** Of a request that got no answer. It suits a login, and nobody else shows it. */
+/** The server's error codes that decide what the app does next. */
+export const ErrorCode = {
+  costCentreNotFound: 102,
+  /** 201 to 208 are about a line of a job or quote. */
+  firstAboutLine: 201,
+  /** 209 and 210 are about an option. */
+  firstAboutOption: 209,
+  /** 211 to 216 are about the whole job or quote. */
+  firstAboutProject: 211,
+  jobNotFound: 211,
+  quoteNotFound: 212,
+  /** Somebody in the office has the job or quote open. */
+  projectLocked: 215,
+  /** The server doesn't say whether it misses a job or a quote. */
+  projectNotFound: 216,
+  invoiceNotFound: 503,
+};
+
+/** The text of a request that got no answer. Only the login shows it. Elsewhere another text takes its place. */
 export const UNREACHABLE = translatable(
   "Couldn't connect to the URL provided. Please check that the URL and domain are correct.",
 );
 
 const OFFLINE = translatable('You need to be online');
 
-/** Of a request for which nobody waits any longer. */
+/** The text of a request that took too long, or that the technician has given up. */
 export const UNANSWERED = translatable('No answer from tarVEX. You can safely try again: nothing is done twice.');
 
 /** Finds the text that people read when the server refused something. */
@@ -69,7 +87,7 @@ export class ApiMessageErrorService {
   private readonly toastService = injectLazily(() => ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Failures that others recognise by their code or, in the language of the moment, by their text. */
+  /** Failures that other code recognises by their code, or by their text in the current language. */
   get apiErrorCodes() {
     const entry = (code: number, text: string) => ({ code, message: this.translate.instant(text) as string });
     return {
@@ -86,27 +104,33 @@ export class ApiMessageErrorService {
     };
   }
 
-  /** The logout that follows an expired session tells about it; nobody else does. */
+  /**
+   * Whether a request failed because the session has expired. Callers say nothing about it, because the logout that
+   * follows does.
+   */
   isExpiredSession(failure: unknown): boolean {
     return failureText(failure) === this.apiErrorCodes.INVALID_REFRESH_TOKEN.message;
   }
 
-  /** Says `getReason` of it, until the technician has read it. */
+  /** Tells the technician why something failed. The text stays until he has read it. */
   tell(failure: unknown): void {
     if (this.isExpiredSession(failure)) return;
-    void this.toastService().presentToast(this.getReason(failure), new ToastOptions(true));
+    void this.toastService().presentToast(this.getReason(failure), ToastOptions.untilClosed());
   }
 
-  /** Why something failed that the technician waits for: what a request ended with, with or without `throwFullError`. */
+  /**
+   * The text that tells the technician why something failed. Takes what a request fails with, with or without
+   * `throwFullError`.
+   */
   getReason(failure: unknown): string {
     const { status, errorCode = 0, about }: { status?: number; errorCode?: number; about?: string } = Object(failure);
     const text = failureText(failure);
     const unanswered: string = this.translate.instant(UNANSWERED);
-    // Nothing came that could say more.
+    // Without an answer there is nothing more to say.
     if (text === unanswered || (status === 0 && !text)) return unanswered;
     if (status === 0 || this.isUnreachable(text)) return this.translate.instant(OFFLINE);
-    // What is no longer there is named by the server.
-    const isNamed = errorCode === 212 || /(Quote|Job) not found\.$/.test(text);
+    // If a job or quote no longer exists, the server's own text says so.
+    const isNamed = errorCode === ErrorCode.quoteNotFound || /(Quote|Job) not found\.$/.test(text);
     const isOwnText = typeof failure === 'string' || isNamed || this.isExpiredSession(failure);
     const reason = (isOwnText && this.translate.instant(text || ' ').trim()) || this.getMessage(errorCode);
     return about ? `${about}: ${reason}` : reason;
