@@ -50,7 +50,7 @@ export class PlannedVisitsService {
     card.joinBlocks();
   }
 
-  /** The visits that nobody has recorded from. What Timesheet has recorded goes out from there. */
+  /** The planned visits from which no recording was started. What Timesheet has recorded is submitted there. */
   private async getUnrecorded(card: Schedule, elsewhere: RunningBlock | null): Promise<ScheduleBlock[]> {
     const stopped = await this.stoppedRecordings.get();
     // By their ids: the way to a visit may have its very times.
@@ -82,11 +82,11 @@ export class PlannedVisitsService {
   }
 }
 
-/** Whether a trip covers the work: nobody has stopped it in time. The ends of the two may be rounded a step apart. */
+/** Whether a trip covers the work, because nobody stopped it on arrival. Their ends may be rounded a step apart. */
 const isUnstopped = (trip: ScheduleBlock, { startTime, endTime }: Span, step: number) =>
   trip.startTime! <= startTime && trip.getEnd()! >= timeAfter(endTime, -step);
 
-/** What is left of such a trip without the work. Where it ends up to a step later, that is only rounding. */
+/** What is left of a trip without the work that it covers. A last step after the work is only rounding, and goes. */
 function cutWork(way: ScheduleBlock, { startTime, endTime }: Span, step: number): ScheduleBlock[] {
   const end = way.getEnd()!;
   return cutOut(way, { startTime, endTime: end > timeAfter(endTime, step) ? endTime : end });

@@ -637,9 +637,8 @@ export class ProjectTimes implements TimesheetEditing {
     if (scheduleBlock) {
       const id = (await this.recordings.take(scheduleBlock, this.projectInfo)) ?? crypto.randomUUID();
       // The page of the search may give the same one to another project.
-      const hasChange = !!scheduleBlock.endTime;
-      this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange }));
-      this.hasTyped = hasChange;
+      this.newTimeBlock(Object.assign(copyOf(scheduleBlock), { id, hasChange: !!scheduleBlock.endTime }));
+      this.hasTyped = !!scheduleBlock.endTime;
       return;
     }
     const tapped = this.getBlock(scheduleBlockId);

@@ -334,7 +334,7 @@ export class SchedulesService {
   }
 }
 
-/** A card without time tells the server that its recorded time, or all that was planned, was discarded here. */
+/** Whether a card has recorded time to report, or that all of its recorded or all of its planned time was discarded. */
 function isReported({ id, jobcardBlocks, scheduleBlocks }: Schedule, stored: Schedule[]): boolean {
   const before = stored.find(schedule => schedule.id === id);
   const isAllGone = !!before?.scheduleBlocks.length && !scheduleBlocks.length;

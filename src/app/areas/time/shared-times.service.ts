@@ -166,7 +166,6 @@ export class SharedTimesService {
     const waiting = onlyFor(changed, (...time) => !!findCopy(...time));
     const blocks = schedules.flatMap(({ jobcardBlocks }) => jobcardBlocks);
     recordAgain(waiting, blocks, stored);
-
     // Who discards his own time takes back nobody else's.
     const isReplaced = (block: ScheduleBlock, id: number) =>
       blocks.some(now => now.employeeIds.includes(id) && (now.id === block.id || now.overlaps(block)));
