@@ -4,5 +4,5 @@ export const TEST_UNTESTED = -1;
 /** The technician took the result back. */
 export const TEST_NOTEST = null;
 
-/** What a server says, which may be a flag or a text. */
+/** Reads a test result of the server, which may be a flag or a text. */
 export const testResultOf = (value: unknown): number | null => (value == null || value === '' ? null : Number(value));
