@@ -13,7 +13,10 @@ import { CatalogueItemWithImagesService } from './catalogue-item-with-images.ser
 
 type Query = Record<string, string | number | boolean>;
 
-/** False offline, where the technician is told so; null after a failure that trying again won't mend. */
+/**
+ * The rows that the server sends. Without a network false, and the technician is told. After a failure `UNSTABLE` if
+ * another try may help, otherwise null.
+ */
 type OnlineRows = ServerRecord[] | typeof UNSTABLE | null | false;
 
 /** The server's catalogue, read piece by piece while technicians browse it. */
@@ -27,7 +30,7 @@ export class CatalogItemApiService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** The groups of one level, below the top those of a group. */
+  /** The groups of one level. Below the top, only those within the given group. */
   downloadGroups(groupLevel: number, companyId: number, groupId?: number): Promise<OnlineRows> {
     return this.getRows(companyId, 'searchCatalogGroups', { groupLevel, ...(groupId && { groupId }) });
   }
@@ -54,7 +57,10 @@ export class CatalogItemApiService {
     return record && fromServer(CatalogueItem, record);
   }
 
-  /** The ticked catalogue items whose images are still missing, with them. The ids read "catalogue-" and the item's. */
+  /**
+   * Downloads the ticked catalogue items whose images are still missing, with the images. Each of `checkedIds` is
+   * "catalogue-" and the id of an item.
+   */
   async downloadItemAttachments(
     checkedIds: string[],
     listedItems: object[],
@@ -68,7 +74,7 @@ export class CatalogItemApiService {
           checkedIds.includes(`catalogue-${tarVEXId}`) && isImageAvailable && !attachments.default.isAttachment,
       )
       .map(({ tarVEXId }) => tarVEXId);
-    // Most are on this device: nobody has to wait for them, or is told that he must be online.
+    // Most images are on this device already. Nobody has to wait for those, or is told that he must be online.
     const ids = await this.images.getIdsNotExists(pictured);
     if (!ids.length || !(await this.networkService.ensureOnline())) return null;
 
@@ -99,7 +105,7 @@ export class CatalogItemApiService {
     }
   }
 
-  /** Whatever goes wrong, the technician is asked to see to the connection. */
+  /** Whatever goes wrong, the technician is told that he must be online. */
   private async getOrTell<T>(companyId: number, path: string, query: Query): Promise<T | null> {
     const route = await this.getRoute(companyId, path, query);
     try {

@@ -5,10 +5,10 @@ export class CatalogueGroup extends model({
   tarVEXId: number('Id'),
   companyId: number('CompanyId'),
   name: text('Name'),
-  /** 0 at the top. */
+  /** The server's id of the group around this one, or 0 at the top. */
   parentTarVEXId: number('ParentId'),
   displayOrder: number('DisplayOrder'),
   archived: flag('Archived'),
-  /** Known by the table that it comes from. */
+  /** Which items the group holds. The table that it is stored in sets this. */
   type: local<'catalogue' | 'prebuild'>(),
 }) {}

@@ -21,7 +21,7 @@ export abstract class ItemImagesTable extends TableService<ItemWithImages> {
     return new ItemWithImages(record);
   }
 
-  /** Gives an item that came without them its stored images. */
+  /** Puts the stored images into an item that came without any. */
   async setImage(item: Pictured): Promise<void> {
     if (item.attachments.default.base64Content) return;
     try {

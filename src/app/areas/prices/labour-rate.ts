@@ -10,9 +10,12 @@ export class LabourRate extends model({
   costRateInc: number('CostRateInc'),
   sellRate: number('SellRate'),
   sellRateInc: number('SellRateInc'),
-  /** Percent. */
+  /** The markup in percent. */
   markup: number('Markup'),
-  /** The weight by which the labour time of a cost centre is spread over its labour lines. */
+  /**
+   * How many hours at this rate do one hour of planned work, when a cost centre's labour time is spread over its labour
+   * lines.
+   */
   multiplier: number('Multiplier'),
   /** Customers made on the device get this rate. */
   customerTemplate: flag('CustomerTemplate'),

@@ -12,10 +12,10 @@ export class Prebuild extends model(
     /** Rich text. */
     description: text('Description'),
     partNo: text('PartNo'),
-    /** Neither material markup, tier price nor labour time apply. */
+    /** The price is fixed: neither material markup, tier price nor labour time applies. */
     flatRate: flag('FlatRate'),
     salesTaxCodeId: number('SalesTaxCodeId'),
-    /** Hours for one unit. */
+    /** The labour time of one unit, in hours. */
     time: number('Time'),
     /** The time is priced by the labour lines of the cost centre. */
     labourDefaultsTicked: flag('LabourDefaultsTicked'),

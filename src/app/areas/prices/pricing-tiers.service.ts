@@ -23,7 +23,7 @@ export class PricingTiersService extends TableService<PricingTier> {
     return new PricingTier(record);
   }
 
-  /** Without a company those of all. */
+  /** The default tiers of a company, or of all companies if none is given. */
   async getDefaultPricingTiers(companyId?: number): Promise<PricingTier[]> {
     const isEveryones = !companyId || (await this.configService.isSharedCatalog());
     return this.get({ filters: { isDefault: true, isArchived: false, ...(!isEveryones && { companyId }) } });

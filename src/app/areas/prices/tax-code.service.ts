@@ -26,7 +26,7 @@ export class TaxCodeService extends TableService<TaxCode> {
     return new TaxCode(record);
   }
 
-  /** The choice to leave the tax to the defaults, which no table holds. */
+  /** Makes the entry that stands for the default tax code. No table holds it. */
   async createTaxCode(isPart = true): Promise<TaxCode> {
     return fromServer(TaxCode, { Id: -1, Name: await this.getNameOfDefault(isPart) });
   }
