@@ -5,7 +5,10 @@ import { UserService } from '../../base/server/user.service';
 import { SetupCostCenter } from './setup-cost-center';
 import { SetupCostCentersService } from './setup-cost-centers.service';
 
-/** Which companies the technician works for. A tenant of one company is company 0 and has no list of them. */
+/**
+ * The companies that the technician works for. A tenant with a single company has no list of them, and the company id
+ * 0.
+ */
 @Injectable({ providedIn: 'root' })
 export class SetupService {
   private readonly configService = inject(ConfigService);
@@ -31,7 +34,7 @@ export class SetupService {
     return (await this.getCompanyDetails()).companyId;
   }
 
-  /** The company under which the company's setup is found. */
+  /** The id under which the setup of a company is stored: 0 if all companies share one. */
   async getSelectedCompanyId(companyId: number): Promise<number> {
     const isOwnSetup = (await this.configService.isMultiCompany()) && !(await this.configService.isSharedSetup());
     return isOwnSetup ? companyId : 0;

@@ -11,11 +11,11 @@ export interface TechnicianFilter {
   companyId?: number | null;
   /** Where companies share their defaults, an activity is open to the people of all the user's companies. */
   isActivity?: boolean;
-  /** Only those who are assigned to it. */
+  /** Lists only people and plant that are assigned to this cost centre. */
   setupCostCenterID?: number;
-  /** Is listed in any case. */
+  /** The user, who is listed in any case. */
   loggedInUser?: TimesheetEmployee;
-  /** Whose own time it is: he isn't listed. */
+  /** The employee whose own time it is. He is not listed. */
   recordedBy?: number;
 }
 
@@ -25,7 +25,7 @@ export interface TechnicianLists {
   plants: Plant[];
 }
 
-/** Whom and what time can be recorded for, by name. */
+/** The people and plant that time can be recorded for, sorted by name. */
 @Injectable({ providedIn: 'root' })
 export class TechnicianListsService {
   private readonly configService = inject(ConfigService);
@@ -49,7 +49,7 @@ export class TechnicianListsService {
         isAssigned(person.assignedCostCentreIds),
     );
     if (loggedInUser && !listed.some(({ tarVEXId }) => tarVEXId === loggedInUser.tarVEXId)) listed.push(loggedInUser);
-    // Plant belongs to one company, but what companies share is open to each.
+    // Plant belongs to one company. If companies share their defaults, all of them may use it for an activity.
     const isOfCompany = (plant: Plant) =>
       shared ? shared.includes(companyId || 0) : plant.companyId === (companyId || 0);
     return {

@@ -6,7 +6,7 @@ export class TimesheetEmployee extends model({
   name: text('Name'),
   isContractor: flag('IsContractor', null),
   assignedCompanies: list<number>('AssignedCompanies'),
-  /** Of the company's setup, as in `Plant`. */
+  /** The ids of the `SetupCostCenter`s that the person may work in. */
   assignedCostCentreIds: list<number>('AssignedCostCentreIDs'),
   isSalesperson: flag('IsSalesperson').as('IsSalesperson', 'IsSalespersons'),
 }) {}
