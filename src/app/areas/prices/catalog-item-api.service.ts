@@ -15,7 +15,7 @@ type Query = Record<string, string | number | boolean>;
 
 /**
  * The rows that the server sends. Without a network false, and the technician is told. After a failure `UNSTABLE` if
- * another try may help, otherwise null.
+ * the connection broke off, otherwise null.
  */
 type OnlineRows = ServerRecord[] | typeof UNSTABLE | null | false;
 
