@@ -151,7 +151,8 @@ export class CreateInvoiceService {
     for (const { entityType, id } of await this.apiMessageDbService.getTimesheetPendingMessages())
       if (entityType === 'payment') await this.messageSender.sendNow(id);
     const query = `${await this.getQuery()}&invoiceID=${invoiceId}&projectID=${tarVEXId}`;
-    // Read before the invoice: otherwise a payment that arrives in between would be missing in both.
+    // The waiting payments are read before the invoice. Otherwise, a payment that arrives in between would be missing
+    // in both.
     const waiting = await this.paymentsService.getWaiting(invoiceId);
     const invoice = await this.api.get<InvoiceInfo>(`companies/${companyId}/invoice/?${query}`, options);
     const due = Number(invoice.totals.invoiceAmount);

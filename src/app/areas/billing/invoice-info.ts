@@ -9,7 +9,7 @@ export interface InvoiceContact {
 export interface PaymentMethod {
   paymentID: number | string;
   paymentName: string;
-  /** In percent of the payment, and added to it. */
+  /** The finance charge in percent of the payment. It is added to the payment. */
   financeCharge: number;
 }
 
@@ -38,7 +38,7 @@ export interface InvoiceInfo {
     tax: number;
     /** What is still to be paid, with tax. `unsentPayments` are taken off already. */
     invoiceAmount: number;
-    /** Energy credits. */
+    /** The energy credits that are taken off the total: STCs here, VEECs in `veecsValue`. */
     stcs: number;
     veecsValue: number;
   };

@@ -9,7 +9,7 @@ export class NextPayment {
   payingAmountString = '';
   payingPercentage = 100;
   payingPercentageString = '100%';
-  /** In percent of the amount, and added to it. */
+  /** The finance charge in percent of the amount. It is added to the amount. */
   financeChargeRate = 0;
 
   constructor(

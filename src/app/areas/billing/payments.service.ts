@@ -36,7 +36,7 @@ export class PaymentsService {
   async getWaiting(invoiceId: number | string): Promise<SentPayment[]> {
     const messages = await this.apiMessageDbService.get({ filters: { entityType: 'payment' } });
     const payments = messages.map(({ entity }) => entity!.entityObj as InvoicePayment);
-    // The server writes the same number as a text, too.
+    // The server sends invoice numbers as numbers and as texts.
     return payments.filter(({ invoiceNumber }) => Number(invoiceNumber) === Number(invoiceId));
   }
 

@@ -1,7 +1,7 @@
 /** The address by which the Square Point of Sale app returns to this app after a card payment. */
 export const SQUARE_CALLBACK_URL = 'tarvexMobileSquare://';
 
-/** By these, the device can tell whether Square is installed. */
+/** A device that can open the one for its platform has Square installed. */
 export const SQUARE_IOS_URL_SCHEME = 'square-commerce-v1://';
 export const SQUARE_ANDROID_PACKAGE = 'com.squareup';
 

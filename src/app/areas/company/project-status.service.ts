@@ -63,7 +63,7 @@ export class ProjectStatusService extends KeptTableService<ProjectStatus> {
     this.eventService.publish('EVENT_API_CREATE_MESSAGE', [{ entityObj: log }]);
   }
 
-  /** Whether a status comes after the current one. It does, too, if the order of either is unknown. */
+  /** Whether a status comes after the current one. Also true if the order of either is unknown. */
   private async isLater(target: number, current: ProjectTS['status']): Promise<boolean> {
     const statuses = await this.loadData();
     const orderOf = (status: ProjectTS['status']) => statuses.find(({ tarVEXId }) => tarVEXId === status)?.displayOrder;

@@ -29,7 +29,10 @@ export class SetupService {
     return this.getCompanies();
   }
 
-  /** Unlike `getDefaultCompanyID` of the user service, 0 on a tenant of one company. */
+  /**
+   * The id of the default company. Unlike `getDefaultCompanyID` of the user service, this is 0 on a tenant with a
+   * single company.
+   */
   async getDefaultCompanyId(): Promise<number> {
     return (await this.getCompanyDetails()).companyId;
   }

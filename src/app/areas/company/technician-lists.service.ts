@@ -9,7 +9,10 @@ import { TimesheetEmployeesService } from './timesheet-employees.service';
 
 export interface TechnicianFilter {
   companyId?: number | null;
-  /** Where companies share their defaults, an activity is open to the people of all the user's companies. */
+  /**
+   * Whether the time is for an activity. If companies share their defaults, it then lists people of all the user's
+   * companies.
+   */
   isActivity?: boolean;
   /** Lists only people and plant that are assigned to this cost centre. */
   setupCostCenterID?: number;

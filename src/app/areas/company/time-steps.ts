@@ -17,8 +17,8 @@ export interface RoundedLength {
 }
 
 /**
- * Rounds a start to the nearest step. Goes by the clock, because the time since midnight is another on the two days a
- * year when the clock changes.
+ * Rounds a start to the nearest step of the clock. The minutes since midnight would be wrong on the two days a year
+ * when the clock changes.
  */
 export function roundStart(dateTime: string, { step }: TimeSteps): string {
   const [date, time] = dateTime.split(' ');
@@ -51,8 +51,8 @@ export function carryOver({ timeDiff, timeTobeAddedToStartWork, timeBlockThresho
 }
 
 /**
- * Rounds a time of day to a whole step. Unlike with a length, the rest counts as another step even if it only equals
- * the threshold. The end of the day is 24:00.
+ * Rounds a time of day to a whole step. What is left over counts as another step if it reaches the threshold, while
+ * with a length it must exceed the threshold. The end of the day is 24:00.
  */
 export function roundClockTime(time: string, { step, threshold }: TimeSteps): string {
   const [hours, minutes] = time.split(':').map(Number);

@@ -101,8 +101,8 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
   }
 
   /**
-   * The settings for recording time, which is impossible without any. If the company has none, those of the user's
-   * default company apply.
+   * The settings for recording time. They must not be missing: a company without any has those of the user's default
+   * company.
    */
   private async findForRecording(companyId: CompanyId): Promise<TimesheetConfig | undefined> {
     const configs = await this.loadData();

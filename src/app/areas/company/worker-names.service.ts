@@ -8,7 +8,7 @@ export class WorkerNamesService {
   private readonly employeesService = inject(TimesheetEmployeesService);
   private readonly plantsService = inject(PlantsService);
 
-  /** The names by id. If a person and some plant have the same id, it gives the person. */
+  /** The names by id. If a person and some plant have the same id, the name is that of the person. */
   async getNames(): Promise<Map<number, string>> {
     const workers = [...(await this.plantsService.get()), ...(await this.employeesService.get())];
     return new Map(workers.map(({ tarVEXId, name }) => [tarVEXId!, name]));

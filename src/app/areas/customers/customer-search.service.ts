@@ -8,7 +8,7 @@ import { Customer } from './customer';
 import { CustomersAPIService, FoundCustomer } from './customers-api.service';
 import { CustomersService } from './customers.service';
 
-/** Finds the customer of new work. Provided by the page that shows them. */
+/** Finds the customer that new work is for. Provided by the page that shows the results. */
 @Injectable()
 export class CustomerSearch extends RecordSearch<FoundCustomer | Customer> {
   private readonly configService = inject(ConfigService);

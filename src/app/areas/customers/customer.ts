@@ -40,7 +40,7 @@ export class Customer extends model({
   contracts: list<Contract>('Contracts'),
   /** The name by which customers are sorted and searched. */
   customerFullName: local(''),
-  /** Empty without a membership. */
+  /** The current membership of the customer, or an empty record. */
   activeMembership: value<Partial<ActiveMembership>>('ActiveMembership', {}),
   addressDetails: modelOf('Address', Address),
   labourRates: listOf('LabourRates', CustomerLabourRate),

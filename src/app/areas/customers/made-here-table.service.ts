@@ -10,7 +10,7 @@ export abstract class MadeHereTableService<T extends object> extends TableServic
     return true;
   }
 
-  /** Marks what older versions stored: they had no `draft` column. */
+  /** Marks the drafts among the records of older versions, which had no `draft` column. */
   override async migrateData(): Promise<void> {
     await super.migrateData();
     await this.updateOnCondition({ draft: 1 }, { filters: { tarVEXId: 0 } });

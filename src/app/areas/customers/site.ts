@@ -9,7 +9,7 @@ export class Site extends model({
   tarVEXId: number('Id'),
   companyId: number('CompanyId'),
   name: text('Name'),
-  /** Server ids of its customers. */
+  /** The server's ids of the customers that the site belongs to. */
   clientIds: list<number>('ClientIds'),
   /** The server's id of the zone, or its local id if the site was made on the device. */
   zoneId: value<number | string>('ZoneId', 0),

@@ -35,7 +35,7 @@ export class CatalogItemApiService {
     return this.getRows(companyId, 'searchCatalogGroups', { groupLevel, ...(groupId && { groupId }) });
   }
 
-  /** One page of a group's items, or of what a search finds in it. At the top the group is ''. */
+  /** One page of the items in a group, or of what a search finds there. At the top, `groupId` is ''. */
   downloadItems(
     groupId: number | '',
     loadPage: number,
@@ -74,7 +74,7 @@ export class CatalogItemApiService {
           checkedIds.includes(`catalogue-${tarVEXId}`) && isImageAvailable && !attachments.default.isAttachment,
       )
       .map(({ tarVEXId }) => tarVEXId);
-    // Most images are on this device already. Nobody has to wait for those, or is told that he must be online.
+    // Most images are on this device already. For those, nobody has to wait or be online.
     const ids = await this.images.getIdsNotExists(pictured);
     if (!ids.length || !(await this.networkService.ensureOnline())) return null;
 

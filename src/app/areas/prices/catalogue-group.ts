@@ -9,6 +9,6 @@ export class CatalogueGroup extends model({
   parentTarVEXId: number('ParentId'),
   displayOrder: number('DisplayOrder'),
   archived: flag('Archived'),
-  /** Which items the group holds. The table that it is stored in sets this. */
+  /** Whether this is a group of catalogue items or of pre-builds. The table that holds the group sets this. */
   type: local<'catalogue' | 'prebuild'>(),
 }) {}

@@ -9,7 +9,7 @@ export interface Pictured {
   attachments: ItemAttachments;
 }
 
-/** The images of one kind of items: large, and read one at a time. */
+/** The images of the catalogue items or of the pre-builds. They are large, and read one at a time. */
 export abstract class ItemImagesTable extends TableService<ItemWithImages> {
   override readonly DB_STRUCTURE: Column[] = [
     { colName: 'tarVEXId', type: 'int', isIndex: true },

@@ -23,6 +23,6 @@ export class LabourRate extends model({
   isDefault: flag('IsDefault'),
   isRemoved: flag('IsRemoved'),
   incOverhead: flag('IncOverhead'),
-  /** Ticked in a list to choose from. */
+  /** Whether the rate is ticked in a list to choose from. */
   isAdded: local(false).notRestored(),
 }) {}

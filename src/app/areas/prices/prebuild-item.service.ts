@@ -8,7 +8,9 @@ import { Pictured } from './item-images-table';
 import { PrebuildItem } from './prebuild-item';
 import { PrebuildItemWithImagesService } from './prebuild-item-with-images.service';
 
-/** Leaves out service fees, which have a list of their own. Stored records may lack `isServiceFee`: they are none. */
+/**
+ * Leaves out service fees, which have a list of their own. A stored record that lacks `isServiceFee` is no service fee.
+ */
 export const NO_SERVICE_FEE: Condition = {
   where: "COALESCE(isServiceFee, '0') NOT IN ('1', 'true')",
   value: [],

@@ -16,7 +16,7 @@ export interface ProjectCostCenter {
   notes: string;
   departmentNotes: string;
   isOptional: boolean;
-  /** Servers before mobile API 12.0 send a list for each date. */
+  /** The purchase orders of the cost centre. Servers before mobile API 12.0 send a list for each date. */
   purchaseOrders: ServerRecord[] | Record<string, ServerRecord[]>;
   /** The materials that a job needs. A quote has none here. */
   materials: CostCenterMaterial[];
@@ -24,12 +24,12 @@ export interface ProjectCostCenter {
   stockMaterials: ServerRecord[];
   totals: ServerRecord;
   labour: ServerRecord[];
-  /** Instances only when they come from the server. Once stored and read again, they are plain records. */
+  /** Instances of the model only if they come from the server. Once stored and read again, they are plain records. */
   mobileStatusLogs: MobileStatusLog[];
   assets: ProjectAsset[];
   sectionId: number;
   sectionName: string;
-  /** -1 if there is none. The same goes for `itemTaxRateID`. */
+  /** The id of the tax rate for labour, or -1 if there is none. The same goes for `itemTaxRateID`. */
   labourTaxRateID: number;
   itemTaxRateID: number;
   isLocked: boolean;
@@ -57,7 +57,7 @@ export const readCostCenter = (
   siteID: department.SiteID,
   departmentId: department.DepartmentID,
   name: department.DepartmentName,
-  // On the server, each of these two notes has the other's name.
+  // The server has the two names the other way round: what it calls `Notes` are the `departmentNotes` here.
   notes: department.DepartmentNotes,
   departmentNotes: department.Notes,
   isOptional: department.IsOptional,

@@ -30,7 +30,7 @@ export const NO_FILTERS: ProjectFilters = {
   orderBy: null,
 };
 
-/** The orders in which the server can list jobs, by the number that it has for each. */
+/** How the server can sort jobs. The keys are the numbers by which it knows each order. */
 export const ORDERS: Record<number, string> = translatable({
   1: 'Due date (Past - Future)',
   2: 'Due date (Future - Past)',

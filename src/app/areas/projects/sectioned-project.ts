@@ -29,7 +29,7 @@ export class SectionedProject extends model(
   {
     companyId: number('CompanyId', null),
     isQuote: flag('IsQuote'),
-    // Must stand below the two fields above, because reading the cost centres needs them.
+    // Must stand below `companyId` and `isQuote`, because reading the cost centres needs them.
     sections: value<ProjectSection[]>('Sections', []),
     projectMembership: local<ProjectMembership>().as('MembershipDetails'),
     projectTechnicians: list<ProjectTechnicians>('ProjectTechnicians'),
@@ -171,7 +171,7 @@ export class SectionedProject extends model(
 
   private setTestResult(assetId: number | string, costCenterId: CostCenterId, testResult: number | null): void {
     for (const asset of this.getCostCenterAssets(costCenterId))
-      // With -1 the test counts as the technician's own, and no longer as that of whoever tested before.
+      // A tester of -1 stands for the technician himself: the test is no longer that of whoever tested before.
       if ((asset.tarVEXId || asset.id) === assetId)
         Object.assign(asset, { testResult, testedEmployeeID: -1, hasEdit: true });
   }

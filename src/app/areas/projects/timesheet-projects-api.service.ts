@@ -19,7 +19,7 @@ export interface ScheduledTechnician {
   costCenterName: string;
 }
 
-/** Single jobs and quotes, as technicians work on them. */
+/** Downloads single jobs and quotes, as technicians work on them. */
 @Injectable({ providedIn: 'root' })
 export class TimesheetProjectsAPIService {
   private readonly api = inject(APIService);

@@ -41,7 +41,8 @@ export abstract class TimesheetProjectsService<T extends ProjectTS> extends Tabl
   }
 
   /**
-   * Only the ids of projects that are still stored: one that an expired session has cleared may be downloaded again.
+   * The ids of stored projects with messages that are still to be sent. A project that an expired session has cleared
+   * is not among them, so that it is downloaded again.
    */
   override async getApiTarvexIds(): Promise<number[]> {
     const messages = await this.unsentWork.getProjectMessages({ messageType: this.PROJECT_TYPE });

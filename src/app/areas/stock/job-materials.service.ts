@@ -79,7 +79,7 @@ export class JobMaterialsService {
     return lines;
   }
 
-  /** Adds an item from stock or from the catalogue to the given groups themselves. */
+  /** Adds an item from stock or from the catalogue to `groups`, which it changes and gives back. */
   async addItemToMaterials(
     item: StockItem | CatalogueItem,
     quantity: number,
@@ -97,7 +97,7 @@ export class JobMaterialsService {
     const { itemOfGroup: first, storageDevice: lines } = group;
     let line = lines.find(({ storageDeviceId }) => storageDeviceId === device.storageDeviceId);
     if (!line && !first.materialUsed) {
-      // Nothing was taken from the device of the first line, which is the default one. The line takes the new device.
+      // Nothing was taken from the device of the first line. The line now stands for the new device.
       schedule.setMaterialUsedByDevice(schedule.materialUsed.filter(use => use !== findUse(first, schedule)));
       line = Object.assign(first, device);
     }
@@ -166,8 +166,8 @@ export class JobMaterialsService {
   }
 
   /**
-   * Counts what is queued already as reported. A schedule doesn't know of it if the app was stopped after the message
-   * was queued and before the schedule was stored.
+   * Counts materials as reported if their message is queued already. The schedule lacks that if the app was stopped
+   * after it had queued the message and before it stored the schedule.
    */
   async countQueued(schedule: Schedule): Promise<void> {
     const filters = { entityId: schedule.getKey(), entityType: 'stock-material' };
@@ -197,7 +197,8 @@ export class JobMaterialsService {
     const planned = this.getStockMaterials(project, schedule);
     for (const material of planned)
       material.updatedRequired = remaining(material.updatedRequired, material.tarVEXId, schedule.materialUsed);
-    // Work past midnight has the same new items on two schedules. They are added once.
+    // Work past midnight has the same new items on two schedules, so that the first of them may have added the items
+    // already.
     const added = schedule.getNewItem().filter(item => !planned.some(isSameItem(item)));
     this.getMaterials(project, schedule.associatedId).push(...added);
     schedule.setNewItem([]);

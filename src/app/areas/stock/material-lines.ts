@@ -6,7 +6,7 @@ import { MaterialUsedEntry } from '../time/schedule';
 export interface MaterialStorageLine {
   /** A copy of the material. Its `updatedRequired` follows what is counted. */
   material: CostCenterMaterial;
-  /** How much was taken from this device on the day, with what is submitted already. */
+  /** How much was taken from the storage device on that day, with what is submitted already. */
   materialUsed: number;
   /** Whether the line stays visible while the job card hides unused materials. */
   isToggleOn: boolean;
@@ -45,7 +45,7 @@ export const groupOf = (lines: MaterialStorageLine[]): MaterialGroup => ({
   storageDevice: lines,
 });
 
-/** The groups of a job card, by the ids of their materials. */
+/** The groups of a job card, sorted by the ids of their materials. */
 export function toGroups(lines: MaterialStorageLine[]): MaterialGroup[] {
   const ids = new Set(lines.map(({ material }) => material.tarVEXId));
   return [...ids].sort((a, b) => a - b).map(id => groupOf(lines.filter(({ material }) => material.tarVEXId === id)));

@@ -18,7 +18,10 @@ interface OneOffLine {
   SellPriceInc?: number;
 }
 
-/** Adds and changes one-off lines, which the technician types in, in a cost centre on the server at once. */
+/**
+ * Adds and changes one-off lines of a cost centre, on the server at once. One-off lines are typed in, not chosen from a
+ * list.
+ */
 @Injectable({ providedIn: 'root' })
 export class OneOffApiService {
   private readonly api = inject(APIService);

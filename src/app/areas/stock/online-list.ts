@@ -8,7 +8,7 @@ export interface OnlineList<Row> {
   data?: Row[];
 }
 
-/** Makes a page of the answer to a request. The request must be sent with `throwFullError`. */
+/** Turns the answer to a request into a page. The request must be sent with `throwFullError`. */
 export async function toOnlineList<Row>(answer: Promise<Row[] | null>): Promise<OnlineList<Row>> {
   try {
     const data = await answer;

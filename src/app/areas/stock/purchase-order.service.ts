@@ -94,10 +94,7 @@ export class PurchaseOrderService {
     return this.change(project, costCenterId, orders => withOrder(orders, order, date));
   }
 
-  /**
-   * Reads the orders of a cost centre from the server: some may have been made, received or removed without this device
-   * learning of it.
-   */
+  /** Reads the orders of a cost centre from the server, because the list on this device may be outdated. */
   async readOrders(project: ProjectTS, costCenterId: number): Promise<PurchaseOrders> {
     const { companyId, tarVEXId } = project;
     try {
@@ -123,7 +120,7 @@ export class PurchaseOrderService {
     try {
       await this.jobsService.changeStored({ filters: { tarVEXId: project.tarVEXId } }, change);
     } catch (error) {
-      // The next refresh brings the orders.
+      // No loss: the next refresh brings the orders.
       this.logService.err(`The purchase orders of job ${project.tarVEXId} could not be stored`, error);
     }
     return project.getCostCenterPurchaseOrders(costCenterId);

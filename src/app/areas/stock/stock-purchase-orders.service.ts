@@ -113,7 +113,7 @@ export class StockPurchaseOrdersService {
     }
   }
 
-  /** Makes an order. Gives nothing if there is none in the end. The technician has then been told. */
+  /** Makes an order. If that fails, gives nothing, and the technician has been told. */
   async createStockPO(request: NewStockOrder | NewJobOrder): Promise<StockPurchaseOrder | undefined> {
     const { companyId } = request;
     const route = await this.getRoute(companyId, 'stockPurchaseOrders/?');

@@ -4,7 +4,7 @@ import { RecordSearch } from '../../base/server/record-search';
 import { Supplier } from './purchase-order';
 import { SupplierService } from './supplier.service';
 
-/** Finds suppliers to order from. Provided by the page that shows them. */
+/** Finds suppliers to order from. Provided by the page that shows the results. */
 @Injectable()
 export class SupplierSearch extends RecordSearch<Supplier> {
   private readonly supplierService = inject(SupplierService);
