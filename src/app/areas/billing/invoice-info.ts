@@ -36,7 +36,7 @@ export interface InvoiceInfo {
     alreadyInvoiced: number;
     subtotal: number;
     tax: number;
-    /** What is still to be paid, with tax. `unsentPayments` are taken off already. */
+    /** Still to be paid, with tax and without `unsentPayments`. */
     invoiceAmount: number;
     /** The energy credits that are taken off the total: STCs here, VEECs in `veecsValue`. */
     stcs: number;

@@ -40,7 +40,7 @@ export class PaymentsService {
     return payments.filter(({ invoiceNumber }) => Number(invoiceNumber) === Number(invoiceId));
   }
 
-  /** Counts a sent payment on the stored job, because the next refresh may be long in coming. */
+  /** Counts a sent payment on the stored job at once, without waiting for a refresh. */
   private async countOnJob({ status, entity }: ApiMessage): Promise<void> {
     if (status !== 'successful') return;
     const payment = entity!.entityObj as InvoicePayment;

@@ -1,7 +1,7 @@
 /** The address by which the Square Point of Sale app returns to this app after a card payment. */
 export const SQUARE_CALLBACK_URL = 'tarvexMobileSquare://';
 
-/** A device that can open the one for its platform has Square installed. */
+/** Tell whether Square is installed: iOS is asked for the URL scheme, and Android for the package. */
 export const SQUARE_IOS_URL_SCHEME = 'square-commerce-v1://';
 export const SQUARE_ANDROID_PACKAGE = 'com.squareup';
 

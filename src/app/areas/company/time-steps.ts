@@ -63,7 +63,7 @@ export function roundClockTime(time: string, { step, threshold }: TimeSteps): st
 
 /** A length in words, such as "1 hr 15 mins". Gives nothing if there is no time. */
 export function textOfHours(decimalHours: number): string | undefined {
-  // Hours with two decimals are exact enough to tell the minute.
+  // Two decimals are exact enough to tell the minute.
   const length = Math.round(Math.abs(decimalHours) * 60);
   const hours = Math.floor(length / 60);
   const minutes = length % 60;

@@ -63,7 +63,7 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
     return minutes === undefined ? undefined : minutes / 60;
   }
 
-  /** How a company rounds time. Without any settings, nothing is rounded. */
+  /** Without any settings nothing is rounded. */
   async getTimeSteps(companyId: CompanyId): Promise<TimeSteps> {
     const config = await this.findForRecording(companyId);
     return { step: config?.scheduleFormat || 1, threshold: config?.timeBlockThreshold ?? 0 };
@@ -78,7 +78,7 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
     return this.own?.isServiceSingleProjectView;
   }
 
-  /** The id of the company whose settings apply to the given one: 0 if all share them. */
+  /** The company whose settings count for the given one. */
   async getCompanyId(companyId: CompanyId): Promise<CompanyId> {
     return (await this.configService.isSharedDefaults()) ? 0 : companyId;
   }
@@ -101,8 +101,8 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
   }
 
   /**
-   * The settings for recording time. They must not be missing: a company without any has those of the user's default
-   * company.
+   * The settings for recording time. If the company has none, those of the user's default company apply, because time
+   * can't be recorded without any.
    */
   private async findForRecording(companyId: CompanyId): Promise<TimesheetConfig | undefined> {
     const configs = await this.loadData();

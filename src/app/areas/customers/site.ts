@@ -19,7 +19,7 @@ export class Site extends model({
   email: text('Email'),
   contracts: list<Contract>('SiteContracts'),
   siteNotes: text('SiteNotes'),
-  /** In a message, the notes as they were before the change. */
+  /** In a message, the notes as they were before. */
   earlierText: local<string>(),
   addressDetails: modelOf('Address', Address),
   billingAddressDetails: modelOf('BillingAddress', Address),

@@ -105,7 +105,7 @@ export class CatalogItemApiService {
     }
   }
 
-  /** Whatever goes wrong, the technician is told that he must be online. */
+  /** Whatever goes wrong, the technician is asked to see to the connection. */
   private async getOrTell<T>(companyId: number, path: string, query: Query): Promise<T | null> {
     const route = await this.getRoute(companyId, path, query);
     try {

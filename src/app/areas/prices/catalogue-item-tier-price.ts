@@ -1,6 +1,6 @@
 import { flag, model, number, text, uuid } from '../../base/store/model';
 
-/** How a pricing tier prices an item from the quantity `qty` on. */
+/** How a pricing tier prices an item from a quantity on. */
 export class CatalogueItemTierPrice extends model({
   id: uuid(),
   qty: number('Qty'),

@@ -47,7 +47,7 @@ export class CatalogueItem extends model({
   cataloguePoItemPrice: number('CataloguePoItemPrice'),
   supplierTradePrice: number('SupplierTradePrice'),
   addonsPrice: number('AddonsPrice'),
-  /** Whether the server offers the add-on of the item. A new line then starts with it. */
+  /** Whether the server offers the add-on of the item. A new line from the price book then starts with it. */
   addonApplied: flag('IsAddOnEnabled'),
   partName: local(''),
   isImageAvailable: flag('IsImageAvailable'),

@@ -32,7 +32,7 @@ export interface FoundProject {
   name?: string;
 }
 
-/** Finds jobs, quotes and activities. Provided by the page that shows the results. */
+/** Finds jobs, quotes and activities. Provided by the page that shows them. */
 @Injectable()
 export class ProjectSearch extends RecordSearch<FoundProject> {
   private readonly activitiesService = inject(ActivitiesService);

@@ -19,7 +19,7 @@ export interface ScheduledTechnician {
   costCenterName: string;
 }
 
-/** Downloads single jobs and quotes, as technicians work on them. */
+/** Single jobs and quotes, as technicians work on them. */
 @Injectable({ providedIn: 'root' })
 export class TimesheetProjectsAPIService {
   private readonly api = inject(APIService);

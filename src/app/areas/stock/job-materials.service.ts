@@ -47,7 +47,7 @@ export class JobMaterialsService {
     return project.getCostCenterById(costCenterId)?.materials ?? [];
   }
 
-  /** The planned materials without those of pre-builds: first what is billed, then what isn't. */
+  /** What was planned besides the pre-builds: first what is billed, then what isn't. */
   getScopeOfWorkMaterials(project: ProjectTS, costCenterId: number | null): CostCenterMaterial[] {
     const billed: CostCenterMaterial[] = [];
     const notBilled: CostCenterMaterial[] = [];

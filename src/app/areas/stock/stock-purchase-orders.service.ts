@@ -58,7 +58,7 @@ export class StockPurchaseOrdersService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** Whether a page has changed what the list of orders shows. */
+  /** A page has changed what the list of orders shows. */
   refreshPoList = false;
   /** The storage devices of the last download. Missing if that failed. */
   storageDevices?: StorageDeviceRecord[];

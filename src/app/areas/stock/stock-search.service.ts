@@ -3,7 +3,7 @@ import Fuse from 'fuse.js';
 import { StockItem } from './stock-item';
 import { StockItemsService } from './stock-items.service';
 
-/** Three of ten characters may be wrong. The match may stand anywhere in the text. */
+/** Of ten characters three may be wrong, wherever they stand. */
 const MATCHING = {
   threshold: 0.3,
   ignoreLocation: true,
@@ -30,7 +30,7 @@ export class StockSearchService {
 
   private searched?: { place: string; index: Promise<Fuse<Text>> };
 
-  /** Gives the matches, the best one first. */
+  /** The best match first. */
   async find(term: string, place: Place): Promise<Text[]> {
     const key = JSON.stringify(place);
     if (!this.table.isDataLoaded || this.searched?.place !== key) {
