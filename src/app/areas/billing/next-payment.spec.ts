@@ -2,7 +2,7 @@ import { NextPayment } from './next-payment';
 
 type Step = [field: 'percentage' | 'amount', typed: string, isLeft?: boolean];
 
-/** Types into a field, which is entered before and left afterwards, unless the last value is false. */
+/** Takes each step as a technician does: enters the field, types into it and leaves it, unless `isLeft` is false. */
 function pay(due: number, steps: Step[], label = '$'): NextPayment {
   const payment = new NextPayment(due, label);
   for (const [field, typed, isLeft = true] of steps) {

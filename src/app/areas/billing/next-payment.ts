@@ -73,8 +73,8 @@ export class NextPayment {
   }
 
   /**
-   * Takes a received payment off what is due. The next payment is then all that is left. A card payment that shows late
-   * may exceed what was due.
+   * Takes a received payment off what is due. The next payment is then all that is left. If the answer to a card
+   * payment comes late, the payment may exceed what is still due.
    */
   receive(amount: number): void {
     this.totalAmount = Math.max(toCents(this.totalAmount - amount), 0);

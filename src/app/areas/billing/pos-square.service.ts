@@ -35,7 +35,10 @@ export class PosSquareService {
     });
   }
 
-  /** The answer to the payment with this state. Any app can return to this one, but no other knows the state. */
+  /**
+   * Waits for Square's answer to the payment with this `state`. Any app could send an answer, but only Square knows the
+   * state.
+   */
   getStatus$(state: string): Observable<TransactionStatus> {
     return this.transactionStatus$.pipe(
       filter(({ data }) => data.state === state),

@@ -1,7 +1,7 @@
 /** The address by which the Square Point of Sale app returns to this app after a card payment. */
 export const SQUARE_CALLBACK_URL = 'tarvexMobileSquare://';
 
-/** Tell whether Square is installed: iOS is asked for the URL scheme, and Android for the package. */
+/** Square is installed if the phone can open this: the URL scheme on iOS, the package on Android. */
 export const SQUARE_IOS_URL_SCHEME = 'square-commerce-v1://';
 export const SQUARE_ANDROID_PACKAGE = 'com.squareup';
 

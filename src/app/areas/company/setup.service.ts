@@ -6,8 +6,8 @@ import { SetupCostCenter } from './setup-cost-center';
 import { SetupCostCentersService } from './setup-cost-centers.service';
 
 /**
- * The companies that the technician works for. A tenant with a single company has no list of them, and the company id
- * 0.
+ * The companies that the technician works for. On a tenant with a single company there is no list of them, and the id
+ * of the company is 0.
  */
 @Injectable({ providedIn: 'root' })
 export class SetupService {

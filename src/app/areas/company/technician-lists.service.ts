@@ -10,8 +10,8 @@ import { TimesheetEmployeesService } from './timesheet-employees.service';
 export interface TechnicianFilter {
   companyId?: number | null;
   /**
-   * Whether the time is for an activity. If companies share their defaults, it then lists people of all the user's
-   * companies.
+   * Whether the time is for an activity. If companies share their defaults, the lists then hold people of all the
+   * user's companies.
    */
   isActivity?: boolean;
   /** Lists only people and plant that are assigned to this cost centre. */

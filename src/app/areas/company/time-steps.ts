@@ -63,7 +63,7 @@ export function roundClockTime(time: string, { step, threshold }: TimeSteps): st
 
 /** A length in words, such as "1 hr 15 mins". Gives nothing if there is no time. */
 export function textOfHours(decimalHours: number): string | undefined {
-  // Two decimals are exact enough to tell the minute.
+  // The hours may be rounded to two decimals. That is still exact enough to give the right minute.
   const length = Math.round(Math.abs(decimalHours) * 60);
   const hours = Math.floor(length / 60);
   const minutes = length % 60;

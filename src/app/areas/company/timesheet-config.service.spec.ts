@@ -76,7 +76,7 @@ describe('whether a project is read only', () => {
     ['a closed quote', {}, closed, true],
     ['a closed quote where the company allows it', { IsAllowEditingArchivedQuotes: 1 }, closed, false],
     ['an activity', {}, Object.assign(job(STAGE_ARCHIVED), { isActivity: true }), false],
-  ])('%s: %4$s', async (_, settings, project, isReadonly) => {
+  ])('%s: $3', async (_, settings, project, isReadonly) => {
     await save({ CompanyId: 1, ...settings });
     await configs.loadData();
     expect([configs.isJobReadonly(project), configs.isJobReadonly({ project })]).toEqual([isReadonly, isReadonly]);

@@ -13,7 +13,7 @@ import { TimesheetConfig } from './timesheet-config';
 type CompanyId = number | null | undefined;
 
 /**
- * The settings of each company for time and service. The functions give undefined if the server has sent none for the
+ * The settings of each company for time and service. A setting is undefined if the server has sent none for the
  * company.
  */
 @Injectable({ providedIn: 'root' })
@@ -63,7 +63,7 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
     return minutes === undefined ? undefined : minutes / 60;
   }
 
-  /** Without any settings nothing is rounded. */
+  /** How a company rounds recorded time. Without any settings, nothing is rounded. */
   async getTimeSteps(companyId: CompanyId): Promise<TimeSteps> {
     const config = await this.findForRecording(companyId);
     return { step: config?.scheduleFormat || 1, threshold: config?.timeBlockThreshold ?? 0 };
@@ -78,7 +78,7 @@ export class TimesheetConfigService extends KeptTableService<TimesheetConfig> {
     return this.own?.isServiceSingleProjectView;
   }
 
-  /** The company whose settings count for the given one. */
+  /** The company whose settings apply to the given one: company 0 if all companies share their settings. */
   async getCompanyId(companyId: CompanyId): Promise<CompanyId> {
     return (await this.configService.isSharedDefaults()) ? 0 : companyId;
   }

@@ -1,6 +1,6 @@
 import { flag, list, model, number, text } from '../../base/store/model';
 
-/** Someone whom time can be recorded for or work assigned to. */
+/** A person that time can be recorded for, or that work can be assigned to. */
 export class TimesheetEmployee extends model({
   tarVEXId: number('Id', null),
   name: text('Name'),

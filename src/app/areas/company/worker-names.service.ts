@@ -2,7 +2,7 @@ import { Injectable, inject } from '@angular/core';
 import { PlantsService } from './plants.service';
 import { TimesheetEmployeesService } from './timesheet-employees.service';
 
-/** Whom time can be recorded for: technicians, contractors and plant. */
+/** The names of everybody that time can be recorded for: technicians, contractors and plant. */
 @Injectable({ providedIn: 'root' })
 export class WorkerNamesService {
   private readonly employeesService = inject(TimesheetEmployeesService);

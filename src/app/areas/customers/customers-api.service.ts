@@ -9,7 +9,7 @@ import { Customer } from './customer';
 
 /** What the server's search finds: a customer, or a contract of one. */
 export interface FoundCustomer {
-  /** The id of the contract, if that was found, or of the customer. */
+  /** The server's id of what was found: the contract or the customer. */
   id: number;
   customerID?: number;
   customerFullName: string;

@@ -46,7 +46,9 @@ export class SitePatchMessage extends PatchMessage(SiteEntity) {
     return { SiteNotes: siteNotes || '' };
   }
 
-  /** Replaces only messages of the same job or quote, because each stays a draft until its own message was sent. */
+  /**
+   * Replaces only messages of the same job or quote, because a project stays a draft until its own message was sent.
+   */
   override replaces(waiting: ApiMessage): boolean {
     return super.replaces(waiting) && waiting.projectId === this.projectId && waiting.messageType === this.messageType;
   }

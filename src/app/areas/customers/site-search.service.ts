@@ -6,7 +6,7 @@ import { Site } from './site';
 import { FoundSite, SitesAPIService } from './sites-api.service';
 import { SitesService } from './sites.service';
 
-/** Finds a site of a customer. Provided by the page that shows them. */
+/** Finds a site of a customer. Provided by the page that shows the results. */
 @Injectable()
 export class SiteSearch extends RecordSearch<FoundSite | Site> {
   private readonly sitesAPIService = inject(SitesAPIService);

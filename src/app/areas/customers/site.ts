@@ -4,7 +4,7 @@ import { Contract } from './contract';
 
 export class Site extends model({
   id: uuid(),
-  /** The local id of the customer, if both were made on the device. */
+  /** The local id of the customer for whom the site was made on this device. */
   newCustomerId: local(''),
   tarVEXId: number('Id'),
   companyId: number('CompanyId'),
@@ -19,7 +19,7 @@ export class Site extends model({
   email: text('Email'),
   contracts: list<Contract>('SiteContracts'),
   siteNotes: text('SiteNotes'),
-  /** In a message, the notes as they were before. */
+  /** In a message, the site notes as they were before the change. */
   earlierText: local<string>(),
   addressDetails: modelOf('Address', Address),
   billingAddressDetails: modelOf('BillingAddress', Address),

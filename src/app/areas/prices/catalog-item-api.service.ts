@@ -58,8 +58,8 @@ export class CatalogItemApiService {
   }
 
   /**
-   * Downloads the ticked catalogue items whose images are still missing, with the images. Each of `checkedIds` is
-   * "catalogue-" and the id of an item.
+   * Downloads the ticked catalogue items whose images are still missing, with the images. In `checkedIds`, a catalogue
+   * item is "catalogue-" and its id.
    */
   async downloadItemAttachments(
     checkedIds: string[],
@@ -105,7 +105,7 @@ export class CatalogItemApiService {
     }
   }
 
-  /** Whatever goes wrong, the technician is asked to see to the connection. */
+  /** Gives null after any failure. The technician has then been asked to check the connection. */
   private async getOrTell<T>(companyId: number, path: string, query: Query): Promise<T | null> {
     const route = await this.getRoute(companyId, path, query);
     try {

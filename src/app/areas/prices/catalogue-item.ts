@@ -98,7 +98,7 @@ export class CatalogueItem extends model({
       : { taxExc: this.buyTradePrice, taxInc: this.buyTradePriceInc, applyMarkup: true };
   }
 
-  /** What one unit sells at, not rounded. */
+  /** The sell price of one unit, not rounded. */
   getItemSellPrice(
     project: PricedProject | null | undefined,
     projectTier: PricingTier | null | undefined,

@@ -15,7 +15,7 @@ import { ItemWithImages } from './item-with-images';
 /** The height of the title bar and its shadow, in pixels. */
 const HEADER_HEIGHT = 80;
 
-/** The picture of a catalogue item, as the address that a page shows: empty where there is none. */
+/** Finds the picture of a catalogue item. Gives its address for an `<img>`, or an empty text if there is none. */
 @Injectable({ providedIn: 'root' })
 export class ItemPictureService {
   private readonly api = inject(APIService);

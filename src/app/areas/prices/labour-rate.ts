@@ -13,8 +13,8 @@ export class LabourRate extends model({
   /** The markup in percent. */
   markup: number('Markup'),
   /**
-   * How many hours at this rate do one hour of planned work, when a cost centre's labour time is spread over its labour
-   * lines.
+   * How many hours at this rate count as one hour of planned work, when the labour time of a cost centre is spread over
+   * its labour lines.
    */
   multiplier: number('Multiplier'),
   /** Customers made on the device get this rate. */

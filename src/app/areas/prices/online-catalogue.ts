@@ -13,8 +13,8 @@ export const DEEPEST = 4;
 export const pageAfter = (from: number): number => Math.floor(from / A_PAGE) + 1;
 
 /**
- * Makes a page of a list from the rows of the server. Each row also holds the number of all results, as a number or in
- * a list.
+ * Makes a page of a list from the rows of the server. Each row also says how many results there are in all, as a number
+ * or as a list with that number.
  */
 export const onlinePage = <Item>(rows: ServerRecord[], items: Item[]): ItemPage<Item> => ({
   items,

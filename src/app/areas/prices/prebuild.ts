@@ -26,7 +26,7 @@ export class Prebuild extends model(
     /** The price is that of the project's pricing tier. */
     sellBasedOnBuildTicked: flag('SellBasedOnBuildTicked'),
 
-    // The same for the variant with an add-on
+    // The time and the prices of the variant with an add-on
     isAddonEnabled: flag('IsAddOnEnabled'),
     addonTime: number('AddOnTime'),
     addonLabour: number('AddOnLabour'),

@@ -31,7 +31,7 @@ export class TaxCodeService extends TableService<TaxCode> {
     return fromServer(TaxCode, { Id: -1, Name: await this.getNameOfDefault(isPart) });
   }
 
-  /** An id of 0 or less stands for the defaults. */
+  /** An id of 0 or less stands for the default tax code. */
   async getLabourTaxCodeById(tarVEXId: number): Promise<TaxCode | undefined> {
     return tarVEXId > 0 ? this.getFirst({ tarVEXId }) : this.createTaxCode(false);
   }

@@ -24,7 +24,7 @@ export interface ProjectCostCenter {
   stockMaterials: ServerRecord[];
   totals: ServerRecord;
   labour: ServerRecord[];
-  /** Instances of the model only if they come from the server. Once stored and read again, they are plain records. */
+  /** Once stored and read again, the logs are plain records without the functions of the model. */
   mobileStatusLogs: MobileStatusLog[];
   assets: ProjectAsset[];
   sectionId: number;

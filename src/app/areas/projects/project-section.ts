@@ -20,8 +20,8 @@ export interface ProjectMembership {
 }
 
 /**
- * Reads the server's sections, which are keyed by their ids, as are the cost centres within each. A membership among
- * the cost centres is given separately.
+ * Reads the sections of a project and their cost centres, which the server sends by their ids. A membership among the
+ * cost centres is given separately.
  */
 export function readSections(
   sections: ServerRecord | null,

@@ -113,7 +113,7 @@ export class SectionedProject extends model(
   getMobileStatusId(costCenterId: CostCenterId, day: string): number | '' | null {
     const logs = this.getCostCenterById(costCenterId)?.mobileStatusLogs ?? [];
     const ofDay = logs.filter(({ jobCardDate }) => jobCardDate === day);
-    // A log that was made without a signal is listed behind later ones.
+    // Sorted by time, because a log that was made without a signal is listed behind later ones.
     return sortedBy(ofDay, [({ date }) => readDate(date).valueOf()]).at(-1)?.statusId ?? null;
   }
 
@@ -171,7 +171,7 @@ export class SectionedProject extends model(
 
   private setTestResult(assetId: number | string, costCenterId: CostCenterId, testResult: number | null): void {
     for (const asset of this.getCostCenterAssets(costCenterId))
-      // A tester of -1 stands for the technician himself: the test is no longer that of whoever tested before.
+      // A tester id of -1 stands for nobody: the test is no longer that of whoever tested before.
       if ((asset.tarVEXId || asset.id) === assetId)
         Object.assign(asset, { testResult, testedEmployeeID: -1, hasEdit: true });
   }

@@ -68,7 +68,7 @@ export class TimesheetProjectsAPIService {
     return record ? fromServer<Job | Quote>(isQuote ? Quote : Job, record) : undefined;
   }
 
-  /** Who is scheduled on a job that day. The keys of `Technicians` end in the employees' ids. */
+  /** Downloads who is scheduled on a job on one day. Each key of `Technicians` ends in the id of an employee. */
   async downloadScheduledProjectTechnicians(
     jobId: number,
     companyId: number,

@@ -106,7 +106,10 @@ export class JobMaterialsService {
     return groups;
   }
 
-  /** A stock item lies where it was found; anything else comes from the default device. */
+  /**
+   * The storage device that an item is taken from. A stock item names its own, and anything else comes from the default
+   * device.
+   */
   async getStorage(item: StockItem | CatalogueItem, companyId: number | null): Promise<number | null> {
     return item instanceof StockItem ? item.storageDeviceId : this.getDefaultStorageId(companyId);
   }
@@ -114,7 +117,7 @@ export class JobMaterialsService {
   /** The technician's own device, or the one that the company has set. */
   async getDefaultStorageId(companyId: number | null): Promise<number | null> {
     const device = await this.userService.getStorageDevice();
-    // Older versions stored the id as text, with or without a record around it.
+    // Older versions stored the id of the device as text, either alone or as the `id` of a record.
     const own = Number(device?.id ?? device);
     if (own) return own;
     const isShared = await this.configService.isSharedDefaults();
@@ -127,12 +130,15 @@ export class JobMaterialsService {
     return (await this.storageDevicesService.getBytarVEXId(storageDeviceId))?.name ?? null;
   }
 
-  /** Counts up by one, or to the quantity that was typed. */
+  /** Counts one more as used, or sets the quantity that was typed. */
   addOne(line: MaterialStorageLine, quantity: number | undefined, schedule: Schedule, group: MaterialGroup): void {
     this.setUsed(line, quantity ?? line.materialUsed + 1, schedule, group);
   }
 
-  /** Counts down by one. Gives false if all of it is submitted already, and undefined if nothing was used. */
+  /**
+   * Counts one less as used. Gives false if everything that was used is submitted already, and undefined if nothing was
+   * used.
+   */
   subOne(line: MaterialStorageLine, schedule: Schedule, group: MaterialGroup): boolean | undefined {
     if (!line.materialUsed) return undefined;
     if (!this.checkUpdateRequiredNeeded(line, schedule)) return false;

@@ -27,7 +27,10 @@ export interface LabourPlace {
   isAutoCalculateLabour: boolean;
 }
 
-/** Changes the labour of a cost centre on the server at once. The functions give false if something did not arrive. */
+/**
+ * Changes the labour of a cost centre on the server at once. A function that writes gives false if something did not
+ * arrive.
+ */
 @Injectable({ providedIn: 'root' })
 export class LaborApiService {
   private readonly api = inject(APIService);
@@ -52,7 +55,8 @@ export class LaborApiService {
   }
 
   /**
-   * Deletes each of the lines, even if another one fails. The caller has more to do, and dismisses the busy indicator.
+   * Deletes each of the lines, even if another one fails. The busy indicator stays: the caller has more to do, and
+   * dismisses it.
    */
   async submitDeletedItems(lines: LabourLine[], place: LabourPlace): Promise<boolean> {
     await this.stockItemService.showLoading(translatable('Updating Data ...'));

@@ -71,7 +71,9 @@ export class OrderAdditionsService {
   }
 }
 
-/** How many of each item the order holds for one place. It has other rows of the same item for other places. */
+/**
+ * How many of each item an order holds for one place. The order may have more rows of the same item, for other places.
+ */
 function heldIn({ storageId, sectionDepartmentId }: OrderPlace, rows: Row[]): Choice {
   const ofPlace = rows.filter(
     row =>

@@ -42,8 +42,8 @@ export interface StockPurchaseOrder extends PurchaseOrderSummary {
 }
 
 /**
- * A purchase order of a cost centre, as servers before mobile API 12.0 send it. They list the orders by the text of
- * their date.
+ * A purchase order of a cost centre, as servers before mobile API 12.0 send it. They send a list of orders for each
+ * date, under the date as text.
  */
 export interface OldPurchaseOrder {
   SupplierOrderNo: number;

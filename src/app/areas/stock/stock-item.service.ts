@@ -83,8 +83,9 @@ export class StockItemService {
   supplierId = 0;
   isInvoicing = false;
   /**
-   * The lines that a cost centre had before an item was billed from stock, by cost centre and item. The server lists
-   * such an item as a catalogue item, so that only this map tells them apart.
+   * For each item that was billed from stock, the lines that its cost centre had before. The server lists the new line
+   * as a catalogue item: it came from stock if it is not among these lines. The keys are made of the cost centre and
+   * the item.
    */
   readonly linesBefore = new Map<string, ItemLine[]>();
 
@@ -222,8 +223,8 @@ export class StockItemService {
 
   /**
    * Compares what is chosen with the lines of the cost centre, and gives what to add, change and delete there. If two
-   * lines hold the same item, it stands for the one whose `dbID` it has, or else for the first. The other line stays as
-   * it is.
+   * lines hold the same item, only one of them is compared: the one whose id the item has as `dbID`, or else the first.
+   * The other line stays as it is.
    */
   separateItems(chosen: OnlineItem[] = this.stockItems) {
     const changed = this.stockItems.filter(item => this.lineOf(item) && this.isChanged(item));

@@ -58,7 +58,7 @@ export class StockPurchaseOrdersService {
   private readonly translate = inject(TranslateService);
   private readonly userService = inject(UserService);
 
-  /** A page has changed what the list of orders shows. */
+  /** Whether the list of orders must be read again, because a page has changed one of them. */
   refreshPoList = false;
   /** The storage devices of the last download. Missing if that failed. */
   storageDevices?: StorageDeviceRecord[];

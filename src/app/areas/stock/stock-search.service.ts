@@ -30,7 +30,7 @@ export class StockSearchService {
 
   private searched?: { place: string; index: Promise<Fuse<Text>> };
 
-  /** The best match first. */
+  /** The texts that match the term, the best match first. */
   async find(term: string, place: Place): Promise<Text[]> {
     const key = JSON.stringify(place);
     if (!this.table.isDataLoaded || this.searched?.place !== key) {
