@@ -44,7 +44,7 @@ export function roundLength(length: number, { step, threshold }: TimeSteps): Rou
   };
 }
 
-/** How many minutes earlier the next block begins, because the length before it was rounded. */
+/** How many minutes earlier the next block begins, because the length of this one was rounded. */
 export function carryOver({ timeDiff, timeTobeAddedToStartWork, timeBlockThreshold }: RoundedLength): number {
   if (!timeDiff) return timeTobeAddedToStartWork;
   return timeDiff > timeBlockThreshold ? timeDiff : 0;

@@ -8,7 +8,7 @@ import { Condition, QueryOptions } from '../../base/store/table-types';
 import { TableService } from '../../base/store/table.service';
 import { CatalogueGroup } from './catalogue-group';
 
-/** A table of items that can be searched as a whole. */
+/** A table with a search that covers the items of all groups. */
 interface ItemTable<Item> {
   search(text: string, companyId: number, more?: QueryOptions<Item>): Promise<Item[]>;
 }

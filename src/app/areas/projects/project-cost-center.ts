@@ -5,7 +5,8 @@ import { MobileStatusLog } from './mobile-status-log';
 import { ProjectAsset, readAsset } from './project-asset';
 
 /**
- * The part of a job or quote on which time, materials, tests, audits and mobile statuses are recorded. A plain record.
+ * The part of a job or quote on which time, materials, tests, audits and mobile statuses are recorded. This is a plain
+ * record, not a model.
  */
 export interface ProjectCostCenter {
   tarVEXId: number;

@@ -47,7 +47,7 @@ export class ProjectSearch extends RecordSearch<FoundProject> {
   kind: ProjectKind = 'job';
   companyId = 0;
   module = 'TS';
-  /** Applied only when jobs are searched for. */
+  /** The filters of a search for jobs. Other searches have none. */
   filters: ProjectFilters | null = null;
 
   /** The jobs, quotes or activities of the company on this device, read when they are first needed. */

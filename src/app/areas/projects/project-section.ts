@@ -1,7 +1,7 @@
 import { ServerRecord } from '../../base/store/server-record';
 import { CostCenterOwner, ProjectCostCenter, readCostCenter } from './project-cost-center';
 
-/** A part of a job or quote. A plain record. */
+/** A part of a job or quote that holds cost centres. This is a plain record, not a model. */
 export interface ProjectSection {
   tarVEXId: number;
   name: string;

@@ -76,7 +76,7 @@ export class StockItemService {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** Every item that was listed, once, with what is chosen of it. */
+  /** The items that were listed so far, each only once, with what is chosen of them. */
   stockItems: OnlineItem[] = [];
   /** Whether the list is for a purchase order. `supplierId` is the supplier of that order. */
   isFromPO = false;
