@@ -37,7 +37,7 @@ describe('ClockOnOffService', () => {
     TestBed.inject(TimesheetConfigService).store(
       fromServer(TimesheetConfig, { CompanyId: 0, ScheduleFormat: 15, TimeBlockThreshold: 7, ...settings }),
     );
-  /** Periods such as `08:00-12:00`. */
+  /** `periods` are texts such as `08:00-12:00`. */
   const record = (date: string, ...periods: string[]) => {
     const Blocks = periods.flatMap(period => {
       const [StartTime, EndTime] = period.split('-').map(time => `${date} ${time}`);
@@ -102,7 +102,7 @@ describe('ClockOnOffService', () => {
     const refreshed = vi.fn();
     TestBed.inject(EventService).events.EVENT_TIMESHEET_REFRESH_AGENDA.subscribe(refreshed);
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_ON);
-    // He taps twice, now and below.
+    // The technician taps twice, here and at the clock-off below.
     await Promise.all([clock.clockOn(), clock.clockOn()]);
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
     expect(await clock.setupClock('2026-03-06')).toBe(0);
@@ -166,11 +166,11 @@ describe('ClockOnOffService', () => {
     await record(TODAY, '08:00-12:00', '12:30-17:00');
     at('17:01:00');
     await clock.presentClockOffWarning(PAGE);
-    // Part of the gap is recorded from the warning.
+    // The technician records a part of the gap while the warning is open.
     await record(TODAY, '12:00-12:15');
     at('17:05:00');
     await choose({ isClockContinue: true, workDay: '8:56:50' });
-    // He has tapped twice, and comes to the page again later.
+    // A second tap, and a later return to the page, must change nothing.
     at('17:20:00');
     await choose({ isClockContinue: true, workDay: '8:56:50' });
     expect(await clock.get()).toMatchObject([
@@ -342,7 +342,7 @@ describe('ClockOnOffService', () => {
     await choose({ isClockContinue: true });
     expect((await queued()).at(-1)).toEqual({ ClockOffTime: '2026-03-06 06:00:00' });
     expect(await statusAt('06:01')).toBe(CLOCK_ON);
-    // He has forgotten to clock off.
+    // The technician forgets to clock off.
     await clock.clockOn();
     at('2026-03-07T07:00');
     expect(await clock.setupClock('2026-03-07')).toBe(CLOCK_ON);

@@ -5,7 +5,7 @@ import { isChartHasConflicts, spanOf } from './schedule-conflicts';
 
 const DAY = '2026-03-05';
 
-/** Times of day; "+" stands for the next one. */
+/** `time` is a time of day. With a "+" before it, it is on the next day. */
 const dateTime = (time: string) => time && (time.startsWith('+') ? `2026-03-06 ${time.slice(1)}` : `${DAY} ${time}`);
 
 it.each([

@@ -30,7 +30,7 @@ let times: TimesForOthers;
 const block = (startTime: string, endTime: string) => ({ startTime, endTime, labourTypeId: 5 });
 const find = (id: number) => times.technicians!.find(technician => technician.id === id)!;
 
-/** Who is sent, with his notes and his blocks. */
+/** What would be sent: each person with his notes and his blocks. */
 const sent = () =>
   times
     .getBody()
