@@ -3,10 +3,7 @@ import { ScheduleBlock } from './schedule-block';
 import { ScheduleBlockTSService } from './schedule-block-ts.service';
 import { endOn } from './time-selection-utils.service';
 
-/**
- * A part of a day without any block. Its times are "HH:mm". The one before the first block has no start, and the one
- * after the last block has no end.
- */
+/** A part of a day without any block. Its times are "HH:mm". After the last block of the day, it has no end. */
 export interface DayGap {
   date: string;
   startTime?: string | null;

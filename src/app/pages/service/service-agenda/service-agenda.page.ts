@@ -131,10 +131,10 @@ export class ServiceAgendaPage implements OnInit {
       this.loadRunningJob().catch(error => this.logService.err('The interrupted card could not be opened', error));
   }
 
-  /** A page that leads back here may ask for another day than its own. */
+  /** Shows the day that the previous page asks for, if it isn't the day with which that page was opened. */
   takeDay(): void {
     const { currentDate: asked, navToOtherPage } = this.navParams.navParams;
-    // That is the day of a card which opens next.
+    // Another page opens next, and the date is the day of that page.
     if (navToOtherPage) return;
     if (this.timeTravelService.isOpenToday) this.day.showDay(formatDate());
     else if (asked && asked !== this.openedDay) this.day.showDay(asked as string);
@@ -142,7 +142,7 @@ export class ServiceAgendaPage implements OnInit {
     this.openedDay = asked;
   }
 
-  /** What the technician may add or look for. */
+  /** Lists what the technician may add or search for. */
   async setSecuritySettings(): Promise<void> {
     const { currentDate, singleProjectView } = this.day;
     const { general, serviceGeneral, serviceQuotes } = await this.securityGroupService.getUserSecurityGroup();
@@ -239,13 +239,13 @@ export class ServiceAgendaPage implements OnInit {
     if (address) await this.navController.navigateForward(address);
   }
 
-  /** The card whose edits the end of the app has interrupted. */
+  /** Opens the card whose edits were interrupted when the app ended. */
   private async loadRunningJob(): Promise<void> {
     const interrupted = await this.openCards.getInterrupted();
     if (interrupted) await this.navController.navigateForward(this.serviceCards.toCard(interrupted));
   }
 
-  /** The first long break of a day brings everything up to date. */
+  /** Refreshes everything once a day, after the app has been in the background for a while. */
   async autoMaticPullDown(): Promise<void> {
     const today = formatDate(null, 'DD-MM-YYYY');
     if (this.isFullSyncRunning || !(await firstValueFrom(this.networkService.isOnline$))) return;

@@ -26,7 +26,7 @@ const audits = [{ tarVEXId: 5, required: true }, { tarVEXId: 6 }] as ToDoAudit[]
 
 const presentToast = vi.fn();
 
-/** With the named completion statuses. */
+/** Opens the review of a card in a company that has the completion statuses `names`. */
 async function open(names: string[], changes: object = {}) {
   TestBed.configureTestingModule({
     providers: [withServer(), UserService, { provide: ToastService, useValue: { presentToast } }],
