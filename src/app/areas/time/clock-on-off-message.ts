@@ -29,5 +29,5 @@ export class ClockOnOffPostMessage extends PostMessage(ClockOnOffEntity) {
   }
 }
 
-/** The day of the clock-on, whose time stands in the record of a clock-off, too. */
+/** The day of the clock-on. The record of a clock-off has its time, too. */
 const dayOf = ({ entity }: ClockOnOffPostMessage) => entity.getRecord()?.clockOnTime?.slice(0, 10);

@@ -77,7 +77,7 @@ describe('ClockOnOffService', () => {
     vi.unstubAllEnvs();
   });
 
-  it('shows again what the office has once he gives up what it refuses', async () => {
+  it('shows again what the server has once refused clock messages are discarded', async () => {
     const discard = async () => {
       const [message] = await TestBed.inject(ApiMessageDbService).get();
       await TestBed.inject(TimeSheetAPIMessageService).discard(message);
@@ -98,7 +98,7 @@ describe('ClockOnOffService', () => {
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_OFF);
   });
 
-  it('clocks a day without gaps on, off and, undone, on again', async () => {
+  it('clocks off after a day without gaps, and is clocked on again when that is undone', async () => {
     const refreshed = vi.fn();
     TestBed.inject(EventService).events.EVENT_TIMESHEET_REFRESH_AGENDA.subscribe(refreshed);
     expect(await clock.setupClock(TODAY)).toBe(CLOCK_ON);
@@ -160,7 +160,7 @@ describe('ClockOnOffService', () => {
     expect(await clock.setupClock(TODAY)).toBe(UNDO_CLOCK_OFF);
   });
 
-  it('clocks on, off over a gap and, undone, on again, also in a basement where the company forces positions', async () => {
+  it('clocks off in spite of a gap, and undoes that, without asking for the position that the company insists on', async () => {
     await configure({ GeoStamping: GEOSTAMPING_FORCE });
     await clock.clockOn();
     await record(TODAY, '08:00-12:00', '12:30-17:00');
@@ -199,7 +199,7 @@ describe('ClockOnOffService', () => {
       await clock.presentClockOffWarning(PAGE);
     });
 
-    it('shows it, when the server knows the clock-off already', async () => {
+    it('queues the clock-off before it shows the gap', async () => {
       expect(navigateForward).toHaveBeenCalledWith('/clock-off-warning');
       expect(clock.unanswered).toMatchObject({
         scd: { gapTime: [{ startTime: '12:00', endTime: '12:30', duration: '0:30:00' }], recordedHrs: 2 },
@@ -224,7 +224,7 @@ describe('ClockOnOffService', () => {
       ['clocks off anyway', { isClockContinue: true }],
       ['doesn’t want to clock off', { isClockContinue: false }],
       ['leaves without a word', {}],
-    ])('has clocked off when it said, where he %s the next morning', async (_, choice) => {
+    ])('stays clocked off since the warning if the technician %s the next morning', async (_, choice) => {
       at('2026-03-06T07:00:00');
       await choose(choice);
       expect((await queued()).at(-1)).toEqual({ ClockOffTime: `${TODAY} 17:01:00` });

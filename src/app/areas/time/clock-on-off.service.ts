@@ -123,7 +123,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   }
 
   /**
-   * Called when an unsent clock-on or clock-off was discarded. Once no other one of the same shift waits, the clock
+   * Called when an unsent clock-on or clock-off was discarded. Once no other message of the same shift waits, the clock
    * shows again what the server has.
    */
   private async forget({ entity }: ApiMessage): Promise<void> {
@@ -189,7 +189,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     this.navParams.reset('isClockContinue');
     if (!this.unanswered) return;
     const { clockOnOffData, tClockData } = this.unanswered;
-    // With a second tap, nothing is left to decide.
+    // A second tap then finds nothing left to decide.
     this.unanswered = undefined;
     if (!isClockContinue) return isOfThisShift(clockOnOffData) ? this.takeBack(clockOnOffData) : this.refreshAgenda();
 
@@ -221,7 +221,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     await this.takeBack(record);
   }
 
-  /** Takes a clock-off back. If its time has only a date, the server understands that there was no clock-off. */
+  /** Takes a clock-off back. For the server, a clock-off with only a date and no time means that there was none. */
   private async takeBack(record: ClockRecord): Promise<void> {
     await this.formatMessage({ ...record, endTimeClockOff: record.endTimeClockOff!.slice(0, 10) });
     await this.updateClockData({ ...record, clockStatus: CLOCK_OFF, endTimeClockOff: '' }, false);
@@ -346,7 +346,7 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
    */
   async updateClockData(record: ClockRecord, withWrite: boolean): Promise<void> {
     if (withWrite) await this.formatMessage(record);
-    // The name comes from the record: if the session has expired meanwhile, nobody is logged in.
+    // The user's name comes from the record, because nobody is logged in if the session has expired meanwhile.
     const others = (await this.get()).filter(({ userName }) => userName !== record.userName);
     await this.store([...others, record]).catch(error => this.tellFailure(error));
   }
@@ -384,7 +384,7 @@ function isOfThisShift({ clockStatus, startTimeClockOn }: ClockRecord): boolean 
   return clockStatus === CLOCK_OFF && hours >= 0 && hours < LONGEST_NIGHT_SHIFT;
 }
 
-/** What is being recorded, as open time. Its start may be stored with its date or without. */
+/** The running recording as `OpenTime`, if there is one. Its start may be stored with its date or without. */
 const openTimeOf = (running: RunningBlock | null): OpenTime[] => {
   const { date, startTime, projectInfo = null } = running ?? {};
   return date && startTime ? [{ date, startTime: `${date} ${startTime.slice(-5)}`, endTime: null, projectInfo }] : [];

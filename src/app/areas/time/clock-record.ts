@@ -1,6 +1,6 @@
 import { StoppedRecording } from './stopped-recordings.service';
 
-/** The status has the name of the button that the pages offer next. */
+/** Each status is named after the button that the pages offer next. */
 export const CLOCK_ON = 1;
 export const CLOCK_OFF = 2;
 export const UNDO_CLOCK_OFF = 3;

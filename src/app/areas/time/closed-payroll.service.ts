@@ -40,7 +40,7 @@ export class ClosedPayrollService {
       'LabourTypeId',
     );
     const added = sent.filter(time => !kept.includes(time));
-    // A message for a colleague holds a single block. The other blocks that he has are not discarded by it.
+    // A message for a colleague holds a single block, and leaves his other blocks alone.
     const discarded = duplicateEmployeeID ? [] : kept.filter(time => !sent.includes(time));
     const changed = added.length ? added : discarded;
     if (!changed.length) return;

@@ -18,7 +18,7 @@ import {
 import { TimesheetConfigService } from '../company/timesheet-config.service';
 
 export interface GeoLocationResult {
-  /** Whether the technician's step may go on. */
+  /** Whether the step that needs the position may go on. */
   geoLocationSucces: boolean;
   latitude: number | null;
   longitude: number | null;
@@ -101,8 +101,8 @@ export class GeoLocationService {
   }
 
   /**
-   * Whether the location is turned on, if the company insists on positions. Fails with `false` if the permission is
-   * denied.
+   * Whether the device's location is turned on. If the company doesn't insist on positions, the answer is always true.
+   * Fails with `false` if the permission is denied.
    */
   async isLocationServiceOn(companyId: CompanyId): Promise<boolean> {
     if (!Capacitor.isNativePlatform()) return true;

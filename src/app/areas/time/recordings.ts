@@ -109,7 +109,7 @@ export class Recordings {
     await this.stoppedRecordings
       .keep({ id, date: running.date!, startTime: startTime!, endTime: endTime!, projectInfo })
       .then(() => this.endRunning([id]))
-      // If the phone is full, the recording goes on until "Submit".
+      // If the phone is full, the recording can't be ended here, and goes on until "Submit".
       .catch(error => this.logService.err('The recording can’t be ended', error));
   }
 

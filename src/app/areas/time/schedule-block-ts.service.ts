@@ -30,7 +30,7 @@ export interface RunningBlock {
   /** The start before it was rounded. The length of the time is worked out from it. */
   actualStartDate?: string;
   actualStartTime?: string;
-  /** The time zone of all these times, such as "+10:00". */
+  /** The time zone of the times in this record, such as "+10:00". */
   zone?: string;
   actualEndDate?: string | null;
   actualEndTime?: string | null;
@@ -275,7 +275,10 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     return end.add(start.utcOffset() - end.utcOffset(), 'minutes').format(DATE_TIME);
   }
 
-  /** By how many minutes the next block of the same rate begins earlier. Both times are of today. */
+  /**
+   * The minutes that the next block of the same rate takes over, because the length of this one was rounded. Both times
+   * are of today.
+   */
   async getTimeTobeAddedToStartWork(endTime: string, startTime: string, companyId: CompanyId): Promise<number> {
     if (!endTime || !startTime) throw new Error('The time to carry over needs a start and an end');
     const today = formatDate();

@@ -10,7 +10,7 @@ import { MINUTES_OF_DAY, minutesOf } from './time-selection-utils.service';
 export interface Span {
   start: number;
   end: number;
-  /** The block that the time belongs to, if travel has to be told from the visit that it leads to. */
+  /** The block to which the time belongs. It tells travel from the visit that the travel leads to. */
   block?: ScheduleBlock;
 }
 

@@ -31,7 +31,7 @@ class ScheduleEntity extends entityOf('schedule', Schedule) {
   }
 }
 
-/** The whole time card of a day: it takes the place of what the server has. */
+/** The whole time card of a day. It replaces the card that the server has. */
 export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
   override bodyOf(schedule: Schedule): object {
     const { associatedId, scheduleType, duplicateEmployeeID } = schedule;

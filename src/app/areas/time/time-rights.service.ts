@@ -4,9 +4,9 @@ import { TimesheetConfigService } from '../company/timesheet-config.service';
 
 export interface TimeRights {
   chooseRate: boolean;
-  /** Whether he may submit his own time for others who worked along. */
+  /** Whether the technician may submit his own time for others who worked along. */
   duplicate: boolean;
-  /** Whether he may enter and correct the time of others on "Edit times". */
+  /** Whether the technician may enter and correct the time of others on "Edit times". */
   recordForOthers: boolean;
 }
 

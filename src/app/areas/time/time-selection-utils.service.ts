@@ -20,7 +20,7 @@ export class TimeSelectionUtils {
   private readonly toastService = inject(ToastService);
   private readonly translate = inject(TranslateService);
 
-  /** The length of a step in minutes, and the minutes above which a time is rounded up to the next step. */
+  /** The length of a step in minutes. Up to `timeBlockThreshold` minutes after a step, a time is rounded down to it. */
   scheduleFormat = 15;
   timeBlockThreshold = 0;
 
@@ -37,10 +37,7 @@ export class TimeSelectionUtils {
     return companyId || project?.companyId || this.setupService.getDefaultCompanyId();
   }
 
-  /**
-   * Rounds a time of day to a step: up if it is more than the threshold after the last step, else down. Seconds don't
-   * count.
-   */
+  /** Rounds a time of day to a step. Seconds don't count. */
   roundingTime(time: string): string {
     const minutes = minutesOf(time);
     const rest = minutes % this.scheduleFormat;

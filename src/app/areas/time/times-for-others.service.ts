@@ -221,7 +221,7 @@ export class TimesForOthers {
     this.newBlock = { technician, block: { id: crypto.randomUUID(), startTime, endTime: '', labourTypeId } };
   }
 
-  /** Called with "Done". */
+  /** Adds the new block when the technician taps "Done". */
   updateNewBlock(): void {
     const { technician, block } = this.newBlock!;
     block.endTime ||= this.timeSelectionUtils.endAfter(block.startTime);

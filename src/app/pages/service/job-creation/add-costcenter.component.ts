@@ -50,7 +50,7 @@ export class AddCostcenterComponent implements OnInit {
   @Input({ required: true }) project!: SalesProject;
   @Input() costCenter?: CostCenter;
   @Input() setupCostCenters: SetupCostCenter[] = [];
-  /** The choice with which a new cost centre begins, by its id in the company's setup. */
+  /** The cost centre of the company's setup that is chosen at first for a new one. */
   @Input() defaultCostCenterID?: number;
 
   protected readonly form = new FormGroup({

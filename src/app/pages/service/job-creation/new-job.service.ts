@@ -41,7 +41,7 @@ const createForm = (
     serviceFee: new FormControl(serviceFee, { nonNullable: true }),
   });
 
-/** A job as far as it is entered. */
+/** What has been entered for a new job or quote so far. */
 export type NewJobInput = Pick<NewJob, 'companyId' | 'customer' | 'site' | 'project' | 'costCenters'> & {
   form: Partial<ReturnType<ReturnType<typeof createForm>['getRawValue']>>;
 };

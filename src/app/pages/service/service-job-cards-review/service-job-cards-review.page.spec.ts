@@ -87,7 +87,7 @@ it('a finish that can’t be queued leaves the card as it was, and says so', asy
   expect(review['ending'].finished).toBeUndefined();
 });
 
-it('finishes at the next tap, while it still says what was missing', async () => {
+it('finishes at the next tap, even while the toast still says what was missing', async () => {
   const { page, element, show } = await open(['Completed']);
   await show();
   const stopWork = vi.spyOn(TestBed.inject(TimeTravelService), 'stopWork').mockRejectedValue(false);

@@ -200,7 +200,7 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
   protected async goBack(): Promise<void> {
     if (this.isFinishing || this.isBackDisabled) return;
     this.isBackDisabled = true;
-    // A finished card has nothing left to edit.
+    // A finished card has nothing left to edit, so the way back leads to the agenda.
     if (this.ending.finished) await this.ending.openAgenda();
     else if (await this.discardSignatures()) await this.navController.pop();
     else this.isBackDisabled = false;

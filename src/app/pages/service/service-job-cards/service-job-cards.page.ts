@@ -130,7 +130,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   protected numberOfNotes = 0;
   protected assetInfoChanged = false;
   protected tasksInfo = false;
-  /** What older servers don't know: tasks, folders for files, and a list of the assets of cost centres. */
+  /** Older servers don't know tasks, folders for files, or the list of assets of a cost centre. */
   protected hasTasks = true;
   protected hasFolders = true;
   protected hasAssetList = true;

@@ -78,7 +78,7 @@ it.each([
   if (isAllowed) expect(nativeElement.querySelector('ion-toggle').disabled).toBe(!('isCustomerAccepted' in params));
 });
 
-it('without an order number the quote stays one, and without a conversion the office gets the number', async () => {
+it('doesn’t convert a quote without an order number, and sends the number if the quote isn’t converted', async () => {
   const { componentInstance: conversion } = await show({ isCustomerAccepted: true, isOrderNoRequired: true });
   const publish = vi.spyOn(TestBed.inject(EventService), 'publish');
   const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);

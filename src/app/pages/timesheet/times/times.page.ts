@@ -199,7 +199,7 @@ export class TimesPage {
 
   protected async startClockOff(): Promise<void> {
     const page = `${await this.getRootPage()}/times`;
-    // The service tells the technician why he stays clocked on.
+    // If the clock-off fails, the service tells the technician why he stays clocked on.
     await this.clockOnOffService
       .presentClockOffWarning(page)
       .catch(error => this.logService.err('Clock off failed', error));
