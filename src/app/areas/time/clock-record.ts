@@ -4,7 +4,7 @@ import { StoppedRecording } from './stopped-recordings.service';
 export const CLOCK_ON = 1;
 export const CLOCK_OFF = 2;
 export const UNDO_CLOCK_OFF = 3;
-/** The technician has clocked off in spite of gaps. No button follows. */
+/** The technician has clocked off in spite of gaps. The pages then don't offer to undo that. */
 export const CLOCK_OFF_ANYWAY = 4;
 
 export type ClockStatus = typeof CLOCK_ON | typeof CLOCK_OFF | typeof UNDO_CLOCK_OFF | typeof CLOCK_OFF_ANYWAY;

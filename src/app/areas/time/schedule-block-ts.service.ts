@@ -69,7 +69,7 @@ type DayOfWork = Pick<Schedule, 'date' | 'associatedId'>;
 /** A job, quote or activity, as a page has it open or as the running block has stored it. */
 type ProjectKey = Pick<ProjectTS, 'tarVEXId' | 'isQuote'> & { isActivity?: boolean };
 
-/** The day and the block that a card shows when a recording is started on it. */
+/** The day and the block that a page of Service shows when a recording is started there. */
 export type ShownBlock = Pick<RunningBlock, 'date' | 'scheduleBlockId'>;
 
 /** The one recording that runs, if there is any, and the rounding of recorded times. */
@@ -204,8 +204,8 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 
   /**
-   * Starts to record travel. A card hands over what it shows (`shown`), and lets the technician choose a rate.
-   * Elsewhere, travel can't start if the company has no travel rate.
+   * Starts to record travel, at the company's default travel rate or else at its first. A company without any is an
+   * error, unless a page hands over what it shows (`shown`): the rate can then be chosen on the card.
    */
   async startTravelInBackground(project: ProjectTS, schedule: Schedule, shown?: ShownBlock): Promise<void> {
     const now = readDate();

@@ -118,7 +118,7 @@ export class NewJob {
     this.removeSite();
   }
 
-  /** Removes the site and the form. The description and the notes of the project stay. */
+  /** Removes the site with the form and the cost centres. The description and the notes of the project stay. */
   removeSite(): void {
     this.site = null;
     this.form = undefined;

@@ -57,17 +57,14 @@ describe('AgendaTsPage', () => {
   it.each([
     ['app', () => TestBed.inject(Platform).resume.next()],
     ['signal', () => isOnline$.next(true)],
-  ])(
-    'refreshes the day when the %s comes back, so that the next submit doesn’t delete the time of others',
-    async (_, comeBack) => {
-      vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/timesheet-tabs/agenda-ts');
-      await page.day.getAgenda();
-      Object.assign(TestBed.inject(NetworkService), { isOnline$: of(true) });
-      const refresh = vi.spyOn(TestBed.inject(AgendaRefreshService), 'updateServiceSchedule').mockResolvedValue(true);
-      comeBack();
-      await vi.waitFor(() => expect(refresh).toHaveBeenCalledExactlyOnceWith(formatDate(), true, true));
-    },
-  );
+  ])('refreshes the day when the %s comes back, or a submit would delete the time of others', async (_, comeBack) => {
+    vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/timesheet-tabs/agenda-ts');
+    await page.day.getAgenda();
+    Object.assign(TestBed.inject(NetworkService), { isOnline$: of(true) });
+    const refresh = vi.spyOn(TestBed.inject(AgendaRefreshService), 'updateServiceSchedule').mockResolvedValue(true);
+    comeBack();
+    await vi.waitFor(() => expect(refresh).toHaveBeenCalledExactlyOnceWith(formatDate(), true, true));
+  });
 
   it('lists a job once that is both scheduled and due, and the hours in their order', async () => {
     vi.spyOn(TestBed.inject(AgendaTSService), 'getAgendaForSelectedDay').mockResolvedValue({

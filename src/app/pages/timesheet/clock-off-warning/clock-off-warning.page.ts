@@ -75,8 +75,8 @@ export class ClockOffWarningPage implements ViewWillEnter {
   }
 
   /**
-   * Lists again what is missing. After a gap was recorded, this may be a new page, so the clock service keeps the
-   * clock-off.
+   * Lists what is missing, also after a gap was recorded. The page may then be a new one, so the clock service keeps
+   * the clock-off.
    */
   async ionViewWillEnter(): Promise<void> {
     const { clockOnOffData, tClockData } = this.clockOnOffService.unanswered!;
