@@ -29,5 +29,5 @@ export class ClockOnOffPostMessage extends PostMessage(ClockOnOffEntity) {
   }
 }
 
-/** The day of the clock-on. The record of a clock-off has its time, too. */
+/** The day of the clock-on. The record of a clock-off has the time of the clock-on as well. */
 const dayOf = ({ entity }: ClockOnOffPostMessage) => entity.getRecord()?.clockOnTime?.slice(0, 10);

@@ -29,8 +29,8 @@ export class ClosedPayrollService {
   }
 
   /**
-   * Notes which of the sent time the server didn't take. `held` is the schedule as the server has it. If both have the
-   * same time, there is nothing to tell.
+   * Notes what the server didn't take of a sent time card. `held` is the card as the server has it. If it has the same
+   * time as was sent, there is nothing to tell.
    */
   async tell({ body, entity }: ApiMessage, held: ServerRecord = {}): Promise<void> {
     const { date, activityName, projectInfo, duplicateEmployeeID } = entity!.entityObj as Schedule;

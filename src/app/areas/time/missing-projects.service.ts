@@ -49,7 +49,10 @@ export class MissingProjectsService {
     return (await this.projectTables.for(project).reloadProjectFromDB(project)) ?? project;
   }
 
-  /** Gives the whole job or quote. If it is missing, it is downloaded and stored, which fails without a signal. */
+  /**
+   * Gives the whole job or quote. If it is missing, it is downloaded and stored. Fails if that isn't possible now, for
+   * example without a signal.
+   */
   async complete(project: ProjectTS): Promise<ProjectTS> {
     if (project.getCostCenters().length) return project;
     if (!(await firstValueFrom(this.networkService.isOnline$)))

@@ -15,10 +15,11 @@ export class Recordings {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly stoppedRecordings = inject(StoppedRecordingsService);
 
-  /** The ids of the blocks whose time was recorded, not typed. */
+  /** The ids of blocks whose time was recorded, or was typed before its job was chosen. */
   readonly ids = new Set<string>();
   /**
-   * The ids of the recorded blocks that "Done" has put into the schedules. Their recordings stay stored until "Submit".
+   * The ids of the blocks that "Done" has put into the schedules. If they were recorded, the recordings stay stored
+   * until "Submit".
    */
   readonly doneIds: string[] = [];
 
@@ -66,7 +67,8 @@ export class Recordings {
   }
 
   /**
-   * Assigns a recording that had no project yet to this one. Gives its id, or undefined if there is no such recording.
+   * Assigns time that had no project yet to `projectInfo`. Gives its id, or undefined if it is neither running nor
+   * kept.
    */
   async take(block: ScheduleBlock, projectInfo: ProjectTS): Promise<string | undefined> {
     let isTaken = false;
@@ -89,7 +91,7 @@ export class Recordings {
   }
 
   /**
-   * Separates recorded time from the planned visit that it was started from, because it doesn't count as that visit.
+   * Called when recorded time doesn't count as the planned visit that it was started from (`ScheduleBlock.hasMade`).
    * The visit stays planned, and the time gets an id of its own.
    */
   async leaveVisit(block: ScheduleBlock, { currentDate: date, projectInfo }: TimesheetEditing): Promise<void> {
@@ -143,8 +145,8 @@ export class Recordings {
 }
 
 /**
- * What the time of a recording that began in Service is for. The rate comes from the recording itself, because the card
- * may have changed it since.
+ * What the time of a recording that began in Service is for, as Timesheet has chosen it. The rate comes from the
+ * recording itself, because the card may have changed it later.
  */
 const choicesOfCard = (recording: RunningBlock): Partial<BlockChoices> => {
   const { choices, schedule, labourTypeId, labourTypeName, mobileStatus } = recording;

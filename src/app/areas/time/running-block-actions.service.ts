@@ -36,8 +36,8 @@ export class RunningBlockActionsService {
   private readonly userService = inject(UserService);
 
   /**
-   * Whether another recording may begin. If one is running, the technician is asked whether to discard it. He can also
-   * go to the running one instead, unless `leave` answers false.
+   * Whether another recording may begin. If one is running, the technician can discard it, go to it or cancel. `leave`
+   * is called before he goes to it, and keeps him here if it answers false.
    */
   async makeWay(leave: () => Promise<boolean> = async () => true): Promise<boolean> {
     if (!(await this.scheduleBlockTSService.read())) return true;
@@ -74,7 +74,7 @@ export class RunningBlockActionsService {
   }
 
   /**
-   * Keeps the travel before the work, too. If the recording began in Service, that travel is stored only with the
+   * Keeps the travel before the work, too. If the recording began in Service, that travel may be stored only with the
    * recording, which is about to be deleted.
    */
   private async keepTravel(): Promise<void> {
@@ -128,8 +128,8 @@ export class RunningBlockActionsService {
   }
 
   /**
-   * Opens the page on which the recording was started. For a card of Service, the agenda is opened first, unless it
-   * shows already.
+   * Opens the running recording: its card if it began in Service, or else the page of its times. The agenda of Service
+   * is opened beneath a card, unless it shows already.
    */
   async openRunningBlock(isAgendaShown = false): Promise<void> {
     const running = await this.scheduleBlockTSService.getDbData();

@@ -11,7 +11,7 @@ interface RunningProject {
   projectInfo: ServerRecord;
   schedule: ServerRecord;
   scheduleBlockID: string | null;
-  /** Other cards that were left with changes, the latest first. */
+  /** The other kept cards, the latest first. The record itself is the card that was kept last. */
   others?: RunningProject[];
 }
 

@@ -50,7 +50,7 @@ export interface RunningBlock {
    * recorded time would lose that time.
    */
   scheduleBlockId?: string | null;
-  /** What the time is for, as chosen in Timesheet. */
+  /** What the time is for and who works along, as chosen in Timesheet. */
   choices?: Partial<BlockChoices>;
   /**
    * The job, quote or activity as it was when the recording began. `MissingProjectsService.getStored` gives it as it is
@@ -270,14 +270,14 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
     const start = readDate(roundedStart);
     const end = start.add(length.mins, 'minutes');
     if (end.format(DATE_TIME) > roundedStart) return end.format(DATE_TIME);
-    // The clock has gone back meanwhile, and the end would be before the start. It is written as if the clock had not
-    // changed.
+    // The clock has gone back during the recording, so the end would be before the start. The end is written as if the
+    // clock had not changed.
     return end.add(start.utcOffset() - end.utcOffset(), 'minutes').format(DATE_TIME);
   }
 
   /**
-   * The minutes that the next block of the same rate takes over, because the length of this one was rounded. Both times
-   * are of today.
+   * The minutes by which the next block of the same rate begins earlier, because the length of this one was rounded.
+   * Both times are of today.
    */
   async getTimeTobeAddedToStartWork(endTime: string, startTime: string, companyId: CompanyId): Promise<number> {
     if (!endTime || !startTime) throw new Error('The time to carry over needs a start and an end');

@@ -10,7 +10,7 @@ import { MINUTES_OF_DAY, minutesOf } from './time-selection-utils.service';
 export interface Span {
   start: number;
   end: number;
-  /** The block to which the time belongs. It tells travel from the visit that the travel leads to. */
+  /** The block to which the time belongs. Without it, travel and the visit that it leads to would be in conflict. */
   block?: ScheduleBlock;
 }
 

@@ -31,7 +31,10 @@ class ScheduleEntity extends entityOf('schedule', Schedule) {
   }
 }
 
-/** The whole time card of a day. It replaces the card that the server has. */
+/**
+ * The time card of a day. The technician's own card replaces the one that the server has. A card for a colleague holds
+ * a single block, and leaves his other blocks alone.
+ */
 export class SchedulePostMessage extends PostMessage(ScheduleEntity) {
   override bodyOf(schedule: Schedule): object {
     const { associatedId, scheduleType, duplicateEmployeeID } = schedule;

@@ -44,8 +44,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   /**
-   * Finds the drafts that the server knows by now: stores their server ids, and ends those of which it has everything.
-   * The answer to their message may have been lost, or have come before a page stored the draft.
+   * Recognises drafts that the server has by now: stores their server ids, and clears `draft` if the server has
+   * everything. The answer to their message may have been lost, or have come before a page stored the draft.
    */
   private async recogniseUnsent(listed: Schedule[], isListedWhole = (_: Schedule) => false): Promise<void> {
     const messages = await this.unsentWork.getScheduleMessages();
@@ -115,8 +115,8 @@ export class SchedulesDbService extends TableService<Schedule> {
   }
 
   /**
-   * Takes over what the server lists for the days from `first` to `last`. If it lists nothing, the stored schedules of
-   * these days are deleted, except for drafts.
+   * Takes over what the server lists for the days from `first` to `last`. Stored schedules of these days that it
+   * doesn't list are deleted, except for drafts.
    */
   async replaceDays(listed: Schedule[], first: string, last: string, askedAt: number): Promise<void> {
     await this.inTurn(() => this.recogniseUnsent(listed, ({ date }) => date >= first && date <= last));

@@ -97,7 +97,7 @@ it('keeps the chosen start of a new block if no end was chosen', () => {
   expect(sent()).toEqual([[24, '', [`${DAY} 08:00 - ${DAY} 08:15`]]]);
 });
 
-it('keeps the time of a colleague whose end is still ahead', async () => {
+it('keeps a colleague’s time that has not ended yet', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${DAY}T11:30`) });
   await times.load();
   times.setWorkNotes(find(PRIYA), 'Taps');
@@ -241,7 +241,7 @@ it.each<[string, isTaken: boolean, end: string | null, reported: string[][]]>([
   expect(await queue.get()).toEqual([]);
 });
 
-it('shows what was entered again after a restart, until it was submitted or discarded', async () => {
+it('still shows what was entered after a restart, but not once it was submitted or discarded', async () => {
   const { project, schedule } = times as unknown as { project: Job; schedule: Schedule };
   const restart = async () => {
     times = TestBed.runInInjectionContext(() => new TimesForOthers());

@@ -345,8 +345,8 @@ export class TimesForOthers {
     const news = body.filter(({ EmployeeID, Blocks }) => Blocks.length || hasTime(EmployeeID));
     if (news.length && !(await this.api.post(route, { OtherTechsData: news }))) return false;
     const corrected = body.map(({ EmployeeID: employeeId, Blocks }) => {
-      // If only the answer to an earlier attempt got lost, `current` already has the change. The time before it is then
-      // in `known`.
+      // An earlier attempt may have arrived although its answer got lost. `current` then has the new time, and only
+      // `known` has the old one.
       const before = [this.known.get(employeeId), current.find(({ id }) => id === employeeId)];
       return {
         employeeId,

@@ -20,7 +20,7 @@ export interface TypedTimes {
   schedules: ServerRecord[];
   openBlock: ServerRecord | null;
   gaps: TimeGap[];
-  /** The ids of recorded blocks whose time is in the schedules. */
+  /** The ids of the blocks that "Done" has put into the schedules. Their recordings don't count a second time. */
   doneIds: string[];
 }
 

@@ -69,7 +69,7 @@ export class NewJobSender {
       if (!created) throw new Error('The server has no answer.');
       project.draft = false;
       await this.projectsService.updateOrInsertBulkWithTarvexId([project]);
-      // After the first try, a difference can only be another way of writing the same value.
+      // If there was no earlier try, a difference only means that the server writes the same value in another way.
       this.tellCreated(texts.created, wasTried ? getDetails(project, created) : []);
       void this.activityLog.submitMobileActivityLog(isQuote ? 'create_quote' : 'create_job');
       return created;

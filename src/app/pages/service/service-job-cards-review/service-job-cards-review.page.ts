@@ -313,7 +313,10 @@ export class ServiceJobCardsReviewPage implements OnInit, ViewWillEnter, ViewWil
     };
   }
 
-  /** Reads the post-audits and the statuses to choose from. Both depend on audits that may have been done since. */
+  /**
+   * Reads the post-audits and the statuses to choose from. Both may have changed, because audits can be done while
+   * another page shows.
+   */
   private async loadChoices(): Promise<void> {
     const { projectInfo, currentDate } = this.card;
     const postAudits = await this.auditsService.getProjectAudits(projectInfo, this.costCenterId, false, currentDate);

@@ -174,7 +174,7 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
     }
     this.logService.log('Service Job Card page with project ID: ', null, this.params.projectInfo.tarVEXId);
     const { projectInfo, currentDate } = this.card;
-    // The cost centre of this card was deleted. The overview shows the others.
+    // If the cost centre of this card was deleted, the overview shows the others.
     if (await this.leaveDeleted(this.card))
       await this.navController.navigateForward(this.serviceCards.toOverview({ projectInfo, currentDate }));
   }

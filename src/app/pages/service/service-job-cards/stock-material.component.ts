@@ -67,7 +67,10 @@ export class StockMaterialComponent implements OnChanges, OnInit {
   private readonly windowService = inject(WindowService);
 
   @Input({ required: true }) projectInfo!: ProjectTS;
-  /** The counts are changed on this schedule itself. The materials of another schedule are listed anew. */
+  /**
+   * The technician's counts are written into this schedule. When the card hands over another one, the materials are
+   * listed anew.
+   */
   @Input({ required: true }) schedule!: Schedule;
   @Input() currentDate = '';
   @Input() isOnSite = false;
@@ -131,8 +134,8 @@ export class StockMaterialComponent implements OnChanges, OnInit {
   protected async editStorage(materialItem: MaterialGroup): Promise<void> {
     const { projectInfo, schedule } = this;
     const inputs = { materialItem, schedule, projectInfo };
-    // The window changes the counts of the card at once. It ignores the phone's back button, after which the card would
-    // not count as edited.
+    // The window changes the counts of the card at once. It ignores the phone's back button, because the card would
+    // then not count as edited.
     if (await this.windowService.open<boolean>(MaterialsItemMultipleStoragePage, inputs, true))
       this.setHasEdits.emit(true);
   }

@@ -106,7 +106,8 @@ export class CostCentreListComponent implements OnInit {
   private async handleAddSection(SectionName: string): Promise<void> {
     const { projectInfo } = this.card;
     const { companyId, tarVEXId } = projectInfo;
-    // Identifies the new section. While the quote has the same sections as before, another try means the same new one.
+    // A key for the new section. It stays the same until the quote has other sections, so that a second try after a
+    // lost answer doesn't add the section twice.
     const newOne = [tarVEXId, ...projectInfo.sections.map(section => section.tarVEXId)].join();
     const body = { Description: '', SectionName };
     await this.update(async () => {

@@ -57,7 +57,7 @@ describe('AgendaTsPage', () => {
   it.each([
     ['app', () => TestBed.inject(Platform).resume.next()],
     ['signal', () => isOnline$.next(true)],
-  ])('refreshes the day when the %s comes back, or a submit would delete the time of others', async (_, comeBack) => {
+  ])('refreshes the day when the %s comes back, so that a submit deletes no time of others', async (_, comeBack) => {
     vi.spyOn(TestBed.inject(Router), 'url', 'get').mockReturnValue('/timesheet-tabs/agenda-ts');
     await page.day.getAgenda();
     Object.assign(TestBed.inject(NetworkService), { isOnline$: of(true) });

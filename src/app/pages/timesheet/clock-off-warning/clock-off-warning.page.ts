@@ -75,8 +75,8 @@ export class ClockOffWarningPage implements ViewWillEnter {
   }
 
   /**
-   * Lists what is missing, also after a gap was recorded. The page may then be a new one, so the clock service keeps
-   * the clock-off.
+   * Lists what is missing, and lists it again when the technician comes back from recording a gap. The page may be a
+   * new one then, so the clock service keeps the clock-off.
    */
   async ionViewWillEnter(): Promise<void> {
     const { clockOnOffData, tClockData } = this.clockOnOffService.unanswered!;
@@ -118,7 +118,10 @@ export class ClockOffWarningPage implements ViewWillEnter {
     return visits.filter(visit => !isRecorded(visit) && gaps.some(gap => isWithin(visit, gap)));
   }
 
-  /** Records the gaps of the first day alike. Time past midnight belongs to the next day. */
+  /**
+   * Opens one new time block for all gaps of the first day. Gaps after midnight are left out, because they belong to
+   * the next day.
+   */
   protected recordAllAs(): Promise<void> {
     const [first] = this.gaps;
     const isRecordAllArray = this.gaps.filter(({ date }) => date === first.date).map(gap => this.blockOf(gap));

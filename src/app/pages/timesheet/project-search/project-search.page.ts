@@ -156,7 +156,7 @@ export class ProjectSearchPage implements OnDestroy, OnInit {
     this.navParamsService.navParams = {
       projectInfo,
       projectType,
-      // This is a copy, because the technician may come back and choose another project.
+      // The block is copied, because the technician may come back and choose another project for it.
       scheduleBlock: copyOf(scheduleBlock),
       recordAllAs,
       isRecordAllArray,

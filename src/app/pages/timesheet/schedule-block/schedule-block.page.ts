@@ -32,8 +32,8 @@ interface PageParams {
   recordAllAs?: boolean;
   isRecordAllArray?: TimeGap[];
   /**
-   * Only handed on to the page of the project's times. After "Submit", it leads to `page`, from which there is no way
-   * back.
+   * Only handed on to the page of the project's times. If it is set, "Submit" there leads to `page`, from which there
+   * is no way back.
    */
   navToRootOnSubmit?: boolean;
   page?: string;
@@ -71,7 +71,7 @@ export class ScheduleBlockPage implements OnInit {
   private readonly setupService = inject(SetupService);
   private readonly userService = inject(UserService);
 
-  /** This is a copy, because the next pages get other parameters. */
+  /** The parameters with which this page was opened. The next pages get others. */
   protected readonly params: PageParams = { ...this.navParamsService.navParams };
   protected readonly currentDate = this.params.scheduleTimeBlock?.date ?? this.params.currentDate ?? formatDate();
   protected readonly block = this.params.recordAs

@@ -120,7 +120,7 @@ export class TimesReportComponent {
 
   private downloadWeekAgendaInfo(start: string): Promise<void> {
     return this.refresh('downloadWeekAgendaInfo()', async () => {
-      // Noted first, so that a download that fails isn't tried again at every tap.
+      // The week is noted first, so that a download that fails isn't tried again at every tap.
       this.listOfDownloadWeeks.add(start);
       await this.agendaRefreshService.updateWeekAgendaInfo(start, addDays(start, 6));
     });
