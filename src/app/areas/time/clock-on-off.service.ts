@@ -189,11 +189,11 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
     this.navParams.reset('isClockContinue');
     if (!this.unanswered) return;
     const { clockOnOffData, tClockData } = this.unanswered;
-    // A second tap then finds nothing left to decide.
+    // The choice is taken only once, so that a second tap finds nothing left to decide.
     this.unanswered = undefined;
     if (!isClockContinue) return isOfThisShift(clockOnOffData) ? this.takeBack(clockOnOffData) : this.refreshAgenda();
 
-    // The technician may have recorded some of the gaps meanwhile.
+    // The hours are counted again, because the technician may have recorded some of the gaps meanwhile.
     const { recordedHrs } = await this.getScheduleBlockGaps(tClockData.startTimeClockOn, tClockData.endTimeClockOff);
     await this.endDay({
       ...clockOnOffData,
@@ -207,8 +207,8 @@ export class ClockOnOffService extends KeptTableService<ClockRecord> {
   private async endDay(record: ClockRecord): Promise<void> {
     await this.updateClockData(record, true);
     await this.refreshAgenda();
-    // After a night shift, the agenda offers the next clock-on instead of showing the clock-off. So a toast tells its
-    // time.
+    // After a night shift, the agenda offers the next clock-on instead of showing the clock-off. So a toast tells the
+    // time of the clock-off.
     if (record.startTimeClockOn.startsWith(formatDate())) return;
     const time = this.convertAmPmTime(record.endTimeClockOff!.slice(11, 16));
     void this.toastService.presentToast(`${this.translate.instant('Clocked off')}: ${time}`);

@@ -9,7 +9,7 @@ export const CLOCK_OFF_ANYWAY = 4;
 
 export type ClockStatus = typeof CLOCK_ON | typeof CLOCK_OFF | typeof UNDO_CLOCK_OFF | typeof CLOCK_OFF_ANYWAY;
 
-/** What a technician has clocked today, in the local time of the device. */
+/** When a technician clocked on and off, in the local time of the device. */
 export interface ClockRecord {
   userName: string;
   startTimeClockOn: string;

@@ -40,8 +40,8 @@ export class MissingProjectsService {
   }
 
   /**
-   * The job or quote of which a recording or an open card has a copy, as it is stored now. The copy itself is given for
-   * an activity, or if the job or quote isn't stored any more.
+   * Gives a job or quote as it is stored now. `record` is the copy that a recording or an open card has of it. This
+   * copy is given for an activity, or if the job or quote isn't stored any more.
    */
   async getStored(record: ServerRecord): Promise<ProjectTS> {
     const project = this.jobsService.getProjectInfo(record);

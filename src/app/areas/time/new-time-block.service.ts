@@ -10,7 +10,7 @@ export interface DayGap {
   endTime?: string | null;
 }
 
-/** For time that is entered before its job, quote or activity is chosen. */
+/** Makes blocks for time whose job, quote or activity is only chosen later. */
 @Injectable({ providedIn: 'root' })
 export class NewTimeBlockService {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);

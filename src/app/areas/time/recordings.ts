@@ -67,8 +67,8 @@ export class Recordings {
   }
 
   /**
-   * Assigns time that had no project yet to `projectInfo`. Gives its id, or undefined if it is neither running nor
-   * kept.
+   * Assigns time that was recorded or typed without a project to `projectInfo`. Gives its id, or undefined if no such
+   * time is stored.
    */
   async take(block: ScheduleBlock, projectInfo: ProjectTS): Promise<string | undefined> {
     let isTaken = false;

@@ -116,7 +116,8 @@ export class RunningBlockActionsService {
       await change;
       return true;
     } catch (error) {
-      // There was no position, and the company insists on one. Nothing has changed, and the technician knows why.
+      // `false` means that there was no position, although the company insists on one. Nothing has changed, and the
+      // technician knows why.
       if (error === false) return false;
       this.logService.err('The running time block could not be stored', error);
       const text = this.translate.instant(

@@ -35,7 +35,7 @@ export interface RunningBlock {
   actualEndDate?: string | null;
   actualEndTime?: string | null;
   isEnded?: boolean | null;
-  /** Only set in Service. */
+  /** The technician's mobile status. Only set in Service. */
   mobileStatus?: 'Travelling' | 'Onsite';
   /** True for work, false for travel. Not set in Timesheet. */
   isWork?: boolean | null;
@@ -204,8 +204,8 @@ export class ScheduleBlockTSService extends SingleObjectTableService<RunningBloc
   }
 
   /**
-   * Starts to record travel, at the company's default travel rate or else at its first. A company without any is an
-   * error, unless a page hands over what it shows (`shown`): the rate can then be chosen on the card.
+   * Starts to record travel, at the company's default travel rate or else at its first. Fails if the company has no
+   * travel rate, unless `shown` is given: the rate can then be chosen on the card.
    */
   async startTravelInBackground(project: ProjectTS, schedule: Schedule, shown?: ShownBlock): Promise<void> {
     const now = readDate();

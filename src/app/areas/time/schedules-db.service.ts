@@ -136,7 +136,8 @@ export class SchedulesDbService extends TableService<Schedule> {
       const added: Schedule[] = [];
       const emptied: Schedule[] = [];
       for (const schedule of schedules) {
-        // The page may have opened the schedule before the server gave it an id or dropped its planned time.
+        // The stored values count, because the page may have opened the schedule before the server gave it an id or
+        // dropped its planned time.
         const { tarVEXId = null, dropped = schedule.dropped } = known.get(schedule.id) ?? {};
         schedule.tarVEXId ||= tarVEXId;
         schedule.dropped = dropped;

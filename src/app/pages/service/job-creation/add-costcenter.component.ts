@@ -50,7 +50,7 @@ export class AddCostcenterComponent implements OnInit {
   @Input({ required: true }) project!: SalesProject;
   @Input() costCenter?: CostCenter;
   @Input() setupCostCenters: SetupCostCenter[] = [];
-  /** The cost centre of the company's setup that is chosen at first for a new one. */
+  /** The cost centre of the company's setup that is preselected for a new one. */
   @Input() defaultCostCenterID?: number;
 
   protected readonly form = new FormGroup({
@@ -87,7 +87,7 @@ export class AddCostcenterComponent implements OnInit {
     void this.modalController.dismiss(this.costCenter ? undefined : costCenter);
   }
 
-  /** Takes a cost centre of the company's setup. A name that the technician typed stays. */
+  /** Chooses a cost centre of the company's setup, and takes over its name unless the technician has typed one. */
   private choose(id?: number): void {
     const { heading } = this.form.controls;
     const title = id ? this.setupCostCentersService.getCostCenterTitle(this.setupCostCenters, id) : '';

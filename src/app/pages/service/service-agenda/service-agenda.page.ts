@@ -97,7 +97,7 @@ export class ServiceAgendaPage implements OnInit {
   entries: Entry[] = [];
 
   private readonly once = new Once();
-  /** The day that the page over the agenda was opened with. */
+  /** The day that was handed to the page that lies over the agenda. */
   private openedDay?: unknown;
   private isFullSyncRunning = false;
 
@@ -131,7 +131,10 @@ export class ServiceAgendaPage implements OnInit {
       this.loadRunningJob().catch(error => this.logService.err('The interrupted card could not be opened', error));
   }
 
-  /** Shows the day that the previous page asks for, if it isn't the day with which that page was opened. */
+  /**
+   * Shows today if the technician has chosen to open work for today, or else the day that the previous page asks for.
+   * The day with which that page was opened doesn't count.
+   */
   takeDay(): void {
     const { currentDate: asked, navToOtherPage } = this.navParams.navParams;
     // Another page opens next, and the date is the day of that page.

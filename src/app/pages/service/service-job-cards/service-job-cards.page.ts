@@ -155,7 +155,8 @@ export class ServiceJobCardsPage implements OnDestroy, OnInit, ViewWillEnter, Vi
   }
 
   async ngOnInit(): Promise<void> {
-    // These are read before the card is opened, because the card may show before `ionViewWillEnter`.
+    // The version of the server is checked before the card is opened, because the card may show before
+    // `ionViewWillEnter`.
     this.hasTasks = await this.commonService.isMobileAPIVersionGTE('8.0');
     this.hasFolders = await this.commonService.isMobileAPIVersionGTE('13.0');
     this.hasAssetList = await this.commonService.isMobileAPIVersionGTE('19.0');

@@ -59,7 +59,7 @@ export class ClockOffWarningPage implements ViewWillEnter {
   private readonly scheduleBlockTSService = inject(ScheduleBlockTSService);
   private readonly userService = inject(UserService);
 
-  /** Scheduled work in the gaps that the technician hasn't confirmed. */
+  /** Scheduled work that lies in the gaps and isn't confirmed yet. */
   protected visits: DayTime[] = [];
   protected gaps: Gap[] = [];
   protected openTimes: (OpenTime & OpenTimeTexts)[] = [];

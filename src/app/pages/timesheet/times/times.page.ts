@@ -161,7 +161,7 @@ export class TimesPage {
     const status = await this.clockOnOffService.setupClock(date);
     const clockOn = await this.readClock(await this.clockOnOffService.getstartTimeClockOn());
     const clockOff = await this.readClock(await this.clockOnOffService.getendTimeClockOff());
-    // A later call knows more, or is for another day.
+    // The result is out of date if another call has begun meanwhile, or another day was chosen.
     if (load !== this.lastLoad || date !== this.currentDate) return;
     this.scheduledTimeList = times;
     this.status = status;
@@ -192,7 +192,7 @@ export class TimesPage {
     );
   }
 
-  /** Clocks on. The page shows it once the service tells that the clock has changed, as after a clock-off. */
+  /** Clocks on. The event that the clock service then publishes updates the page. */
   async startClockOn(): Promise<void> {
     await this.clockOnOffService.clockOn().catch(error => this.logService.err('Clock on failed', error));
   }
