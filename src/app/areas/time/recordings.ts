@@ -53,8 +53,8 @@ export class Recordings {
   }
 
   /**
-   * The block for a recording that starts by itself. It is the planned block that was tapped. If that one has recorded
-   * time already, or can't be found, a new block takes over only its cost centre.
+   * The block for a recording that starts by itself: the planned block that was tapped. If that block has recorded time
+   * already, or can't be found, it is a new one with the same cost centre.
    */
   async createBlock(tapped?: ScheduleBlock, schedule?: Schedule | null): Promise<ScheduleBlock> {
     // Time that was recorded from the same visit before, and isn't submitted, has the id of that visit.
@@ -67,8 +67,8 @@ export class Recordings {
   }
 
   /**
-   * Assigns time that was recorded or typed without a project to `projectInfo`. Gives its id, or undefined if no such
-   * time is stored.
+   * Sets the project of time that was recorded or typed without one. Gives the id of that time, or undefined if none is
+   * stored.
    */
   async take(block: ScheduleBlock, projectInfo: ProjectTS): Promise<string | undefined> {
     let isTaken = false;

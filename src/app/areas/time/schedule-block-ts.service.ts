@@ -40,7 +40,7 @@ export interface RunningBlock {
   /** True for work, false for travel. Not set in Timesheet. */
   isWork?: boolean | null;
   isServiceModule?: boolean;
-  /** Whether the mobile status for the midnight that the recording went past is already queued. */
+  /** Whether the recording went past midnight, and the mobile status for that moment is already queued. */
   isMidnightLogged?: boolean;
   /** The rate of a recording that began in Service, as it was last chosen on the card or in Timesheet. */
   labourTypeId?: number | null;
