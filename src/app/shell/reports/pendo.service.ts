@@ -5,7 +5,7 @@ import { environment } from '../../../environments/environment';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 
-/** Product analytics, off without a key. Nobody waits for the agent, and nobody hears when it fails. */
+/** Product analytics, off without a key. Nothing waits for the agent, and its failures are ignored. */
 @Injectable({ providedIn: 'root' })
 export class PendoService {
   private readonly configService = inject(ConfigService);
@@ -21,12 +21,12 @@ export class PendoService {
     });
   }
 
-  /** An agent that is still on its way stops as soon as it has come. */
+  /** Stops the agent. One that is still loading stops as soon as it has loaded. */
   teardownPendo(): void {
     void this.apart(async () => (await this.agent)?.teardown());
   }
 
-  /** Inside Angular, every event that the agent can't send would count as an error of the app. */
+  /** Runs outside Angular, where every event that the agent can't send would count as an error of the app. */
   private apart<T>(action: () => Promise<T>): Promise<T | void> {
     return this.zone.runOutsideAngular(() => action().catch(() => {}));
   }

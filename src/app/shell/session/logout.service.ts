@@ -65,7 +65,7 @@ export class LogoutService {
     this.notifications.unsubscribeNotification();
     this.messageSender.appLogout();
     await this.navController.navigateRoot('/login');
-    // The next login would open the agenda at the day of the card that showed last.
+    // Otherwise the next login would open the agenda at the day of the card that showed last.
     this.navParamsService.navParams = {};
     await loginService.autocloseOverlays();
     await this.appUserService.setUser();
