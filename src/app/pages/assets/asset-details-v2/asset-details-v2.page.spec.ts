@@ -66,8 +66,12 @@ async function show(assetType: AssetType | null = TYPE) {
   await TestBed.inject(AssetDBService).store(asset);
   await TestBed.inject(CostCenterAssetsDBService).store(place);
   TestBed.inject(NavParamsService).navParams = {
-    ...{ projectInfo: fromServer(Job, { Id: 7, CompanyId: 0 }), siteID: 5, costcenterID: 71 },
-    ...{ isCCAsset: 71, ccAssetID: 9901, ccAssetUUID: place.id },
+    projectInfo: fromServer(Job, { Id: 7, CompanyId: 0 }),
+    siteID: 5,
+    costcenterID: 71,
+    isCCAsset: 71,
+    ccAssetID: 9901,
+    ccAssetUUID: place.id,
   };
   const fixture = TestBed.createComponent(AssetDetailsPage);
   fixture.autoDetectChanges();

@@ -29,7 +29,9 @@ it.each([0, 901])(
       ],
     });
     const job = fromServer(Job, {
-      ...{ Id: 12, SiteID: 5, CompanyId: 0 },
+      Id: 12,
+      SiteID: 5,
+      CompanyId: 0,
       Sections: { 1: { Departments: { 501: { DepartmentID: 501, CostCenterID: 501 } } } },
     });
     const customFields = [{ ...FIELDS[0], fieldValue: 'Attic' }];

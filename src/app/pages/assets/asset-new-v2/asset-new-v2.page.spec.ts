@@ -37,8 +37,12 @@ beforeEach(async () => {
     ],
   });
   TestBed.inject(NavParamsService).navParams = {
-    ...{ projectInfo: fromServer(Job, { Id: 7, CompanyId: 0, UserContractID: 8 }), siteID: 5, costcenterID: 71 },
-    ...{ assetTypes: [VALVE, PUMP, SIGN], walkOrderOfLastAsset: 4, currentDate: '2030-01-02' },
+    projectInfo: fromServer(Job, { Id: 7, CompanyId: 0, UserContractID: 8 }),
+    siteID: 5,
+    costcenterID: 71,
+    assetTypes: [VALVE, PUMP, SIGN],
+    walkOrderOfLastAsset: 4,
+    currentDate: '2030-01-02',
   };
   fixture = TestBed.createComponent(AssetNewPage);
   fixture.autoDetectChanges();

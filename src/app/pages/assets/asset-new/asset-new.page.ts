@@ -128,7 +128,11 @@ export class AssetNewPage extends NewAsset {
       addToDep: true,
       customFields: this.getCustomFields(),
       displayOrder: this.getWalkOrder(),
-      ...{ serviceLevelID, startDate, autoAddServiceLevels, contractId, contractName },
+      serviceLevelID,
+      startDate,
+      autoAddServiceLevels,
+      contractId,
+      contractName,
     };
   }
 

@@ -23,7 +23,11 @@ import { ProjectAssetRound } from '../asset-round/project-asset-round';
 import { AssetTestPage } from './asset-test.page';
 
 const TYPE = {
-  ...{ Id: 3, Name: 'Extinguisher', CompanyId: 1, CustomFields: [], ServiceLevels: [] },
+  Id: 3,
+  Name: 'Extinguisher',
+  CompanyId: 1,
+  CustomFields: [],
+  ServiceLevels: [],
   TestReadings: [{ fieldID: 9, fieldName: 'Pressure', type: 5, mandatory: true, serviceLevels: [] }],
 };
 const COST_CENTRE = 501;
@@ -100,7 +104,9 @@ describe.each([
     generation: 'first',
     start: async () => {
       const Assets = [1, 2, 3, 4].map(Id => ({
-        ...{ Id, TestResult: null, TestReadings: reading('') },
+        Id,
+        TestResult: null,
+        TestReadings: reading(''),
         TestedEmployeeID: SOMEBODY,
       }));
       const department = { DepartmentID: COST_CENTRE, CostCenterID: COST_CENTRE, Assets };
@@ -137,7 +143,9 @@ describe.each([
     vi.spyOn(messages, 'storeMessages').mockRejectedValueOnce(new Error('database or disk is full'));
     await page.openNext();
     expect([walkOrder(), entered(), toasts]).toEqual([
-      ...[2, '007.50', ['Unable to add Asset into background queue, please try again ']],
+      2,
+      '007.50',
+      ['Unable to add Asset into background queue, please try again '],
     ]);
     expect(await stored()).toEqual([-1, '', SOMEBODY]);
 
@@ -224,7 +232,8 @@ describe.each([
     vi.spyOn(TestBed.inject(AssetTypeAPIService), 'downloadAssetType').mockResolvedValue(new AssetType());
     await show();
     expect([page.isReadOnly, toasts]).toEqual([
-      ...[true, ['Asset type not found in mobile, please connect to internet to get asset type details.']],
+      true,
+      ['Asset type not found in mobile, please connect to internet to get asset type details.'],
     ]);
     await page.done();
     expect([await stored(), left]).toEqual([[-1, '', SOMEBODY], [list]]);

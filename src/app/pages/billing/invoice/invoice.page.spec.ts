@@ -34,8 +34,14 @@ async function open({ allowTakePayment = 1, ...changes }: Record<string, unknown
     ],
   });
   const invoiceInfo = {
-    ...{ invoiceID: 70, jobID: 4, description: '', emails: ['ann@mail.example'], paymentMethods: [] },
-    ...{ isInvoiceApproved: true, invoiceType: 1, totals: { ...totals, ...noCredits } },
+    invoiceID: 70,
+    jobID: 4,
+    description: '',
+    emails: ['ann@mail.example'],
+    paymentMethods: [],
+    isInvoiceApproved: true,
+    invoiceType: 1,
+    totals: { ...totals, ...noCredits },
     ...changes,
   } as unknown as InvoiceInfo;
   TestBed.inject(NavParamsService).navParams = { invoiceInfo, companyID: 0, ...params };

@@ -112,8 +112,12 @@ describe('the details of an item', () => {
       { tarVEXId: 10, name: 'Kit', partNo: 'PB', isAddonsApplied: true },
       { isFromCC: true, type: ITEM_TYPE_PREBUILD },
       {
-        ...{ IsAddOnEnabled: true, Time: 1, AddOnTime: 1.5, MaterialsUsed: [{ Name: 'Light', Qty: 2 }] },
-        ...{ AddOnPrice: 40, AddOnPriceInc: 44 },
+        IsAddOnEnabled: true,
+        Time: 1,
+        AddOnTime: 1.5,
+        MaterialsUsed: [{ Name: 'Light', Qty: 2 }],
+        AddOnPrice: 40,
+        AddOnPriceInc: 44,
         Attachments: { Manual: { Link: 'https://acme.example/kit.pdf' } },
       },
     );
