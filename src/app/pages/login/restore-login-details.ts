@@ -3,7 +3,7 @@ import { CanActivateFn } from '@angular/router';
 import { UserService } from '../../base/server/user.service';
 import { LoginService } from '../../shell/session/login.service';
 
-/** A phone short of memory starts the app anew on the page that was open; that page then works on the stored details. */
+/** Hands a page the stored login details if the app was restarted on it, as a phone short of memory does. */
 export const restoreLoginDetails: CanActivateFn = async () => {
   const { navParams } = inject(LoginService);
   const userService = inject(UserService);
