@@ -16,7 +16,7 @@ import { AnimateDirective } from '../../../components/animate/animate.directive'
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 
-/** All notes that matter for one schedule of a job or quote, the first of them open. */
+/** All notes that matter for one schedule of a job or quote. The first that has any text is open. */
 @Component({
   selector: 'page-notes-multiple',
   templateUrl: './notes-multiple.page.html',
@@ -44,7 +44,7 @@ export class NotesMultiplePage implements ViewWillEnter {
   private readonly page = this.navParamsService.get<string>('page');
 
   protected sections: { title: string; note: string | null }[] = [];
-  /** The title of the open one. */
+  /** The title of the open note. */
   protected openNote?: string;
 
   ionViewWillEnter(): void {
