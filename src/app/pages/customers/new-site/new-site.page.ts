@@ -69,7 +69,7 @@ export class NewSitePage implements OnInit {
   private readonly companyId = Number(this.dataForProject.companyId ?? 0);
   protected readonly customer = this.dataForProject.customer;
   protected readonly isCorrecting = !!this.dataForProject.site;
-  /** The same at every attempt, so that there is never a second one. */
+  /** The same record at every attempt, so that the site is never created twice. */
   protected readonly site = new Site(this.dataForProject.site ?? undefined);
   private readonly unsavedId = `new-site ${this.dataForProject.site?.id ?? this.customer?.id}`;
   private address?: AddressForm;
@@ -98,7 +98,7 @@ export class NewSitePage implements OnInit {
   protected async onCreateSite(): Promise<void> {
     if (this.isCreating) return;
     this.isCreating = true;
-    // What the last try said would stay on screen through this one.
+    // Otherwise the message of the last try would stay on screen during this one.
     void this.toastService.dismissToast();
     const { siteName: name, zone: zoneId } = this.newSiteFormGroup.getRawValue();
     Object.assign(this.site, {
