@@ -18,7 +18,7 @@ const orders = (count: number, newest: number) =>
     companyId: 0,
   }));
 
-it('goes on where a page of orders did not come, and marks what is received', async () => {
+it('asks again for a page of orders that did not come, and marks received orders', async () => {
   const presentToast = vi.fn();
   const user = { getCurrentModuleName: async () => 'ST', getDefaultCompanyID: async () => 0, get: async () => ({}) };
   TestBed.configureTestingModule({
@@ -53,7 +53,7 @@ it('goes on where a page of orders did not come, and marks what is received', as
   await vi.waitFor(() => expect(textsOf(page)).toContain('Stock purchase orders did not complete loading.'));
   expect(rows()).toBe(20);
   await tap('Try again');
-  // Somebody has ordered meanwhile.
+  // The second page begins with an order of the first, because somebody has ordered meanwhile.
   (await next(2)).flush(orders(20, 91));
   await vi.waitFor(() => expect(rows()).toBe(39));
   await tap('Show more');
