@@ -4,7 +4,7 @@ import { Contract } from '../../../areas/customers/contract';
 import { SitesAPIService } from '../../../areas/customers/sites-api.service';
 import { ContractChoice } from './contract-choice';
 
-/** From mobile API 19.0 on a contract is one of the site. */
+/** Offers the contracts of the site, to which they belong from mobile API 19.0 on. */
 @Injectable()
 export class SiteContractChoice extends ContractChoice {
   private readonly costCenterAssetsDBService = inject(CostCenterAssetsDBService);

@@ -133,7 +133,7 @@ it('asks before typed text is lost, and cancelling brings back what was there', 
   expect([confirm.mock.calls.length, pop.mock.calls.length]).toEqual([1, 1]);
 });
 
-it('what the server answers late leaves alone what is being typed', async () => {
+it('a late answer of the server changes nothing that is being typed', async () => {
   const { page, host } = await show(null);
   expect(host.querySelector('[aria-label=Edit]')).toBeNull();
   let answer = (_data: object): void => undefined;

@@ -58,7 +58,7 @@ it('a copy has the next place on the walk, and a new one begins empty but for th
   await page['done']('COPY');
   expect(await TestBed.inject(AssetDBService).getCount()).toBe(0);
   enter('Attic');
-  // With gloves.
+  // A double tap, as it happens with gloves.
   await Promise.all([page['done']('COPY'), page['done']('COPY')]);
   expect(page['walkOrder'].value).toBe('5');
   page['walkOrder'].setValue('0012');

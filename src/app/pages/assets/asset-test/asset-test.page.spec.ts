@@ -132,7 +132,7 @@ describe.each([
   it('asset follows asset, and a test goes on only once it is saved', async () => {
     const { stored, remove } = await start();
     await show();
-    // A notification may have opened pages above.
+    // As if a notification had opened a page above, which replaces the parameters.
     TestBed.inject(NavParamsService).navParams = {};
     page.chooseResult(1);
     await page.openNext();
@@ -163,7 +163,7 @@ describe.each([
     expect(left).toEqual([list]);
     const [{ entity }, ...others] = await messages.get();
     expect([entity!.companyId, others]).toEqual([1, []]);
-    // The server may have something else by now.
+    // The message says what the technician saw, because the server may have something else by now.
     expect(entity!.entityObj['assets']).toMatchObject([{ shown: { failurePoints: [] } }]);
   });
 
@@ -178,13 +178,13 @@ describe.each([
     confirm.mockResolvedValueOnce(true);
     await page.skip();
     expect([walkOrder(), page.hasServiceLevel]).toEqual([3, true]);
-    // Nothing was recorded here.
+    // Nothing was recorded on this asset, so there is no question.
     page['movedOnAt'] = -Infinity;
     await page.skip();
     expect([walkOrder(), confirm.mock.calls.length]).toEqual([4, 2]);
   });
 
-  it('a test that the end of the app interrupts goes on, on its own asset and until it is saved', async () => {
+  it('a test that the end of the app has interrupted can be continued on its asset until it is saved', async () => {
     await start();
     const navParams = { ...TestBed.inject(NavParamsService).navParams };
     const openAgain = async () => {
@@ -204,7 +204,7 @@ describe.each([
 
     await openAgain();
     expect(shownTest()).toEqual([0, '8', 'Rusty', false]);
-    // Who only looks at it tests nothing.
+    // A test that is only looked at is not saved again.
     const save = vi.spyOn(page['round'], 'save');
     await page.openNext();
     expect(save).not.toHaveBeenCalled();
