@@ -13,7 +13,7 @@ const under =
     first?.path === path;
 
 const routes: Routes = [
-  // Tabs answer every address that begins with their own path, so they come before the single pages.
+  // Each container answers every address that begins with its own path, so they stand before the plain entries.
   { path: '', canMatch: [under('timesheet-tabs')], loadChildren: () => TimesheetTabsPageModule },
   { path: '', canMatch: [under('service-tabs')], loadChildren: () => ServiceTabsPageModule },
   {

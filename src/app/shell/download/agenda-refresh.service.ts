@@ -123,8 +123,8 @@ export class AgendaRefreshService {
   }
 
   /**
-   * Whether the module was downloaded, be it without one of its lists. The date of its last refresh wouldn't tell,
-   * because it is only set when all lists have come.
+   * Whether the module was downloaded, even if one of its lists failed. Its refresh date wouldn't tell, because that is
+   * only set when all lists have come.
    */
   private async isDownloaded(isTimesheet: boolean): Promise<boolean> {
     const downloaded = await this.setupDownloadService.get();
@@ -138,7 +138,7 @@ export class AgendaRefreshService {
   private async store(sent: (AgendaAnswer | null)[], asked: Asked, isTimesheet = true): Promise<boolean> {
     const answers = sent.filter(answer => answer !== null);
     if (!answers.length || this.updatingInfo) return false;
-    // If a company's answer is empty, nothing that is missing counts as deleted. So no days are named then.
+    // If a company's answer is empty, missing work may still exist. Without dates, nothing is removed.
     const days = answers.length < sent.length ? { ...asked, first: '', last: '' } : asked;
     const running = answers.flatMap(({ updatedJob }) => updatedJob ?? []);
     const listed = (name: Exclude<keyof AgendaAnswer, 'updatedJob'>) =>
@@ -196,7 +196,7 @@ export class AgendaRefreshService {
   /** Downloads the assets of new work, which may be opened without a signal. Only Service has pages for them. */
   private async downloadAssets(projects: ProjectTS[]): Promise<void> {
     for (const { companyId, tarVEXId, isQuote } of projects) {
-      // The signal may be lost meanwhile, or the technician may log out.
+      // Meanwhile the signal may go, or the technician log out.
       const isOnline = await firstValueFrom(this.networkService.isOnline$);
       if (!isOnline || !(await this.setupDownloadService.getIsServiceDownloaded())) return;
       await this.costCenterAssetsAPI.downloadCostCenterAssetsByCostCenterID(companyId ?? 0, tarVEXId!, isQuote, 0);

@@ -14,7 +14,7 @@ import { UserAPIService } from '../../base/server/user-api.service';
 import { UserService } from '../../base/server/user.service';
 import { AssignedDataService, ModuleName } from './assigned-data.service';
 
-/** An agenda page, as far as a refresh needs to know it. */
+/** An agenda page. */
 export interface RefreshedPage {
   isRefreshing: boolean;
   /** Whether the page reloads at each change of its data. It doesn't during a refresh, which changes all of it. */

@@ -25,7 +25,7 @@ export type ModuleName = 'Timesheet' | 'Sales' | 'Service';
 interface Run {
   /** True to refresh what is on the device, false to download it for the first time. */
   checkLocalData: boolean;
-  /** Without a name, the run brings what the user's default module needs and the device doesn't hold yet. */
+  /** Without a name: what the user's default module needs and the device doesn't hold yet. */
   moduleName?: ModuleName;
   logouts: number;
 }
@@ -80,7 +80,7 @@ export class AssignedDataService {
       this.checkLogin(run);
       if (run.moduleName) await this.updateMobileSecurityGroup(run);
       this.checkLogin(run);
-      // The settings name the companies to ask. They are missing if the menu opens a module before the first was
+      // The settings name the companies to ask. They are missing if the menu opens a module before a default module was
       // chosen.
       if (run.checkLocalData || (run.moduleName && !(await this.configService.get()))) await this.updateUser();
       await this.downloadModules(run);
@@ -144,7 +144,7 @@ export class AssignedDataService {
     const began = this.dates.getTimeStamp();
     const { checkLocalData } = run;
     try {
-      // The download replaces what the device holds, so the date of the last one is no longer true.
+      // The download replaces what the device holds, so the date of the last refresh is no longer true.
       if (!checkLocalData && (await this.dates.getLastRefreshDate())) await module.setRefreshDate(null);
       for (const step of module.steps) {
         if (step.hasImages && !downloadImages) continue;
@@ -157,7 +157,7 @@ export class AssignedDataService {
       // that there is a record of dates, without which nobody counts as logged in.
       if (failures !== this.assignedDataAPIService.failures) return await this.dates.update({});
       await module.setRefreshDate(began);
-      // Only now are all images here. Until this is stored, a refresh also asks for those of unchanged items.
+      // Until this is stored, refreshes ask for the images of all items, and not only of those that have changed.
       if (module === this.modules.sales) await this.userService.update({ prevDownloadImages: downloadImages });
     } catch (error) {
       this.log.err(`The download of a module failed: ${module.flag}`, error);

@@ -10,7 +10,7 @@ interface NotificationDevice {
 }
 
 const RETRY_INTERVAL = 10_000;
-/** The technician didn't ask for these requests, so he isn't told that they need a connection. */
+/** Nobody asked for these requests, so nobody is told that they need a connection. */
 const SILENT = { skipOfflineAlert: true };
 
 /** Tells the tenant server on which devices an employee gets notifications. */

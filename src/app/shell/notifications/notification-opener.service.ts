@@ -142,7 +142,7 @@ export class NotificationOpenerService {
   }
 }
 
-/** The item that a notification tells of. Its id alone doesn't say so: a job, a quote and an activity may share one. */
+/** The item that a notification tells of. The id alone isn't enough: a job, a quote and an activity may share one. */
 function findItem({ scheduled, assigned }: AgendaTS, { type, data }: Notification): AgendaItemTS | undefined {
   const { project, projectID, scheduledDepartmentID, scheduleID } = data;
   if (project === 'Activity')

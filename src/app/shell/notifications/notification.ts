@@ -23,7 +23,7 @@ export interface Notification {
     siteAddress?: string;
     scheduleTime?: string;
     adminName?: string;
-    /** The id of the cost centre. */
+    /** The cost centre. */
     scheduledDepartmentID?: number;
     /** The id of an activity or of its schedule. */
     scheduleID?: number;
@@ -36,7 +36,7 @@ export const SYSTEM_MESSAGE = 'misc';
 
 /** What a card says besides the notification's own words. */
 interface Kind {
-  /** Whether a tap opens the job, quote or activity: it is still there. */
+  /** Whether the job, quote or activity is still there, so that a tap can open it. */
   opens: boolean;
   by: string;
   label?: string;

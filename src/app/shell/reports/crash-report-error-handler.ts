@@ -100,7 +100,7 @@ export class CrashReportErrorHandler implements ErrorHandler {
       schedule: without(['materialUsed'], navParams['schedule']),
       projectInfo: without(PROJECT_LISTS, navParams['projectInfo']),
     });
-    // Records that refer to each other can't be written as JSON. They come as other text.
+    // Records that refer to each other can't be written as JSON. `toLogText` gives another text for them.
     return text.startsWith('{') ? JSON.parse(text) : text;
   }
 }

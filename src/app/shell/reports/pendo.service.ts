@@ -5,7 +5,7 @@ import { environment } from '../../../environments/environment';
 import { ConfigService } from '../../base/server/config.service';
 import { UserService } from '../../base/server/user.service';
 
-/** Product analytics, off without a key. Nothing waits for the agent, and its failures are ignored. */
+/** Product analytics, off without a key. Nobody waits for the agent, and nobody hears when it fails. */
 @Injectable({ providedIn: 'root' })
 export class PendoService {
   private readonly configService = inject(ConfigService);
@@ -26,7 +26,7 @@ export class PendoService {
     void this.apart(async () => (await this.agent)?.teardown());
   }
 
-  /** Runs outside Angular, where every event that the agent can't send would count as an error of the app. */
+  /** Inside Angular, every event that the agent can't send would count as an error of the app. */
   private apart<T>(action: () => Promise<T>): Promise<T | void> {
     return this.zone.runOutsideAngular(() => action().catch(() => {}));
   }
@@ -37,7 +37,7 @@ export class PendoService {
     return initialize({
       ...options,
       apiKey: environment.PENDO_API_KEY,
-      // The service's default region.
+      // The default region of the analytics service.
       env: 'io',
       // Without these the agent would load scripts, for guides and for its own tools.
       assets: { host: '', localOnly: true },

@@ -12,7 +12,7 @@ import { PushNotificationControllerService } from '../notifications/push-notific
 import { AppUserService } from './app-user.service';
 import type { LoginService } from './login.service';
 
-/** Takes the app back to the login page. */
+/** Logs the user out, and takes the app back to the login page. */
 @Injectable({ providedIn: 'root' })
 export class LogoutService {
   private readonly alertService = inject(AlertService);

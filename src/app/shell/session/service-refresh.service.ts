@@ -20,7 +20,7 @@ export class ServiceRefreshService {
   private readonly router = inject(Router);
   private readonly sideMenu = inject(SideMenuService);
 
-  /** Refreshes at once, or asks first if work is still waiting to be sent. */
+  /** Asks first while work is still to be sent. */
   async confirmRefresh(): Promise<void> {
     const unsent = await this.apiMessages.getTimesheetPendingMessages();
     if (!unsent.length) return this.refresh();

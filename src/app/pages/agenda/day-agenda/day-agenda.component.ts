@@ -57,7 +57,7 @@ import { SetupDownloadService } from '../../../shell/download/setup-download.ser
 
 const ADDRESSES = { Service: '/service-tabs/service-agenda', Timesheet: '/timesheet-tabs/agenda-ts' };
 
-/** How long a slow phone needs to draw the day, in milliseconds. Other work waits for that. */
+/** How long other work waits until a slow phone has drawn the day, in milliseconds. */
 const DRAWING_TIME = 100;
 
 /** The single-project view in which the agenda goes no further than tomorrow. No such view goes back before today. */
@@ -223,11 +223,12 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
   }
 
   /**
-   * Updates the day: time that is submitted here would replace what the office or another device has recorded since.
+   * Updates the day. Otherwise time that is submitted here would replace what the office or another device has recorded
+   * since.
    */
   private async comeBack(): Promise<void> {
     await this.getAgenda();
-    // Lets a slow phone draw the day first.
+    // First the day is drawn: a slow phone has enough to do with that.
     await this.commonService.sleep(DRAWING_TIME);
     await this.pullTodaySchedules();
   }
@@ -317,7 +318,7 @@ export class DayAgendaComponent implements OnInit, RefreshedPage {
     this.isBackgroundRefreshing = false;
   }
 
-  /** Downloads the whole module again. False if that fails. */
+  /** Downloads the whole module again. False when that failed. */
   async doRefresh(refresher?: RefresherCustomEvent): Promise<boolean> {
     const isOutsideCurrentWeek = this.agendaTSService.getIsOutSideCurrentWeek(this.currentDate);
     const isOnline = await firstValueFrom(this.networkService.isOnline$);

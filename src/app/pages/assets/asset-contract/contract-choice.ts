@@ -19,7 +19,7 @@ const SUFFIXES = {
   [ContractStatus.expired]: ' (EXPIRED)',
 };
 
-/** The choice of the contract that an asset falls under. Each page with such a choice provides its own. */
+/** The contract that an asset falls under. Each page with one provides a choice of its own. */
 @Injectable()
 export abstract class ContractChoice {
   private readonly loadingService = inject(LoadingService);
@@ -49,7 +49,7 @@ export abstract class ContractChoice {
     return this.contract.id !== this.saved.id;
   }
 
-  /** Begins with the contract of an asset. */
+  /** Begins the choice with the contract that the asset has. */
   start({ contractId, contractName }: { contractId?: number | null; contractName?: string | null }): void {
     this.saved = contractId ? { id: contractId, name: contractName ?? '' } : NONE;
     this.undo();

@@ -77,7 +77,7 @@ export class AssetHistoryPage implements OnInit {
       const text = this.translate.instant(offset === 1 ? 'No history found.' : 'No more asset test history.');
       if (!tests.length) void this.toastService.presentToast(text);
     } catch (error) {
-      // The service has told the technician.
+      // The technician was told by the service.
       this.logService.err('getAssetHistory()', error);
     } finally {
       this.loadingHistory = false;

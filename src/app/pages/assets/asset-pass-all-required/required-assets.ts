@@ -30,7 +30,7 @@ export abstract class RequiredAssets<Asset> implements ViewWillEnter {
   protected abstract readonly companyID: number;
   protected assetsList: AssetRow<Asset>[] = [];
 
-  /** The row of an asset that is still to be tested. Undefined if it has been tested. */
+  /** The row of an asset that is still to be tested. */
   protected abstract toRow(asset: Asset): AssetRow<Asset> | undefined;
   /** The address of the test page, and its parameters. */
   protected abstract testOf(asset: Asset): [address: string, params: object];

@@ -135,7 +135,7 @@ export class CostCenterAssetRound extends AssetRound<CostCenterAsset> {
     );
     const tested = new CostCenterAsset({ ...asset, ...changes });
     if (!(await this.assetService.submitAssetTestResult(this.companyId, [tested], { shown: test.shown }))) return false;
-    // The page beneath shows the same object.
+    // The page beneath holds the same object.
     Object.assign(asset, changes);
     return true;
   }

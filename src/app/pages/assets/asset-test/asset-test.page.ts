@@ -43,7 +43,7 @@ const SECOND_TAP = 400;
 const STAYS_UNTESTED = translatable("Selecting 'untested' will discard test readings. ");
 const CHANGING_LEVEL = translatable('Changing service level will discard test readings.');
 
-/** The page on which a technician tests one asset after another. */
+/** The test of one asset after another. */
 @Component({
   selector: 'asset-test',
   templateUrl: './asset-test.page.html',
@@ -318,7 +318,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     if (!(await this.round.find(code)).assets.length)
       return this.toastService.presentToast(this.translate.instant('No assets found.'));
     if (!(await this.saveChanges())) return;
-    // Searched again after saving, because the code may be that of the asset that was just tested.
+    // The code may be that of the asset that was just tested.
     const { assets, isExact } = await this.round.find(code);
     const [asset, ...others] = assets;
     if (isExact && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);

@@ -139,7 +139,7 @@ export class AssetsListPage extends AssetsList<ServerRecord> implements OnDestro
     }
     const barcode = this.navParamsService.get<string | null>('barcodeSearch', null);
     this.navParamsService.reset('barcodeSearch');
-    // When the technician comes back from a test, the rows stay where they are.
+    // After a test the rows stay where they are.
     const load = barcode ? this.searchBarcode(barcode) : this.load({ isQuiet: isBack });
     await Promise.all([this.getAssetCountByTestResult(), load]);
   }

@@ -58,9 +58,7 @@ const ALL_TYPES = -1;
 export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillEnter {
   private readonly listedAssetsService = inject(ListedAssetsService);
 
-  /**
-   * The assets that this page shares with the job card, so that they need not be listed again when it is opened again.
-   */
+  /** The assets that this page shares with the job card, where they stay listed when this page is left. */
   private readonly tempData = this.navParamsService.get<ListedAssets>('tempData');
   private readonly costCenterID = this.navParamsService.get<Schedule>('schedule').associatedId!;
   private readonly currentDate = this.navParamsService.get<string | null>('currentDate', null);
@@ -76,7 +74,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
   protected assetFilterOpen = false;
   protected isListByAssetType = false;
   protected selectedAssetType = ALL_TYPES;
-  /** The names of all types that were shown so far, by their ids. */
+  /** Every type that was shown so far, by its id. */
   protected readonly costCenterAssetTypes = new Map<number, string>();
   private isLoaded = false;
 
@@ -193,9 +191,7 @@ export class AssetsListPage extends AssetsList<ListedAsset> implements ViewWillE
     return this.getOfType().filter(isUntested);
   }
 
-  /**
-   * Updates the list. Assets that were taken off the cost centre are missing among the card's assets, and go here, too.
-   */
+  /** Shows the list again. Assets that were taken off the cost centre go, because the card no longer has them. */
   protected showAgain(): void {
     const { costCenterAssets, tempData } = this;
     const left = costCenterAssets.filter(asset => tempData.assets?.includes(asset));

@@ -47,9 +47,9 @@ import { SyncErrorIconComponent } from '../../../components/sync-error-icon/sync
 import { WarningMessageBoxComponent } from '../../../components/warning-message-box/warning-message-box.component';
 
 const PAGE_LIMIT = 50;
-/** Milliseconds between two looks at how far the uploads are. */
+/** How often the page checks the uploads, in milliseconds. */
 const CHECK_INTERVAL = 5000;
-/** Milliseconds until a name field that has just appeared can be selected. */
+/** How long a name field needs to appear before its text can be selected, in milliseconds. */
 const FOCUS_DELAY = 200;
 
 /** Attachments of these types may be outdated while the phone is offline. The page warns of that. */
@@ -281,7 +281,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
   }
 
   async rename(attachment: Attachment): Promise<void> {
-    // A tap on the button comes here twice, because the field also loses its focus.
+    // A tap on the button calls this twice, because the field loses its focus, too.
     if (this.edited !== attachment) return;
     this.edited = undefined;
     if (this.commonService.validateFileName(this.editName))
@@ -337,7 +337,7 @@ export class CommonAttachmentsPage implements ViewWillEnter, ViewWillLeave {
     return this.commonAttachmentService.presentToast(failureText(error));
   }
 
-  /** Looks again and again how far the uploads are: the queue only writes it into the stored attachments. */
+  /** Checks the uploads until all are done: the queue only notes in the stored attachments how far it has come. */
   private checkUploads(): void {
     this.uploadChecks?.unsubscribe();
     this.uploadChecks = timer(0, CHECK_INTERVAL)

@@ -16,7 +16,7 @@ import { WindowService } from '../../../base/basics/window.service';
 import { MessageComponent } from '../../../components/message/message.component';
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 
-/** The page on which the technician chooses the audits of a group that he does now. */
+/** The technician picks the audits of a group that he does now. */
 @Component({
   selector: 'audit-group-page',
   templateUrl: './audit-group.page.html',

@@ -50,7 +50,7 @@ export class AuditsPage implements ViewWillEnter {
     this.params.auditType === AUDIT_BEFORE
       ? translatable('You must complete the required pre-audits before starting work.')
       : translatable('You must complete the required post-audits before submitting.');
-  /** After the audits of a group were submitted, those that passed are optional, and those that failed are required. */
+  /** The audits by group. Submitting those of a job moves them: failed ones become required, passed ones optional. */
   protected readonly groups = this.sortAudits();
   protected isAuditRequired = false;
 

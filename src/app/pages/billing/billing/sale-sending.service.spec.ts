@@ -78,7 +78,7 @@ it('a second attempt after "Email quote" ends with the choice of what to do next
 
 const signatures = () => field.tenant.requests.filter(({ body }) => Object.hasOwn(Object(body), 'AcceptanceSignature'));
 const sign = (quote: SalesProject) => Object.assign(quote, { signature: SIGNATURE, signed: signedSaleOf(quote) });
-/** The office doubles the price of the quote. */
+/** The office asks for twice as much. */
 const raisePrice = () => (field.tenant.state.prebuilds.find(({ Id }) => Id === 3501)!['RegularSellPrice'] *= 2);
 
 it('the customer sees the new total if the office has changed a price', async () => {

@@ -64,7 +64,7 @@ export class SaleSendingService {
     if (copy) failure = await this.whileBusy(project, () => this.finish(project));
     if (this.errors.isExpiredSession(failure)) return;
     if (failure) {
-      // Without a choice, the billing page stays open: the technician may have to change something there first.
+      // "Cancel" leaves the billing page open, because the technician may have to change something there first.
       const step = await this.nextSteps.ask(failure, [RETRY, CANCEL, SCHEDULE], 'warning');
       if (step === RETRY) await this.sendToTarVEX(project, isAllowEmailQuote);
       if (step === SCHEDULE) await this.nextSteps.openSchedule();

@@ -114,7 +114,10 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.shownAt = performance.now();
   }
 
-  /** Whether a payment was tried. Then only "Done" leaves the page, because the invoice behind shows the old amount. */
+  /**
+   * Whether a payment was tried, or the app has restarted on this page. Then only "Done" leaves it: the invoice behind
+   * shows the old amount, or is gone.
+   */
   protected get hasBegun(): boolean {
     return !!(this.params.loadLastState || this.receivedPayments.length || this.failedPayments.length);
   }
@@ -234,7 +237,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     this.selectMethod(this.findMethod(paymentType));
     this.next!.typeAmount(String(amount));
     Object.assign(this, { chequeNumber, notes });
-    // The app may have ended when the payment was queued, but this page not forgotten yet.
+    // The app may have ended after the payment was queued, but before that was noted here.
     const isRecorded = await this.apiMessageService.getMessageByEntityId(id);
     if (isRecorded) {
       this.processSuccessPayment(card.payment, card.total);
@@ -320,10 +323,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     return { ...this.invoice, totals: { ...this.invoice.totals, invoiceAmount: this.next!.totalAmount } };
   }
 
-  /**
-   * Has the next start lead back here if the invoice is still to be emailed, which "Done" does. Otherwise this page is
-   * forgotten.
-   */
+  /** Makes the next start return to this page while the invoice is still to be emailed, which "Done" does. */
   private async keepEmail(): Promise<void> {
     if (!this.params.emailAddressListSelected?.length) return this.cardPayments.forget();
     await this.cardPayments
@@ -353,7 +353,7 @@ export class InvoicePaymentPage implements OnInit, ViewDidEnter {
     return firstValueFrom(this.networkService.isOnline$);
   }
 
-  /** Shows a text. Nothing waits for that. */
+  /** Shows a text in a toast, for which nothing waits. */
   private tell(text: string): void {
     void this.toastService.presentToast(this.translate.instant(text));
   }

@@ -57,7 +57,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
 
   private readonly isRestored = this.navParamsService.get('loadLastState', false);
   /**
-   * Whether the next start leads back to this page. Otherwise it may lead to the payment, which must not be forgotten.
+   * Whether the next start returns to this page. If not, it may return to a payment, which `forget` must leave alone.
    */
   private isKept = this.isRestored;
   protected project = new SalesProject(this.navParamsService.get<ServerRecord>(this.isRestored ? 'project' : 'job'));
@@ -117,7 +117,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
       await this.navController.navigateRoot(AGENDA);
   }
 
-  /** Discards the changes that the server doesn't have yet, if the technician agrees. */
+  /** Drops what the server has not got yet, if the technician agrees. */
   private async confirmDiscarding(): Promise<boolean> {
     const hasAgreed = await this.alertService.confirmDiscard();
     if (!hasAgreed) return false;
@@ -126,7 +126,7 @@ export class ServiceBillingOverviewPage implements ViewWillEnter {
     return true;
   }
 
-  /** Keeps the changed job for the next start. It is stored nowhere else, and its queued changes need it. */
+  /** Keeps the changed job for the next start. It is stored nowhere else, and its queued changes belong to it. */
   private async keep(): Promise<void> {
     const { accountingCategories, workOrderNotes } = this;
     const { project } = this.projectsService;

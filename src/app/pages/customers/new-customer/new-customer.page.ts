@@ -39,7 +39,8 @@ const NAMES = translatable({
 const text = () => new FormControl('', { nonNullable: true });
 
 /**
- * Makes the customer of a new job or quote, with a signal and without. Until the server has taken him he can be corrected.
+ * The form for the customer of a new job or quote. It also works without a signal. Until the server has the customer,
+ * he can be corrected here.
  */
 @Component({
   selector: 'page-new-customer',
@@ -178,7 +179,7 @@ export class NewCustomerPage implements OnInit {
     });
   }
 
-  /** People may share a name, companies don't. */
+  /** Whether the customer may have this name. People may share a name, companies may not. */
   private async validateCustomerName(): Promise<boolean> {
     if (!this.customer.isCompany || !(await this.newCustomersService.isNameTaken(this.customer))) return true;
     const message = this.translate.instant('The customer already exists, please select from the customer list.');

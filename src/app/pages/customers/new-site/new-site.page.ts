@@ -26,8 +26,8 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 
 /**
- * Makes a site for the customer of a new job or quote, with a signal and without. It can be corrected until the server has
- * taken it.
+ * The form for a new site of the customer of a job or quote. It also works without a signal. Until the server has the
+ * site, it can be corrected here.
  */
 @Component({
   selector: 'page-new-site',

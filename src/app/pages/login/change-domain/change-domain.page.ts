@@ -64,7 +64,7 @@ export class ChangeDomainPage {
 
   toggleDefault(suffix: string): void {
     this.loginDetails.login.userDefinedDomain = '';
-    // The tenant's address must have a domain even if the user closes the page now.
+    // The tenant address must not be left without any domain when the user closes the page now.
     this.loginDetails.defaultDomain ||= suffix;
     this.changeDomainForm.controls.userDefinedDomain.setValue('');
   }

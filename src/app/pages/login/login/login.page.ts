@@ -170,7 +170,7 @@ export class LoginPage implements ViewWillEnter, ViewWillLeave {
     const { loginDetails, appVersion } = Object.assign(this.user, { lastRefreshDate });
     // A stored record that can't be read can't be updated either, so the login replaces it.
     if (this.isStoredUserUnreadable) return this.userService.store(this.user);
-    // The version stays if there is one: it tells the next start to upgrade data that could not be upgraded so far.
+    // Data that could not be upgraded keeps its version, so that the next start tries again.
     const hasVersion = (await this.userService.get())?.appVersion !== undefined;
     await this.userService.update({ loginDetails, lastRefreshDate, ...(!hasVersion && { appVersion }) });
   }

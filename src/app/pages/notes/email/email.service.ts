@@ -44,7 +44,7 @@ export class EmailService {
     if (!(await this.networkService.ensureOnline())) return { success: false, message: '' };
     await this.loadingService.present();
     const url = `companies/${quote.companyId}/quotes/${quote.tarVEXId}/forms/email/`;
-    // The e-mail counts as another one if the quote was changed, and also on another day.
+    // After a change of the quote, the same text counts as a new e-mail, and so it does on another day.
     const { body: content } = new ProjectPostMessage(null, wholeProject(quote));
     const post = (apiMessageId: string) => this.api.post<EmailResult | null>(url, email, { apiMessageId });
     try {
@@ -60,7 +60,7 @@ export class EmailService {
     }
   }
 
-  /** The addresses of the contacts that the customer has named for quotes. */
+  /** The addresses of those whom the customer has named for quotes. */
   getEmailRecepient({ customerDetails }: SalesProject): string[] {
     const contacts = customerDetails?.contacts.flatMap(({ quoteContacts }) => quoteContacts) ?? [];
     return contacts.map(({ email }) => email).filter(Boolean);

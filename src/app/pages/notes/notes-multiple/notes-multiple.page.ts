@@ -16,7 +16,7 @@ import { AnimateDirective } from '../../../components/animate/animate.directive'
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { SafeHtmlPipe } from '../../../components/safe-html/safe-html.pipe';
 
-/** All notes that matter for one schedule of a job or quote. The first that has any text is open. */
+/** All notes that matter for one schedule of a job or quote, the first of them open. */
 @Component({
   selector: 'page-notes-multiple',
   templateUrl: './notes-multiple.page.html',

@@ -12,7 +12,7 @@ import { LoadFailureComponent } from '../../../components/load-failure/load-fail
 import { PageHeaderComponent } from '../../../components/page-header/page-header.component';
 import { PlaceholderRowsComponent } from '../../../components/placeholder-rows/placeholder-rows.component';
 
-/** How the theme marks the next step, what destroys and what warns. */
+/** How the theme tells what comes next, what destroys and what warns. */
 @Component({
   selector: 'gallery-steps',
   templateUrl: './steps.component.html',

@@ -115,7 +115,7 @@ export class ReceiptPurchaseOrderPage {
       const message = await this.ordersService.receiveGoods(receipt, companyId, isComingFromJob);
       void this.toastService.presentToast(this.translate.instant(message || translatable('Data Updated')));
       this.observableService.updatePOReceivedStatus.next(orderNo);
-      // The goods are in stock now, so that the next job card can use them.
+      // Downloads the stock, so that the next job card can use the received goods.
       if (!isComingFromJob) this.eventService.publish('UPDATE_STOCK');
     } catch (error) {
       this.errors.tell(error);

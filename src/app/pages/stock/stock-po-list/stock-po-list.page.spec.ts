@@ -53,7 +53,7 @@ it('asks again for a page of orders that did not come, and marks received orders
   await vi.waitFor(() => expect(textsOf(page)).toContain('Stock purchase orders did not complete loading.'));
   expect(rows()).toBe(20);
   await tap('Try again');
-  // The second page begins with an order of the first, because somebody has ordered meanwhile.
+  // Somebody has ordered meanwhile.
   (await next(2)).flush(orders(20, 91));
   await vi.waitFor(() => expect(rows()).toBe(39));
   await tap('Show more');

@@ -216,7 +216,7 @@ export class StockPoListPage implements OnInit, ViewWillEnter {
     this.showMore = data.length === A_PAGE;
     if (data.length || pageNo === 1) this.pageNo = pageNo;
     else void this.toastService.presentToast(this.translate.instant('No stock purchase orders found.'));
-    // A new order has moved the last one of a page to the next.
+    // A new order may have moved the last order of one page to the next, which then lists it again.
     const listed = this.stockPurchaseOrders.map(({ orderNo }) => orderNo);
     this.show([...this.stockPurchaseOrders, ...data.filter(({ orderNo }) => !listed.includes(orderNo))]);
   }
