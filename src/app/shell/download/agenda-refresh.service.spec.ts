@@ -238,7 +238,7 @@ describe('AgendaRefreshService', () => {
     expect(await project).toMatchObject({ tarVEXId: id, notes: 'new' });
   });
 
-  it('asks for no activities when none is missing but one that the office has deleted', async () => {
+  it('fetches the activities when one is missing, but not for one that the office has deleted', async () => {
     const downloads = () => field.tenant.requests.filter(({ path }) => path.includes('setup/activities')).length;
     expect(downloads()).toBe(1);
     await refresh();

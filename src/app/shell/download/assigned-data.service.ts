@@ -157,7 +157,8 @@ export class AssignedDataService {
       // that there is a record of dates, without which nobody counts as logged in.
       if (failures !== this.assignedDataAPIService.failures) return await this.dates.update({});
       await module.setRefreshDate(began);
-      // Until this is stored, refreshes ask for the images of all items, and not only of those that have changed.
+      // Noted only at the end: until then, refreshes ask for the images of all items, and not only of those that have
+      // changed.
       if (module === this.modules.sales) await this.userService.update({ prevDownloadImages: downloadImages });
     } catch (error) {
       this.log.err(`The download of a module failed: ${module.flag}`, error);

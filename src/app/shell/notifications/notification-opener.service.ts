@@ -82,7 +82,7 @@ export class NotificationOpenerService {
     await this.loadingService.present({ content: this.translate.instant('Updating schedule...') });
     try {
       if (!(await this.downloadModule(module))) return undefined;
-      // The refresh writes nothing while a card counts as open. By now none is.
+      // The refresh writes nothing while a card counts as open. None is open any more when a notification leads away.
       this.agendaRefresh.isAnyJobCardOpened = false;
       if (await this.agendaRefresh.updateInTurn(today, true, module === 'TS'))
         return await this.agendaTSService.getAgendaForSelectedDay(today, module, true);

@@ -92,7 +92,7 @@ export class CrashReportErrorHandler implements ErrorHandler {
     });
   }
 
-  /** What the open page works on, without its longest lists and what nobody may read outside the device. */
+  /** The parameters of the open page, without its longest lists and without anything secret. */
   private getNavParams(): object | string {
     const { navParams } = this.navParamsService;
     const text = toLogText({

@@ -219,7 +219,7 @@ it('a quote of Service that the office has changed is not signed for the amount 
   expect(signatures()).toHaveLength(1);
 });
 
-it('a quote of Service that the office has changed does not count as accepted, also after a restart', async () => {
+it('an unsigned quote of Service is no longer accepted once its price has changed, also after a restart', async () => {
   const quote = Object.assign(await open(2002), { moduleName: 'QS', acceptance: {} });
   quote.acceptance!.sale = signedSaleOf(quote);
   const acceptances = TestBed.inject(QuoteAcceptanceService);

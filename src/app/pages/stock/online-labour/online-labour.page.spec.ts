@@ -38,7 +38,7 @@ describe('labour whose hours the server works out', () => {
   const rates = ['Plumber', 'Apprentice', 'Gas fitter'].map((Name, at) => ({ Id: at + 1, Name, TaxCodeId: 1 }));
   const answerRates = async () => (await nextRequest('customerLaborRates/?customerID=207&module=QS')).flush(rates);
 
-  it('is only deleted if it was unticked, and leaving the page before that asks first', async () => {
+  it('is only deleted if it was unticked, and the page asks before it discards changes', async () => {
     const page = await open();
     await answerRates();
     const boxes = await vi.waitFor(() => {
