@@ -161,7 +161,7 @@ describe('LoginService', () => {
     it.each([
       ['another employee', 8, 'demo'],
       ['the same number on another tenant', 7, 'other'],
-    ])('deletes unsent work when %s logs in, but only if he agrees', async (_, Id, tenant) => {
+    ])('deletes unsent work at the login of %s, but only if he agrees', async (_, Id, tenant) => {
       const confirm = vi.spyOn(TestBed.inject(AlertService), 'confirm').mockResolvedValue(false);
       await loginService.performLogout('Your session has expired.');
       answers['currentUser'] = { Id };
