@@ -121,7 +121,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     this.hasCompatibleAPIVersion = await this.commonService.isMobileAPIVersionGTE('19.0');
     await this.loadAssetInfo(asset);
     if (this.isOpenedForRequired && !this.isReadOnly && !this.isEdited) {
-      // Chosen here and not by `chooseResult` of this page: nothing is kept that the technician hasn't seen yet.
+      // Not `this.chooseResult`, which would store a result that the technician hasn't seen yet.
       this.shown!.test!.chooseResult(TEST_PASSED);
       this.handleInvalidForm();
     }
