@@ -318,7 +318,7 @@ export class AssetTestPage implements OnInit, OnDestroy, ViewWillEnter, ViewDidE
     if (!(await this.round.find(code)).assets.length)
       return this.toastService.presentToast(this.translate.instant('No assets found.'));
     if (!(await this.saveChanges())) return;
-    // The code may be that of the asset that was just tested.
+    // Searches again, because the code may be that of the asset that was just saved.
     const { assets, isExact } = await this.round.find(code);
     const [asset, ...others] = assets;
     if (isExact && !others.length && this.round.canTest(asset)) return this.loadAssetInfo(asset);
