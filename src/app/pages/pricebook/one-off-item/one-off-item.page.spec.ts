@@ -64,7 +64,13 @@ describe('a one-off item', () => {
 
   it('changes the line of an option, or the one of an invoice on the server', async () => {
     const item = fromServer(CostCenterOneOffItem, {
-      ...{ Id: 81, Description: 'Skip', IsMaterial: false, Qty: 1, SellPrice: 50, SellPriceInc: 60, SalesTaxCode: 2 },
+      Id: 81,
+      Description: 'Skip',
+      IsMaterial: false,
+      Qty: 1,
+      SellPrice: 50,
+      SellPriceInc: 60,
+      SalesTaxCode: 2,
     });
     TestBed.inject(ProjectsService).navParams = { item };
     const changed = vi.fn();
@@ -82,7 +88,11 @@ describe('a one-off item', () => {
     item.sellPriceInc = 72;
 
     TestBed.inject(NavParamsService).navParams = {
-      ...{ navigatedFromServiceModule: true, isInvoicing: true, itemTaxCodeId: 1, labourTaxCodeId: 1, item },
+      navigatedFromServiceModule: true,
+      isInvoicing: true,
+      itemTaxCodeId: 1,
+      labourTaxCodeId: 1,
+      item,
       projectInfo: { companyId: 0, tarVEXId: 1001, isQuote: false },
       selectedCostCentre: { sectionId: 500, tarVEXId: 501 },
     };

@@ -69,7 +69,9 @@ it.each([
     fromServer(PrebuildItem, { Id, Name, CompanyId, IsServiceFee: true, ...more });
   const kit = fee(4, 'Kit', 1, { IsServiceFee: false });
   await TestBed.inject(PrebuildItemService).store([
-    ...[fee(1, 'Parking', 1), fee(2, 'Call-out', 2), fee(3, 'Old', 1, { Archived: true })],
+    fee(1, 'Parking', 1),
+    fee(2, 'Call-out', 2),
+    fee(3, 'Old', 1, { Archived: true }),
     kit,
   ]);
   viewPricing = false;

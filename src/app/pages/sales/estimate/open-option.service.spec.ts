@@ -28,12 +28,25 @@ const GAS = 12;
 const FIVE_PERCENT = 2;
 
 const plumber = fromServer(LabourRate, {
-  ...{ Id: 31, Name: 'Plumber', SellRate: 80, SellRateInc: 88, Multiplier: 1, IsDefault: true, TaxCodeId: 1 },
+  Id: 31,
+  Name: 'Plumber',
+  SellRate: 80,
+  SellRateInc: 88,
+  Multiplier: 1,
+  IsDefault: true,
+  TaxCodeId: 1,
 });
 const helper = fromServer(LabourRate, { Id: 32, Name: 'Helper', SellRate: 40, SellRateInc: 44, Multiplier: 2 });
 const tap = fromServer(CatalogueItem, {
-  ...{ Id: 901, Name: 'Tap', PartNo: 'T1', EstimatedTime: 0.5, TradePrice: 150, TradePriceInc: 165 },
-  ...{ BuyTradePrice: 100, BuyTradePriceInc: 110, SalesTaxCodeId: 1 },
+  Id: 901,
+  Name: 'Tap',
+  PartNo: 'T1',
+  EstimatedTime: 0.5,
+  TradePrice: 150,
+  TradePriceInc: 165,
+  BuyTradePrice: 100,
+  BuyTradePriceInc: 110,
+  SalesTaxCodeId: 1,
   PricingTiers: [
     { Id: 3, Prices: [{ Setting: 'Fixed Sell Price', SellPrice: 99.95, SellPriceInc: 109.945 }] },
     { Id: 4, Prices: [{ IsAddOnEnabled: true, AddOnPrice: 140, AddOnPriceInc: 154 }] },
@@ -41,12 +54,24 @@ const tap = fromServer(CatalogueItem, {
   ],
 });
 const kit = fromServer(PrebuildItem, {
-  ...{ Id: 10, Name: 'Kit', Time: 1.5, SalesTaxCodeId: 1, LabourDefaultsTicked: true },
-  ...{ Materials: 60, MaterialsInc: 66, MaterialSellPriceDefaultsTicked: true },
+  Id: 10,
+  Name: 'Kit',
+  Time: 1.5,
+  SalesTaxCodeId: 1,
+  LabourDefaultsTicked: true,
+  Materials: 60,
+  MaterialsInc: 66,
+  MaterialSellPriceDefaultsTicked: true,
 });
 const callOut = fromServer(PrebuildItem, {
-  ...{ Id: 11, Name: 'Call-out', Time: 1, SalesTaxCodeId: 1, IsServiceFee: true, FlatRate: true },
-  ...{ RegularSellPrice: 95, RegularSellPriceInc: 104.5 },
+  Id: 11,
+  Name: 'Call-out',
+  Time: 1,
+  SalesTaxCodeId: 1,
+  IsServiceFee: true,
+  FlatRate: true,
+  RegularSellPrice: 95,
+  RegularSellPriceInc: 104.5,
 });
 const oneOff = (SellPriceInc: number, isMaterial = true) =>
   Object.assign(fromServer(CostCenterOneOffItem, { Qty: 1, SellPriceInc, Description: 'Skip' }), { isMaterial });
@@ -208,7 +233,9 @@ describe('tells the server', () => {
         Id: 20,
         CostCenters: [
           {
-            ...{ Id: 21, Name: 'Sink', SetupCostCenterId: PLUMBING },
+            Id: 21,
+            Name: 'Sink',
+            SetupCostCenterId: PLUMBING,
             Catalogs: [{ Id: 5, Qty: 1, SellPrice: 100, StockItem: { Id: 900 } }],
             Labors: [{ Id: 6, LaborTypeId: 31, IsAutoCalculated: true }],
           },
