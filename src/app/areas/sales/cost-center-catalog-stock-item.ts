@@ -8,9 +8,9 @@ export class CostCenterCatalogStockItem extends model({
   name: text('Name'),
   partNo: text('PartNo'),
   uomTarvexId: number('UOMId').as('UOMId'),
-  /** Hours for one unit. */
+  /** The labour time for one unit, in hours. */
   estimatedTime: number('EstimatedTime'),
-  /** In the pricing tier of the project. */
+  /** Whether the pricing tier of the project offers the item with its add-on. */
   isAddonEnabled: flag('IsAddOnEnabled'),
   salesTaxCodeId: number('SalesTaxCodeId'),
   attachments: modelOf('Attachments', ItemAttachments),

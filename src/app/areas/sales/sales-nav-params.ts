@@ -7,7 +7,7 @@ import { CostCenterOneOffItem } from './cost-center-one-off-item';
 import { PriceBookItem, PriceBookLine } from './price-book-lines';
 import { SalesProject } from './sales-project';
 
-/** What the pages of customers and sites need of the new job or quote that they are to choose for. */
+/** What the pages of customers and sites need to know about the new job or quote that they choose for. */
 export interface DataForProject {
   projectType?: 'j' | 'q';
   /** The address to go back to. */
@@ -22,7 +22,7 @@ export interface DataForProject {
 
 type ProjectAction = 'addCustomer' | 'removeCustomer' | 'addSite' | 'removeSite';
 
-/** What a sales page hands to the one that it opens. */
+/** What a sales page passes to the page that it opens. */
 export interface SalesNavParams {
   /** What to open: a project, or an entry of the agenda or the drafts that holds one. */
   projectInfo?: SalesProject | { project: SalesProject };
@@ -30,39 +30,42 @@ export interface SalesNavParams {
   dataForProject?: DataForProject;
   customer?: Customer | null;
   site?: Site | null;
-  /** Whose sites are searched. */
+  /** The company whose sites are searched. */
   companyId?: number;
-  /** Those of this device. */
+  /** The customer's sites that are stored on this device. */
   customerSites?: Site[];
-  /** What was chosen comes from the server's search, not from this device. */
+  /** Whether the customer or site was found on the server, and not on this device. */
   newAPI?: boolean;
-  /** What a page of a customer or site offers. */
+  /** What the technician can do on the page of a customer or site. */
   pageAction?: ProjectAction;
-  /** What it was left with. */
+  /** What the technician has done on the page of a customer or site. */
   action?: ProjectAction;
   isService?: boolean;
   isQuotesInService?: boolean;
   isNavFromPresentation?: boolean;
   estimate?: CostCenter | null;
-  /** Where to go back to. */
+  /** The page to go back to. */
   page?: string;
-  /** Of the price book, and the line that the option has of it; or a line that was typed in. */
+  /** An item of the price book, or a line that was typed in. */
   item?: PriceBookItem | CostCenterOneOffItem;
+  /** The line that the option already has of the item. */
   itemAdded?: PriceBookLine | null;
   qty?: number | string | null;
-  /** The item is listed with its add-on. */
+  /** Whether the item was listed with its add-on. */
   isAddonApplied?: boolean;
-  /** What the price book lists, of which "service" stands for service fees, and the lines that the option has. */
+  /** Which list of the price book is shown. */
   partsType?: 'catalogue' | 'prebuild';
+  /** The list of pre-builds shows service fees instead. */
   type?: 'service';
+  /** The lines that the option already has. */
   addedItems?: PriceBookLine[];
   autoCalcLabor?: boolean;
-  /** Percent. */
+  /** The discount in percent. */
   discount?: number;
   readOnly?: boolean;
   noToggleNeeded?: boolean;
   sectionID?: number;
-  /** Of the conversion of a quote. */
+  /** The result of converting a quote to a job. */
   response?: ServerRecord;
   itemTaxCodeId?: number;
   labourTaxCodeId?: number;

@@ -7,7 +7,7 @@ import { PricingTier } from '../prices/pricing-tier';
 import { PricingTiersService } from '../prices/pricing-tiers.service';
 import { SalesProject } from './sales-project';
 
-/** Single jobs and quotes with their prices, as the server has them at the moment. */
+/** Reads single jobs and quotes with their prices from the server. */
 @Injectable({ providedIn: 'root' })
 export class SalesProjectDownloadService {
   private readonly api = inject(APIService);
@@ -22,13 +22,16 @@ export class SalesProjectDownloadService {
     return this.read(record, !!isQuote);
   }
 
-  /** A job or quote that has come with another answer. */
+  /** Makes the project of a job or quote that was part of another answer. */
   async read(record: ServerRecord, isQuote: boolean): Promise<SalesProject> {
     return saleOf(record, isQuote, await this.pricingTiersService.get());
   }
 }
 
-/** Takes over what is sold and what is written about it. Of anything else a single copy may say nothing. */
+/**
+ * Copies from the server's copy what is sold and what is written about it. The other fields may be missing in a single
+ * copy.
+ */
 export function takeCopy(project: SalesProject, copy: SalesProject): void {
   const { description, isDiscountFeeApplied, known, notes, projectMembership, sections } = copy;
   const { itemTaxCodeTarVEXId, labourTaxCodeTarVEXId } = copy;
@@ -36,7 +39,10 @@ export function takeCopy(project: SalesProject, copy: SalesProject): void {
   Object.assign(project, taxes, { description, isDiscountFeeApplied, known, notes, projectMembership, sections });
 }
 
-/** Every sale that arrives: with the markup of its pricing tier, and what the customer takes of it so far. */
+/**
+ * Makes the project of a server record, with the markup of its pricing tier. The options that the customer has taken so
+ * far are selected.
+ */
 export function saleOf(record: ServerRecord, isQuote: boolean, pricingTiers: PricingTier[]): SalesProject {
   const project = Object.assign(fromServer(SalesProject, record), { isQuote, draft: false });
   project.setSelectedCostCenters();
