@@ -9,7 +9,7 @@ export class CostCenterLabourItem extends extended(CostCenterItem, {
   /** The server id of the labour rate. */
   laborTypeId: number('LaborTypeId'),
 }) {
-  /** Makes a line from a labour rate of the company, or from the price that one customer pays for it. */
+  /** Makes a line from a labour rate of the company, or from the rate of a single customer. */
   static of(rate: LabourRate | CustomerLabourRate): CostCenterLabourItem {
     const line = new CostCenterLabourItem();
     line.laborTypeId = rate.tarVEXId;

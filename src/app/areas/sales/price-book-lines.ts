@@ -113,7 +113,7 @@ function prebuildLineOf(item: PrebuildItem, pricing: Pricing, isAddonApplied: bo
   });
 }
 
-/** The details of its catalogue item or pre-build that a line keeps. */
+/** The data of the catalogue item or pre-build that is stored with a line. */
 export const stockItemOf = (line: CostCenterCatalogItem | CostCenterPrebuildItem) =>
   line instanceof CostCenterCatalogItem ? line.stockItem : line.prebuildItem;
 

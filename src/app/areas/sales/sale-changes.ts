@@ -40,7 +40,7 @@ export function changesOf(project: SalesProject): MessageConfiguration[] {
     ([key, { kind, option }]) => kind !== 'project' && !here.has(key) && (!option || here.has(option)),
   );
   const changed = [...records, own].filter(
-    // A new option brings its lines.
+    // A new option is sent together with its lines.
     ({ key, fields, option }) => (!option || known[option]) && isDifferent(fields, known[key]?.fields),
   );
   return [

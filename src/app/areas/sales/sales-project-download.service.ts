@@ -29,8 +29,7 @@ export class SalesProjectDownloadService {
 }
 
 /**
- * Copies from the server's copy what is sold and what is written about it. The other fields may be missing in a single
- * copy.
+ * Takes over what is sold, and what is written about it, from the server's copy. The other fields may be missing there.
  */
 export function takeCopy(project: SalesProject, copy: SalesProject): void {
   const { description, isDiscountFeeApplied, known, notes, projectMembership, sections } = copy;

@@ -174,8 +174,8 @@ export class SalesProject extends model(
   }
 
   /**
-   * The cost centres of all sections. If `selected` or `membership` is given, only those that are, or are not, selected
-   * or a membership.
+   * The cost centres of all sections. If given, `selected` filters them by whether they are selected, and `membership`
+   * by whether they are memberships.
    */
   getProjectCostCenters(selected?: boolean | null, membership?: boolean | null): CostCenter[] {
     return this.sections

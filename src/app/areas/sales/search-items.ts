@@ -20,7 +20,7 @@ import { PriceBookItem, PriceBookLine, Pricing, SellPrice, lineOf, linePrice, pr
 import { SalesProject } from './sales-project';
 
 type ItemType = 'catalogue' | 'prebuild' | 'labor';
-/** Ticks and quantities. An emptied quantity is null or ''. */
+/** The field of a tick or of a quantity. A quantity that was emptied is null or ''. */
 type Control = FormControl<boolean | number | string | null>;
 
 const KINDS: Record<ItemType, string> = translatable({
