@@ -2,7 +2,10 @@ import { MobileSecurityGroup } from '../../../base/server/mobile-security-group'
 
 export type CostCentreRights = ReturnType<typeof rightsOf>;
 
-/** What the technician may do on the cost centres of jobs or of quotes. A right that is left out is allowed here. */
+/**
+ * What the technician may do with the cost centres of jobs or of quotes. If the server doesn't mention a right, the
+ * technician has it.
+ */
 export function rightsOf(group: MobileSecurityGroup, isQuote: boolean) {
   const { general, serviceGeneral, serviceInvoicing: jobs, serviceQuotes: quotes } = group;
   const [updateTotals, editDiscountOrFee, editDescription] = isQuote

@@ -55,13 +55,13 @@ it('an adjusted total is sent, and the page stays', async () => {
   const submit = new Event('submit', { cancelable: true });
   page.querySelector('form')!.dispatchEvent(submit);
   expect(update).toHaveBeenCalledExactlyOnceWith({ TotalsInc: 500 });
-  // Otherwise the browser submits the form itself, and the app starts again.
+  // If the default is not prevented, the browser submits the form itself, and the app starts again.
   expect(submit.defaultPrevented).toBe(true);
 });
 
 it.each([
   ['an older server adjusts nothing, and shows prices to all', { isVersionCompatible: false }, 3, 1],
-  ['a newer one hides them from who may not see them', {}, 0, 0],
+  ['a newer server hides prices from technicians who may not see them', {}, 0, 0],
 ])('%s', async (_, inputs, rows, pencils) => {
   const { page } = await open({ ...inputs, rights: { ...rights, viewPricing: false } });
   expect([page.querySelectorAll('ion-item').length, page.querySelectorAll('ion-button').length]).toEqual([

@@ -14,13 +14,16 @@ export enum DiscountFeeOption {
 
 export interface DiscountFeeValue {
   selectOption: DiscountFeeOption;
-  /** Percent of the base. */
+  /** The discount or fee in percent of the base amount. */
   rate: number;
-  /** A text with two decimals once a rate was typed. */
+  /** The discount or fee as an amount. It is a text with two decimals after a rate was typed. */
   amount: number | string;
 }
 
-/** Takes a discount or fee as a percentage or as an amount, and the other one follows. No discount exceeds the base. */
+/**
+ * Takes a discount or fee as a percentage or as an amount, and works out the other of the two. A discount can't exceed
+ * the base amount.
+ */
 @Component({
   selector: 'edit-discount-up-fee',
   templateUrl: './edit-discount-up-fee.component.html',
@@ -31,7 +34,7 @@ export interface DiscountFeeValue {
 export class EditDiscountUpFeeComponent implements OnChanges, OnInit {
   @Input() formValues: DiscountFeeValue = { selectOption: DiscountFeeOption.DISCOUNT, rate: 0, amount: 0 };
   @Input() currencyLabel = '';
-  /** The base. */
+  /** The base amount, from which the percentage is worked out. */
   @Input({ required: true }) totalToCalculateRate = 0;
   @Output() readonly updateDiscountFee = new EventEmitter<DiscountFeeValue>();
 
@@ -55,13 +58,16 @@ export class EditDiscountUpFeeComponent implements OnChanges, OnInit {
     });
   }
 
-  /** A line that is added or deleted meanwhile changes the base, and not what was typed last. */
+  /**
+   * Keeps what was typed last if a line is added or deleted meanwhile. The base amount then changes, and the other of
+   * the two fields is worked out again.
+   */
   ngOnChanges(): void {
     const { controls, dirty } = this.editDiscountFeeForm;
     const { selectOption: selectedOption, rate, amount } = this.formValues;
     if (!dirty) this.editDiscountFeeForm.setValue({ selectedOption, rate, amount }, { emitEvent: false });
     else if (!controls.amount.dirty) this.checkPercentage(controls.rate.value);
-    // Without any line an amount waits for the next one.
+    // Without any lines the base amount is 0. A typed amount stays as it is until there is a line.
     else if (this.totalToCalculateRate) this.checkAmount(controls.amount.value);
   }
 

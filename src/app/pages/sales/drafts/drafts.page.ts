@@ -24,11 +24,14 @@ import { AgendaService } from '../../../shell/download/agenda.service';
 
 interface DraftRow extends Draft {
   card: AgendaCard;
-  /** A job or quote of today's agenda stays, unless the office has deleted it: there would be nothing to work on. */
+  /**
+   * Whether the draft can be deleted. A job or quote of today's agenda can't, because the technician would have nothing
+   * to work on. It can if the office has deleted it.
+   */
   isOkToDelete: boolean;
 }
 
-/** What was made or changed in Sales and not sent yet, by the day of the change. */
+/** The jobs and quotes of Sales that were made or changed and not sent yet, by the day of the last change. */
 @Component({
   selector: 'page-drafts',
   templateUrl: './drafts.page.html',
@@ -63,7 +66,7 @@ export class DraftsPage implements OnInit {
   protected isLoading = true;
   protected warning?: { title: string; message: string };
 
-  /** The projects of today's agenda. */
+  /** The local ids of the projects in today's agenda. */
   private agendaIds?: string[];
   private lastLoad = 0;
 
@@ -106,7 +109,7 @@ export class DraftsPage implements OnInit {
       this.logService.err('deleteDraft() failed', error);
     }
     await this.loadDrafts();
-    // What the server still has of it comes back as it is there.
+    // If the server has the project, it is downloaded again as it is there.
     if (draft.createdOffline || !(await firstValueFrom(this.networkService.isOnline$))) return;
     await this.agendaAPI.downloadAgenda().catch(error => this.logService.err('A draft was not read anew.', error));
   }

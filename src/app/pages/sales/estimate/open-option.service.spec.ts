@@ -99,7 +99,7 @@ beforeEach(async () => {
   option = TestBed.inject(OpenOption);
 });
 
-/** A quote for a customer whose work is plumbing, with the option at the given place or a new one. */
+/** Opens an option in a quote, or a new one if `at` is missing. The customer's default cost centre is plumbing. */
 async function open(record: ServerRecord = {}, at?: number, more: Partial<SalesProject> = {}): Promise<SalesProject> {
   const CustomerDetails = { Id: 501, ServiceJobCostCenterId: PLUMBING };
   const project = fromServer(SalesProject, { CustomerDetails, SiteDetails: { Id: 701 }, ...record });
@@ -120,7 +120,7 @@ const line = (
 const membership = { MembershipId: 1, MembershipDiscount: 10, IsMembershipApplied: true };
 
 it.each<[string, ServerRecord, (project: SalesProject) => CostCenterItem[], (number | string)[]]>([
-  // Without tax, with it, what the labour costs and what is saved
+  // The last column: total without tax, total with tax, price of the labour, savings.
   ['tax of the company', {}, project => [line(tap, 2, project)], [280, 308, '$88.00', '$0.00']],
   ['a membership', membership, project => [line(tap, 2, project)], [252, 277.2, '$79.20', '$30.80']],
   [
@@ -134,7 +134,7 @@ it.each<[string, ServerRecord, (project: SalesProject) => CostCenterItem[], (num
     'a tier with its own markup',
     { PricingTierId: 5, MaterialMarkup: 20 },
     project => [line(tap, 1, project, false, fromServer(PricingTier, { Id: 5 }))],
-    // 219.945 with tax is held as a little less.
+    // The price with tax, 219.945, rounds down, because its binary value is a little less.
     [239.95, 263.94, '$44.00', '$0.00'],
   ],
   [
@@ -157,7 +157,7 @@ it.each<[string, ServerRecord, (project: SalesProject) => CostCenterItem[], (num
     [337.5, 371.25, '$158.40', '$41.25'],
   ],
   ['what was typed in with its tax', {}, () => [oneOff(19.99), oneOff(55, false)], [68.17, 74.99, '$0.00', '$0.00']],
-])('costs: %s', async (_, record, linesOf, [taxExc, taxInc, labour, savings]) => {
+])('an option is priced with %s', async (_, record, linesOf, [taxExc, taxInc, labour, savings]) => {
   const project = await open(record);
   for (const item of linesOf(project)) await option.addItem(item);
   expect(option.estimate.totals).toEqual({ taxExc, taxInc });
@@ -169,12 +169,12 @@ it('a line that the office has priced keeps its price, and the tax on it, with a
   const project = await open({ PricingTierId: 4, ItemTaxCodeId: FIVE_PERCENT });
   const priced = Object.assign(line(tap, 1, project), { isAutoCalculated: false });
   await option.addItem(priced);
-  // The server has rounded one of the two.
+  // The server has rounded one of these two prices.
   priced.setSellPrice(47.57);
   priced.setSellPriceInc(49.95);
   priced.setQty(10);
   await option.updateItem();
-  // With the labour of ten taps.
+  // The second amount of each sum is the labour of ten taps.
   expect(option.estimate.totals).toEqual({ taxExc: 475.7 + 400, taxInc: 499.5 + 440 });
 });
 
@@ -213,7 +213,7 @@ it('labour lines share the hours by what their rates weigh, until the technician
   expect(hours()).toEqual(Array(2).fill([2 / 1.5, true]));
 });
 
-it('goes by its cost centre until it has a name of its own', async () => {
+it('an option has the name of its cost centre until another one is typed', async () => {
   await open();
   const { heading } = option.estimateFormGroup.controls;
   const change = (id: number) => TestBed.inject(EventService).publish('EVENT_ESTIMATE_COSTCENTER_CHANGE', id);

@@ -16,11 +16,11 @@ export interface PresentationMembership {
   membership: Membership;
   price: string;
   duration: string;
-  /** The customer has it already. */
+  /** Whether the customer already has this membership. */
   isExisting: boolean;
 }
 
-/** The memberships on offer, the best first. What doesn't fit comes with a swipe. */
+/** The memberships on offer, the best first. A swipe shows those that don't fit on the screen. */
 @Component({
   selector: 'membership-slider',
   template: `
@@ -66,10 +66,10 @@ export class MembershipSliderComponent implements AfterViewInit {
 
   private readonly slides = viewChild.required<ElementRef<HTMLElement>>('slides');
 
-  /** One for each place that it can be swiped to. */
+  /** One dot for each position that the list can be swiped to. The value of the current one is true. */
   protected dots: boolean[] = [];
 
-  /** Begins with what was chosen. */
+  /** Scrolls to the chosen membership. */
   ngAfterViewInit(): void {
     const { nativeElement } = this.slides();
     setTimeout(() => {

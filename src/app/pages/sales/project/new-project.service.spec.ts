@@ -67,7 +67,7 @@ it('prices a project by its customer and site, also when others are chosen, and 
   const pricing = { pricingTierTarVEXId: 4, materialMarkup: 15, useDefaultMaterialMarkup: false };
   expect(await stored()).toMatchObject([{ itemTaxCodeTarVEXId: 0, ...membership(0, 0), ...pricing }]);
 
-  // The company's own tier is for all who have none with it.
+  // A customer without a pricing tier for this company gets the company's default tier.
   await newProject.setCustomer(fromServer(Customer, { PricingTiers: [{ Id: 4, CompanyId: 2 }] }));
   const ofCompany = { pricingTierTarVEXId: 8, materialMarkup: 60, useDefaultMaterialMarkup: true };
   expect(await stored()).toMatchObject([ofCompany]);
