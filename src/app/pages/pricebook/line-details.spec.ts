@@ -180,7 +180,7 @@ it.each<[string, PriceBookItem, string, number]>([
   addButton(element)!.click();
   expect(heard).toMatchObject([['created', { qty: Number(qty), sellPrice }]]);
   expect(navigateBack.mock.calls.length + back.mock.calls.length).toBe(1);
-  // The page has typed the quantity itself, and says so once more on its way out.
+  // The quantity was typed on this page before the line was added, so leaving the page reports it again.
   leave();
   expect(heard.map(([what, line]) => [what, line === heard[0][1]])).toEqual([
     ['created', true],

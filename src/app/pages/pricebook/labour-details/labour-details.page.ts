@@ -15,7 +15,7 @@ import { UnitPriceComponent } from '../../../components/unit-price/unit-price.co
 import { ValidationErrorComponent } from '../../../components/validation-error/validation-error.component';
 import { LineDetails } from '../line-details';
 
-/** A labour rate: what an hour costs, and how many of them the option has or gets. */
+/** A labour rate: what an hour costs, and how many hours the option has or will get. */
 @Component({
   selector: 'page-labour-details',
   templateUrl: './labour-details.page.html',
@@ -49,7 +49,7 @@ export class LabourDetailsPage extends LineDetails<CostCenterLabourItem> impleme
     this.price = { taxExc: shown.sellPrice, taxInc: shown.sellPriceInc };
   }
 
-  /** A second tap finds the line that the first one made. */
+  /** Adds the labour to the option. A second tap does nothing, because the line already exists. */
   protected async done(): Promise<void> {
     if (this.line || !this.rate || !this.isValid) return;
     const line = CostCenterLabourItem.of(this.rate);

@@ -81,7 +81,7 @@ it.each([
   );
   expect(page.textContent).not.toContain('$');
 
-  // The option has one of them now.
+  // The option now has one of the fees.
   const partItems = [lineOf(fee(1, 'Parking', 1), 2, { project, tier: null })];
   const payload = { partItems, laborItems: [], autoCalcLabor: false, customer: null, project };
   TestBed.inject(NgZone).run(() => TestBed.inject(EventService).publish('ADDED_ITEMS_MODIFIED', payload));

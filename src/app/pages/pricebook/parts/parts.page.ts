@@ -25,7 +25,7 @@ import { PageHeaderComponent } from '../../../components/page-header/page-header
 
 type Item = CatalogueItem | PrebuildItem;
 
-/** The catalogue, the pre-builds or the service fees of this device, to add to an option. */
+/** The catalogue, the pre-builds or the service fees that are stored on this device, to add to an option. */
 @Component({
   selector: 'page-parts',
   templateUrl: './parts.page.html',
@@ -48,7 +48,7 @@ export class PartsPage {
   private readonly projectsService = inject(ProjectsService);
   protected readonly searchItems = inject(SearchItems);
 
-  /** As they are now: the next page gets others. */
+  /** The parameters of this page, kept here because the next page replaces them. */
   protected readonly params = this.projectsService.navParams;
   private readonly companyId = this.params.project?.companyId ?? 0;
 
